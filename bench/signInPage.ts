@@ -1,0 +1,40 @@
+/** What a browser loads, and how long a person waits, before the sign-in page of the built program can be used. */
+import { gzipSync } from 'node:zlib';
+import { chromium } from '@playwright/test';
+import { startServer } from '../standins/server';
+import { findChromium } from '../tools/chromium.mjs';
+
+const LIMIT_KB = 230;
+
+export async function run() {
+  const server = await startServer({ port: 0, pages: 'built' });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const times: number[] = [];
+    let scriptBytes = 0;
+    for (let round = 0; round < 5; round++) {
+      const page = await browser.newPage();
+      const scripts: Promise<Buffer>[] = [];
+      page.on('response', (response) => {
+        if (response.url().endsWith('.js')) scripts.push(response.body());
+      });
+      const start = performance.now();
+      await page.goto(`${server.url}/login`, { waitUntil: 'commit' });
+      await page.getByLabel('E-mail', { exact: true }).fill('a@b.c');
+      times.push(performance.now() - start);
+      scriptBytes = (await Promise.all(scripts)).reduce((sum, body) => sum + gzipSync(body).length, 0);
+      await page.close();
+    }
+    const median = times.sort((a, b) => a - b)[2] ?? 0;
+    return [
+      {
+        name: `JavaScript before the sign-in page can be used (at most ${LIMIT_KB} kB compressed)`,
+        value: `${(scriptBytes / 1000).toFixed(0)} kB`,
+      },
+      { name: 'From the address to a usable sign-in page', value: `${median.toFixed(0)} ms` },
+    ];
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

@@ -1,0 +1,93 @@
+/**
+ * What every journey starts from: the built program on a server of its own, with fresh sample data, and
+ * the means to play the faults of a real day (see Backend.interference, Backend.log and PhoneKnobs).
+ */
+import { type BrowserContext, test as base, type Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { type StandInServer, startServer } from '../standins/server';
+
+export { expect } from '@playwright/test';
+
+/** The program in the Android shell. Its device outlives a kill, as long as the test runs. */
+export class Phone {
+  constructor(
+    private readonly context: BrowserContext,
+    private readonly address: string,
+    public page: Page,
+  ) {}
+
+  async open(path = '/') {
+    await this.page.goto(this.address + path);
+  }
+
+  async flightMode(on: boolean) {
+    await this.page.evaluate((flight) => window.phone.flightMode(flight), on);
+  }
+
+  async back() {
+    await this.page.evaluate(() => window.phone.back());
+  }
+
+  /** Ends the app at once, in the middle of whatever it does, and starts it again. */
+  async killAndReopen(path = '/') {
+    await this.page.evaluate(() => window.phone.kill());
+    await this.page.close({ runBeforeUnload: false });
+    this.page = await this.context.newPage();
+    await this.open(path);
+  }
+}
+
+interface Journey {
+  backend: Backend;
+  phone: Phone;
+  /** Another browser, with a storage of its own. */
+  otherBrowser: Page;
+}
+
+export const test = base.extend<Journey, { server: StandInServer }>({
+  server: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the fixture's needs from this pattern
+    async ({}, use) => {
+      const server = await startServer({ port: 0, pages: 'built' });
+      await use(server);
+      await server.close();
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: async ({ server }, use) => use(server.url),
+  backend: [
+    async ({ server }, use) => {
+      await server.startAfresh();
+      await use(await server.backend());
+    },
+    { auto: true },
+  ],
+  phone: async ({ browser, server, contextOptions }, use) => {
+    const context = await browser.newContext({
+      ...contextOptions,
+      locale: 'pt-BR',
+      timezoneId: 'America/Sao_Paulo',
+      viewport: { width: 390, height: 800 },
+      hasTouch: true,
+    });
+    await use(new Phone(context, server.phoneUrl, await context.newPage()));
+    await context.close();
+  },
+  otherBrowser: async ({ browser, baseURL, contextOptions }, use) => {
+    const context = await browser.newContext({ ...contextOptions, baseURL });
+    await use(await context.newPage());
+    await context.close();
+  },
+});
+
+/** Signs in through the page, as a person does; `portal` is chosen when the account has several. */
+export async function signIn(page: Page, backend: Backend, email: string, portal?: string) {
+  const user = backend.users.find((candidate) => candidate.email === email);
+  if (!user) throw new Error(`There is no sample user "${email}".`);
+  if (!page.url().includes('/login')) await page.goto('/login');
+  await page.getByLabel('E-mail', { exact: true }).fill(user.email);
+  await page.getByLabel('Senha', { exact: true }).fill(user.password);
+  await page.getByRole('button', { name: /^(Fazer login|Entrar)$/ }).click();
+  if (portal) await page.getByText(portal, { exact: true }).click();
+  await page.waitForURL((url) => !/login|selecionar-portal/.test(url.pathname));
+}

@@ -1,0 +1,83 @@
+import { readFile } from 'node:fs/promises';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import { extname, join, normalize, sep } from 'node:path';
+import { build, createServer as createViteServer } from 'vite';
+
+export const projectRoot = join(import.meta.dirname, '..');
+
+/** Where the program's pages come from: straight from the sources while developing, or as they were built. */
+export interface Pages {
+  entryHtml(url: string): Promise<string>;
+  /** Answers a request for any other file; resolves to false when there is none. */
+  serveFile(request: IncomingMessage, response: ServerResponse): Promise<boolean>;
+  close(): Promise<void>;
+}
+
+/** Sources served and reloaded as they change. */
+export async function developmentPages(server: Server): Promise<Pages> {
+  const vite = await createViteServer({
+    root: projectRoot,
+    appType: 'custom',
+    server: { middlewareMode: true, hmr: { server }, allowedHosts: ['phone.localhost'] },
+  });
+  return {
+    entryHtml: async (url) =>
+      vite.transformIndexHtml(url, await readFile(join(projectRoot, 'index.html'), 'utf8')),
+    serveFile: (request, response) =>
+      new Promise((resolve) => {
+        response.once('finish', () => resolve(true));
+        vite.middlewares(request, response, () => resolve(false));
+      }),
+    close: () => vite.close(),
+  };
+}
+
+const CONTENT_TYPES: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.woff2': 'font/woff2',
+};
+
+/** The files of `npm run build`, as any web server would answer them. */
+export async function builtPages(folder = join(projectRoot, 'dist')): Promise<Pages> {
+  const html = await readFile(join(folder, 'index.html'), 'utf8');
+  return {
+    entryHtml: async () => html,
+    serveFile: async (request, response) => {
+      const path = normalize(join(folder, new URL(request.url ?? '/', 'http://localhost').pathname));
+      const type = CONTENT_TYPES[extname(path)];
+      if (!path.startsWith(folder + sep) || !type) return false;
+      const content = await readFile(path).catch(() => null);
+      if (!content) return false;
+      const kept = path.startsWith(join(folder, 'assets'))
+        ? 'public, max-age=31536000, immutable'
+        : 'no-cache';
+      response.writeHead(200, { 'content-type': type, 'cache-control': kept }).end(content);
+      return true;
+    },
+    close: async () => {},
+  };
+}
+
+/** The stand-in shell as one classic script, so that it stands before the page's first module runs. */
+export async function bundlePhoneShell(): Promise<string> {
+  const result = await build({
+    configFile: false,
+    logLevel: 'warn',
+    build: {
+      write: false,
+      minify: false,
+      rolldownOptions: {
+        input: join(projectRoot, 'standins/phone/shell.ts'),
+        output: { format: 'iife' },
+      },
+    },
+  });
+  const bundle = Array.isArray(result) ? result[0] : result;
+  const script =
+    bundle && 'output' in bundle ? bundle.output.find((file) => file.type === 'chunk') : undefined;
+  if (script?.type !== 'chunk') throw new Error('The phone shell could not be bundled.');
+  return script.code;
+}

@@ -1,0 +1,141 @@
+/**
+ * One web server that plays everything around the program: the backend under /api, and on the phone's host
+ * the Android shell. Each server of the phone's catalogue has a backend of its own, so that switching
+ * between them shows other data and other sessions, as it would outside.
+ */
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { version } from '../package.json';
+import { type Backend, createBackend } from './backend/backend';
+import { builtPages, bundlePhoneShell, developmentPages, type Pages } from './pages';
+import type { PhoneSetup } from './phone/setup';
+
+const CATALOGUE = [
+  {
+    id: 'tovalin-prod',
+    name: 'Produção',
+    environment: 'production',
+    apiUrl: process.env.VITE_API_PRODUCTION ?? 'https://api.tovalin.example',
+  },
+  {
+    id: 'tovalin-dev',
+    name: 'Homologação',
+    environment: 'development',
+    apiUrl: process.env.VITE_API_DEVELOPMENT ?? 'https://api-dev.tovalin.example',
+  },
+] as const;
+
+export type ServerId = (typeof CATALOGUE)[number]['id'];
+
+const PHONE_HOST = 'phone.localhost';
+const PHONE_SHELL_PATH = '/phone-shell.js';
+
+interface ServerOptions {
+  /** 0 takes any free port. */
+  port: number;
+  pages: 'development' | 'built';
+  size?: 'normal' | 'large';
+}
+
+export interface StandInServer {
+  url: string;
+  phoneUrl: string;
+  backend(id?: ServerId): Promise<Backend>;
+  /** Throws all data away: the next request finds fresh backends. */
+  startAfresh(): Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function startServer(options: ServerOptions): Promise<StandInServer> {
+  const backends = new Map<ServerId, Promise<Backend>>();
+  let pages: Pages;
+  let builtShell: Promise<string> | undefined;
+
+  function backend(id: ServerId = 'tovalin-prod'): Promise<Backend> {
+    const running = backends.get(id);
+    if (running) return running;
+    const entry = CATALOGUE.find((server) => server.id === id);
+    if (!entry) return Promise.reject(new Error(`There is no server "${id}".`));
+    const started = createBackend({ serverId: id, publicApiUrl: entry.apiUrl, size: options.size });
+    backends.set(id, started);
+    return started;
+  }
+
+  async function startAfresh() {
+    const ended = [...backends.values()];
+    backends.clear();
+    await Promise.all(ended.map(async (running) => (await running).close()));
+  }
+
+  async function phoneSetup(): Promise<PhoneSetup> {
+    const servers = await Promise.all(
+      CATALOGUE.map(async (entry) => ({
+        ...entry,
+        webUrl: entry.apiUrl.replace('//api', '//app'),
+        offlineAuthority: (await backend(entry.id)).authority,
+      })),
+    );
+    return { appVersion: version, servers, selectedId: CATALOGUE[0].id };
+  }
+
+  async function entryPage(url: string, isPhone: boolean): Promise<string> {
+    const html = await pages.entryHtml(url);
+    if (!isPhone) return html;
+    const setup = JSON.stringify(await phoneSetup()).replaceAll('<', '\\u003c');
+    const shell = `<script>window.tovalinPhoneSetup = ${setup}</script><script src="${PHONE_SHELL_PATH}"></script>`;
+    return html.replace('<head>', `<head>${shell}`);
+  }
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    const url = request.url ?? '/';
+    if (url === '/api' || url.startsWith('/api/')) {
+      request.url = url.slice('/api'.length) || '/';
+      const named = request.headers['x-standin-server'];
+      (await backend(named as ServerId | undefined)).handle(request, response);
+      return;
+    }
+    if (url === PHONE_SHELL_PATH) {
+      if (options.pages === 'development') builtShell = undefined;
+      builtShell ??= bundlePhoneShell();
+      response.writeHead(200, { 'content-type': 'text/javascript; charset=utf-8' }).end(await builtShell);
+      return;
+    }
+    const wantsPage = request.headers.accept?.includes('text/html') ?? false;
+    if (!wantsPage && (await pages.serveFile(request, response))) return;
+    if (!wantsPage) {
+      response.writeHead(404).end();
+      return;
+    }
+    const isPhone = request.headers.host?.startsWith(PHONE_HOST) ?? false;
+    response
+      .writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-cache' })
+      .end(await entryPage(url, isPhone));
+  }
+
+  const server = createServer((request, response) => {
+    answer(request, response).catch((failure: unknown) => {
+      console.error(failure);
+      if (!response.headersSent) response.writeHead(500);
+      response.end();
+    });
+  });
+  pages = options.pages === 'development' ? await developmentPages(server) : await builtPages();
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(options.port, '127.0.0.1', resolve);
+  });
+  const { port } = server.address() as AddressInfo;
+
+  return {
+    url: `http://localhost:${port}`,
+    phoneUrl: `http://${PHONE_HOST}:${port}`,
+    backend,
+    startAfresh,
+    close: async () => {
+      await pages.close();
+      await startAfresh();
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+    },
+  };
+}

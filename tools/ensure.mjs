@@ -1,0 +1,42 @@
+// Makes sure that what a command needs is installed, so that a fresh clone needs no other step.
+// It runs before anything is installed and so uses Node.js alone.
+import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { findChromium } from './chromium.mjs';
+
+const root = join(import.meta.dirname, '..');
+
+function run(command, ...args) {
+  execFileSync(command, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' });
+}
+
+function ensureLibraries() {
+  const marker = join(root, 'node_modules', '.installed-lock');
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex');
+  if (existsSync(marker) && readFileSync(marker, 'utf8') === wanted) return;
+  console.log('Installing the libraries …');
+  run('npm', 'ci', '--no-audit', '--no-fund');
+  writeFileSync(marker, wanted);
+}
+
+/** Debian's package is the one way that needs no download of its own; elsewhere a person decides. */
+function ensureChromium() {
+  if (findChromium()) return;
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    console.log('Installing Chromium …');
+    run('apt-get', 'update', '-qq');
+    run('apt-get', 'install', '-y', '-qq', 'chromium');
+    if (findChromium()) return;
+  }
+  console.error(
+    'The journeys need a browser: install Chromium or Chrome, or name its program in CHROMIUM_PATH.',
+  );
+  process.exit(1);
+}
+
+ensureLibraries();
+if (process.argv.includes('--browser')) ensureChromium();

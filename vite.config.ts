@@ -1,0 +1,28 @@
+import { execFileSync } from 'node:child_process';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vitest/config';
+import { version } from './package.json';
+
+/** The commit that the pages are built from; a copy without its history builds all the same. */
+function currentCommit(): string {
+  try {
+    return execFileSync('git', ['rev-parse', 'HEAD'], {
+      encoding: 'utf8',
+      stdio: ['ignore', 'pipe', 'ignore'],
+    }).trim();
+  } catch {
+    return 'unknown';
+  }
+}
+
+export default defineConfig({
+  plugins: [react()],
+  define: {
+    __BUILD_VERSION__: JSON.stringify(version),
+    __BUILD_GIT_SHA__: JSON.stringify(currentCommit()),
+    __BUILD_TIME__: JSON.stringify(new Date().toISOString()),
+    __BUILD_SOURCE__: JSON.stringify('package.json'),
+  },
+  build: { target: 'es2022', chunkSizeWarningLimit: 1024 },
+  test: { include: ['{src,standins}/**/*.test.ts'] },
+});
