@@ -150,3 +150,48 @@ export interface MediaItem {
   deleted_at: null;
   status_sync: string | null;
 }
+
+/** What lists of executions, and of their reviews, read to filter, search, sort and group their rows. */
+export interface ListedExecution {
+  id: string;
+  /** "OFFLINE" until the server has numbered what a phone created. */
+  numero_execucao: number | string;
+  status: string;
+  created_at: string;
+  data_programada_data?: string | null;
+  data_programada_hora?: string | null;
+  data_programada?: string | null;
+  formulario_id: string;
+  formulario_nome: string;
+  alvo_id: string;
+  alvo_nome: string;
+  alvo_codigo_externo?: string | null;
+  usuario_id?: string | null;
+  designado_nome?: string | null;
+}
+
+type RoutineFields = Pick<ExecutionRecord, Exclude<keyof ListedExecution, 'status'> | 'alvo_localizacao'>;
+
+/** What the worker may do with an execution now. */
+export type AvailableAction = 'INICIAR' | 'CONTINUAR' | 'CORRIGIR';
+
+/** An open execution in the worker's list. */
+export interface RoutineRow extends RoutineFields, OfflineExecutionMarkers {
+  status: ExecutionStatus;
+  geolocalizacao_modo_efetivo: GeolocationMode;
+  acao_disponivel: AvailableAction | null;
+}
+
+/** An open review in the worker's list: `id`, `status` and `created_at` are the review's, the rest the execution's. */
+export interface ReviewRoutineRow extends RoutineFields {
+  status: 'PENDENTE' | 'EM_ANALISE';
+  acao_disponivel: 'REVISAR' | 'CONTINUAR_REVISAO';
+}
+
+/** What the phone notes on a row about its own copy of the execution; the server never sends these. */
+export interface OfflineExecutionMarkers {
+  /** READY when it can be filled without a connection. */
+  _work_package_operational?: string | null;
+  _work_package_conflict?: string | null;
+  _work_package_eligibility_code?: string | null;
+}

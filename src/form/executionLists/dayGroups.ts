@@ -1,0 +1,125 @@
+/** Rows under the calendar day they belong to, with the days around today called by their names. */
+import { dayKeyOf, isIsoDate, isoDateToBr, todayInSaoPaulo } from '../../text/dates';
+
+interface DayHeading {
+  /** YYYY-MM-DD, or `__sem_data__` for the rows without a usable date. */
+  key: string;
+  label: string;
+  /** The key when it is a day. */
+  dateIso: string | null;
+  isDefensiveFallback: boolean;
+}
+
+export interface DayGroup<Item> extends DayHeading {
+  items: Item[];
+}
+
+interface DaysAroundToday {
+  yesterday: string;
+  today: string;
+  tomorrow: string;
+}
+
+function daysAroundToday(now: Date): DaysAroundToday {
+  const today = todayInSaoPaulo(now);
+  const dayAfter = (days: number) => {
+    const date = new Date(today);
+    date.setUTCDate(date.getUTCDate() + days);
+    return date.toISOString().slice(0, 10);
+  };
+  return { yesterday: dayAfter(-1), today, tomorrow: dayAfter(1) };
+}
+
+function nameOfDay(day: string, { yesterday, today, tomorrow }: DaysAroundToday): string | undefined {
+  return { [yesterday]: 'Ontem', [today]: 'Hoje', [tomorrow]: 'Amanhã' }[day];
+}
+
+/** DD/MM/YYYY; what is no day stays as it is. */
+export function formatDayKey(text: string): string {
+  return isIsoDate(text) ? isoDateToBr(text) : text;
+}
+
+function headingOf(day: string | null, around: DaysAroundToday): DayHeading {
+  if (!day) return { key: '__sem_data__', label: 'Sem data', dateIso: null, isDefensiveFallback: true };
+  const label = nameOfDay(day, around) ?? formatDayKey(day);
+  return { key: day, label, dateIso: day, isDefensiveFallback: false };
+}
+
+interface GroupingOptions {
+  sortDirection?: 'asc' | 'desc';
+  now?: Date;
+}
+
+/** Rows keep their order within a day; those without a date come last in both directions. */
+export function groupByDay<Item>(
+  items: Item[],
+  dateOf: (item: Item) => string | null | undefined,
+  { sortDirection = 'desc', now = new Date() }: GroupingOptions = {},
+): DayGroup<Item>[] {
+  const around = daysAroundToday(now);
+  const groups = new Map<string | null, DayGroup<Item>>();
+  for (const item of items) {
+    const day = dayKeyOf(dateOf(item));
+    const group = groups.get(day);
+    if (group) group.items.push(item);
+    else groups.set(day, { ...headingOf(day, around), items: [item] });
+  }
+  const direction = sortDirection === 'asc' ? 1 : -1;
+  return [...groups.values()].sort((a, b) => {
+    if (a.dateIso === null || b.dateIso === null) return a.dateIso === null ? 1 : -1;
+    return a.dateIso < b.dateIso ? -direction : direction;
+  });
+}
+
+/** The day groups as a phone shows them: three days around today always, their neighbours, the rest folded away. */
+export interface DayWindow<Item> {
+  olderAnteriorGroups: DayGroup<Item>[];
+  anteriorTotalCount: number;
+  nearestAnteriorGroup: DayGroup<Item> | null;
+  ontemGroup: DayGroup<Item>;
+  hojeGroup: DayGroup<Item>;
+  amanhaGroup: DayGroup<Item>;
+  nearestPosteriorGroup: DayGroup<Item> | null;
+  fartherPosteriorGroups: DayGroup<Item>[];
+  posteriorTotalCount: number;
+  defensiveFallbackGroup: DayGroup<Item> | null;
+}
+
+export function buildDayWindow<Item>(groups: DayGroup<Item>[], now = new Date()): DayWindow<Item> {
+  const around = daysAroundToday(now);
+  const filled = groups.filter((group) => group.items.length > 0);
+  const dated = filled.filter((group) => group.dateIso !== null).sort((a, b) => (a.key < b.key ? -1 : 1));
+  const groupOf = (day: string) =>
+    dated.find((group) => group.key === day) ?? { ...headingOf(day, around), items: [] };
+  const earlier = dated.filter((group) => group.key < around.yesterday);
+  const later = dated.filter((group) => group.key > around.tomorrow);
+  const olderAnteriorGroups = earlier.slice(0, -1);
+  const fartherPosteriorGroups = later.slice(1);
+  return {
+    olderAnteriorGroups,
+    anteriorTotalCount: countItems(olderAnteriorGroups),
+    nearestAnteriorGroup: earlier.at(-1) ?? null,
+    ontemGroup: groupOf(around.yesterday),
+    hojeGroup: groupOf(around.today),
+    amanhaGroup: groupOf(around.tomorrow),
+    nearestPosteriorGroup: later[0] ?? null,
+    fartherPosteriorGroups,
+    posteriorTotalCount: countItems(fartherPosteriorGroups),
+    defensiveFallbackGroup: filled.find((group) => group.dateIso === null) ?? null,
+  };
+}
+
+function countItems(groups: DayGroup<unknown>[]): number {
+  return groups.reduce((sum, group) => sum + group.items.length, 0);
+}
+
+/** The text of the control that walks through the days; it stands on today until a day was chosen. */
+export function dayNavigatorLabel(
+  chosenDay: string | null | undefined,
+  now = new Date(),
+): { primaryText: string; isToday: boolean } {
+  const around = daysAroundToday(now);
+  const day = chosenDay || around.today;
+  const primaryText = [nameOfDay(day, around), formatDayKey(day)].filter(Boolean).join(' • ');
+  return { primaryText, isToday: day === around.today };
+}

@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest';
+import type { ListedExecution } from '../executionRecords';
+import {
+  countActiveExecutionFilters,
+  type ExecutionFacet,
+  type ExecutionListFilters,
+  filterExecutions,
+} from './executionFilters';
+import { matchesExecutionSearch } from './executionSearch';
+import { readExecutionListFilters, writeExecutionListFilters } from './filterAddress';
+import { executionFilterOptions, withSelectedFilterOptions } from './filterOptions';
+
+const NO_FILTERS = readExecutionListFilters(new URLSearchParams());
+
+/** 23:30 of 2 May in São Paulo, when the calendar in London has 3 May. */
+const NOW = new Date('2024-05-03T02:30:00Z');
+
+function row(id: string, fields: Partial<ListedExecution>): ListedExecution {
+  return {
+    id,
+    numero_execucao: 'OFFLINE',
+    status: 'PENDENTE',
+    created_at: '2024-04-01T12:00:00Z',
+    formulario_id: 'f1',
+    formulario_nome: 'Vistoria',
+    alvo_id: 'a1',
+    alvo_nome: 'Loja Centro',
+    ...fields,
+  };
+}
+
+const rows = [
+  row('yesterday', { numero_execucao: 123, data_programada_data: '2024-05-01', usuario_id: 'u1' }),
+  row('today', { numero_execucao: '1230', data_programada_data: '2024-05-02', alvo_id: 'a2' }),
+  // 22:00 in São Paulo: still 1 May there, whatever the text begins with.
+  row('late-yesterday', {
+    data_programada: '2024-05-02T01:00:00Z',
+    status: 'EM_ANDAMENTO',
+    formulario_id: 'f2',
+  }),
+  row('undated', { alvo_id: 'a2', usuario_id: 'u1' }),
+];
+
+test.each<[string, Partial<ExecutionListFilters>, ExecutionFacet | undefined, string[]]>([
+  ['nothing chosen', {}, undefined, ['yesterday', 'today', 'late-yesterday', 'undated']],
+  ['a number as people write it', { executionNumber: ' #000123 ' }, undefined, ['yesterday']],
+  ['letters for a number', { executionNumber: 'abc' }, undefined, []],
+  ['overdue work', { statuses: ['EM_ATRASO'] }, undefined, ['yesterday', 'late-yesterday']],
+  [
+    'any of two statuses',
+    { statuses: ['EM_ATRASO', 'PENDENTE'] },
+    undefined,
+    ['yesterday', 'today', 'late-yesterday', 'undated'],
+  ],
+  ['what waits on the phone', { statuses: ['PENDENTE_ENVIO'] }, undefined, []],
+  ['the status menu', { statuses: ['PENDENTE_ENVIO'], formIds: ['f2'] }, 'status', ['late-yesterday']],
+  ['a target and a person', { targetIds: ['a2'], designatedIds: ['u1'] }, undefined, ['undated']],
+  ['the person menu', { targetIds: ['a2'], designatedIds: ['u1'] }, 'designated', ['today', 'undated']],
+  ['from a day on', { scheduledFrom: '2024-05-02' }, undefined, ['today']],
+  ['up to a day', { scheduledTo: '2024-05-01' }, undefined, ['yesterday', 'late-yesterday']],
+  ['a range the wrong way round', { scheduledFrom: '2024-05-02', scheduledTo: '2024-05-01' }, undefined, []],
+])('%s', (_, filters, ignored, ids) => {
+  const shown = filterExecutions(rows, { ...NO_FILTERS, ...filters }, ignored, NOW);
+  expect(shown.map(({ id }) => id)).toEqual(ids);
+});
+
+test('the address keeps the filters, drops what makes no sense and leaves the rest alone', () => {
+  const address = new URLSearchParams(
+    'tab=execucoes&status=EM_ATRASO&status=CANCELADA&status=EM_ATRASO&programadaDe=2024-13-01&programadaAte=2024-05-31&alvoId=a2&alvoId=&alvoId=a1&numeroExecucao=%20',
+  );
+  const filters = readExecutionListFilters(address);
+  expect(filters).toEqual({
+    ...NO_FILTERS,
+    executionNumber: ' ',
+    scheduledTo: '2024-05-31',
+    statuses: ['EM_ATRASO'],
+    targetIds: ['a2', 'a1'],
+  });
+  expect(countActiveExecutionFilters(filters)).toBe(3);
+  const written = writeExecutionListFilters(address, { ...filters, formIds: ['f1', 'f1'] });
+  expect(written.toString()).toBe(
+    'tab=execucoes&programadaAte=2024-05-31&status=EM_ATRASO&alvoId=a2&alvoId=a1&formularioId=f1',
+  );
+});
+
+test('menus offer what the rows hold, sorted for readers, and keep what is chosen', () => {
+  const options = executionFilterOptions(
+    [
+      row('1', { alvo_id: 'a10', alvo_nome: ' Ótica 10 ' }),
+      row('2', { alvo_id: 'a2', alvo_nome: 'otica 2' }),
+      row('3', { alvo_id: 'a3', alvo_nome: 'Loja', alvo_codigo_externo: ' L3 ' }),
+      row('4', { alvo_id: 'a3', alvo_nome: 'Renamed since' }),
+      row('5', { alvo_id: 'a5', alvo_nome: ' ' }),
+    ],
+    'target',
+  );
+  expect(options.map(({ label }) => label)).toEqual(['L3 · Loja', 'otica 2', 'Ótica 10']);
+  const known = [{ id: 'a7', label: 'Mercado' }];
+  expect(withSelectedFilterOptions(options, known, ['a7', 'a2', 'gone']).map(({ label }) => label)).toEqual([
+    'gone',
+    'L3 · Loja',
+    'Mercado',
+    'otica 2',
+    'Ótica 10',
+  ]);
+});
+
+test.each(['', ' 000123 ', '#000123', '23', 'CENTRO', 'l-7', 'joão'])(
+  'the search for "%s" finds the row',
+  (text) => {
+    const found = row('1', { numero_execucao: 123, alvo_codigo_externo: 'L-7', designado_nome: 'JOÃO' });
+    expect(matchesExecutionSearch(found, text)).toBe(true);
+    expect(matchesExecutionSearch(found, `${text}x`)).toBe(false);
+  },
+);

@@ -1,0 +1,50 @@
+/** What the menus of the list filters offer. */
+import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
+import type { ListedExecution } from '../executionRecords';
+import type { ExecutionFacet } from './executionFilters';
+
+export interface FilterOption {
+  id: string;
+  label: string;
+}
+
+/** The statuses are few and known; what these menus offer depends on the rows. */
+type OptionFacet = Exclude<ExecutionFacet, 'status'>;
+
+/** What occurs in the rows. */
+export function executionFilterOptions(rows: ListedExecution[], facet: OptionFacet): FilterOption[] {
+  const labels = new Map<string, string>();
+  for (const row of rows) {
+    const { id, label } = optionOf(row, facet);
+    if (id && label && !labels.has(id)) labels.set(id, label);
+  }
+  return sortedOptions(labels);
+}
+
+function optionOf(row: ListedExecution, facet: OptionFacet) {
+  if (facet === 'form') return { id: row.formulario_id, label: row.formulario_nome.trim() };
+  if (facet === 'designated') return { id: row.usuario_id, label: row.designado_nome?.trim() };
+  const name = row.alvo_nome.trim();
+  const code = row.alvo_codigo_externo?.trim();
+  return { id: row.alvo_id, label: name && code ? `${code} · ${name}` : name };
+}
+
+/** What is chosen stays in the menu while the rows that carried it are filtered away. */
+export function withSelectedFilterOptions(
+  options: FilterOption[],
+  fallbackOptions: FilterOption[],
+  selectedIds: string[],
+): FilterOption[] {
+  const labels = new Map(options.map(({ id, label }) => [id, label]));
+  for (const id of selectedIds) {
+    if (labels.has(id)) continue;
+    labels.set(id, fallbackOptions.find((option) => option.id === id)?.label ?? id);
+  }
+  return sortedOptions(labels);
+}
+
+function sortedOptions(labels: Map<string, string>): FilterOption[] {
+  return Array.from(labels, ([id, label]) => ({ id, label })).sort((a, b) =>
+    ROUTINE_TEXT_COLLATOR.compare(a.label, b.label),
+  );
+}

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import type { ExecutionStatus, OfflineExecutionMarkers, RoutineRow } from '../executionRecords';
+import { isRoutineRowOfflineReady, offlineOpenDecision, routineAuthSignature } from './routineDecisions';
+import { resolveRoutineTab } from './routineParameters';
+
+test.each<[ExecutionStatus, boolean, boolean, boolean, string]>([
+  ['PENDENTE', false, true, true, 'DETAIL'],
+  ['PENDENTE', true, true, true, 'RUNNER'],
+  ['PENDENTE', true, true, false, 'BLOCK_START'],
+  ['EM_ANDAMENTO', true, true, false, 'RUNNER'],
+  ['EM_ANDAMENTO', true, false, true, 'BLOCK_UNPREPARED'],
+  ['CORRECAO_SOLICITADA', true, true, true, 'DETAIL'],
+])('%s, offline %s, with its data %s and ready to start %s: %s', (status, offline, data, start, decision) => {
+  expect(offlineOpenDecision(status, offline, data, start)).toBe(decision);
+});
+
+test.each<[string, OfflineExecutionMarkers, boolean, boolean]>([
+  ['other', { _work_package_operational: 'READY' }, true, true],
+  ['other', { _work_package_operational: 'READY' }, false, false],
+  ['other', { _work_package_operational: 'READY', _work_package_conflict: 'X' }, true, false],
+  ['prepared', { _work_package_operational: 'RECEIVED_ONLY' }, true, false],
+  [
+    'prepared',
+    {
+      _work_package_operational: 'RECEIVED_ONLY',
+      _work_package_eligibility_code: 'LOCALFIRST_LEGACY_START2_PRESENT',
+    },
+    true,
+    true,
+  ],
+  ['prepared', {}, true, true],
+])('the row %s with %j, work package %s: ready %s', (id, markers, isWorkPackageActive, isReady) => {
+  const row = { id, ...markers } as RoutineRow;
+  expect(isRoutineRowOfflineReady(row, isWorkPackageActive, new Set(['prepared']))).toBe(isReady);
+});
+
+test('the signature changes with the rights, not with their order', () => {
+  const account = { userId: 'u', empresaId: null, canOperateExecutions: true, isPortalAdmin: false };
+  const signature = routineAuthSignature({ ...account, permissoes: ['B', 'A', 'B'], papeisGlobais: [] });
+  expect(signature).toBe('u|none|op:1|adm:0|A,B|');
+});
+
+test.each([
+  [' REVISOES ', true, true, 'revisoes'],
+  ['revisoes', true, false, 'execucoes'],
+  ['execucoes', false, true, 'revisoes'],
+  [null, true, true, 'execucoes'],
+  [null, false, true, 'revisoes'],
+  ['revisoes', false, false, 'execucoes'],
+])('the tab %j, executions %s, reviews %s: %s', (requested, executions, reviews, tab) => {
+  expect(resolveRoutineTab(requested, executions, reviews)).toBe(tab);
+});

@@ -1,0 +1,39 @@
+/** What a list's cell shows of a value that came from the server. */
+import { isIsoDate, isoDateToBr } from './dates';
+
+const NUMBER = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 });
+const SHORT_DATE = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short' });
+const SHORT_DATE_TIME = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
+
+export type CellFormat = 'boolean' | 'date' | 'datetime' | 'number';
+
+/** "1.234,5"; a text that is no number stays as it is. */
+export function formatCellNumber(value: unknown): string {
+  const text = String(value ?? '').trim();
+  const number = Number(text);
+  return text && !Number.isNaN(number) ? NUMBER.format(number) : text;
+}
+
+export function formatCellValue(value: unknown, format?: CellFormat): string {
+  const text = String(value ?? '');
+  if (!text) return '—';
+  switch (format) {
+    case 'boolean':
+      return value === false || value === 0 ? 'Inativo' : 'Ativo';
+    case 'date':
+      return formatInstant(text, SHORT_DATE);
+    case 'datetime':
+      return formatInstant(text, SHORT_DATE_TIME);
+    case 'number':
+      return formatCellNumber(value) || '—';
+    default:
+      return text;
+  }
+}
+
+/** In the device's own zone. A plain day has none: read as an instant it would be the day before in Brazil. */
+function formatInstant(text: string, formatter: Intl.DateTimeFormat): string {
+  if (isIsoDate(text)) return isoDateToBr(text);
+  const instant = new Date(text);
+  return Number.isNaN(instant.getTime()) ? text : formatter.format(instant);
+}

@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest';
+
+// A worker's phone may stand in any zone: here Tokyo, where São Paulo's evening is already tomorrow morning.
+vi.hoisted(() => {
+  process.env.TZ = 'Asia/Tokyo';
+});
+
+import {
+  currentSaoPauloTime,
+  dayKeyOf,
+  formatSaoPauloDateTime,
+  isIsoDate,
+  isValidHourMinute,
+  isValidIsoDate,
+  todayInSaoPaulo,
+} from './dates';
+
+test('today and now are those of São Paulo', () => {
+  expect(new Date('2024-05-01T02:30:00Z').getHours()).toBe(11);
+  expect(todayInSaoPaulo(new Date('2024-05-01T02:30:00Z'))).toBe('2024-04-30');
+  expect(currentSaoPauloTime(new Date('2024-05-01T02:30:00Z'))).toBe('23:30');
+  expect(todayInSaoPaulo(new Date('2024-05-01T03:00:00Z'))).toBe('2024-05-01');
+  expect(currentSaoPauloTime(new Date('2024-05-01T03:00:00Z'))).toBe('00:00');
+});
+
+test.each([
+  ['2024-05-03', '2024-05-03', '03/05/2024'],
+  ['2024-05-03T02:15:00Z', '2024-05-02', '02/05/2024, 23:15'],
+  ['2024-05-02T23:15:00-03:00', '2024-05-02', '02/05/2024, 23:15'],
+  ['2024-02-30', null, ''],
+  ['amanhã', null, ''],
+  [' ', null, ''],
+  [null, null, ''],
+])('%j falls on the day %j', (value, day, text) => {
+  expect(dayKeyOf(value)).toBe(day);
+  expect(formatSaoPauloDateTime(value)).toBe(text);
+});
+
+test.each([
+  { text: '2024-02-29', exact: true, typed: true },
+  { text: '2023-02-29', exact: false, typed: false },
+  { text: '2024-13-01', exact: false, typed: false },
+  { text: '2024-2-9', exact: false, typed: false },
+  { text: ' 2024-02-29 ', exact: false, typed: true },
+  { text: '0024-02-29', exact: true, typed: false },
+])('$text is a day: $exact, and while typing: $typed', ({ text, exact, typed }) => {
+  expect(isIsoDate(text)).toBe(exact);
+  expect(isValidIsoDate(text)).toBe(typed);
+});
+
+test('a time is HH:MM or left out', () => {
+  const texts = ['', '00:00', '23:59', '24:00', '7:30', '07:60', '07:30:00', ' 07:30'];
+  expect(texts.filter(isValidHourMinute)).toEqual(['', '00:00', '23:59']);
+});

@@ -1,0 +1,31 @@
+/**
+ * Execution numbers count up in each Portal and may outgrow what a JavaScript number holds exactly. They are
+ * therefore compared and matched as decimal text.
+ */
+export type ExecutionNumber = bigint | number | string | null | undefined;
+
+/** The number's digits; empty for what is no positive whole number, such as "OFFLINE" on a phone's own record. */
+export function positiveIntegerText(value: ExecutionNumber): string {
+  if (typeof value === 'number' && !Number.isSafeInteger(value)) return '';
+  const text = String(value).trim();
+  return /^[1-9][0-9]*$/.test(text) ? text : '';
+}
+
+export function formatExecutionNumber(value: ExecutionNumber): string {
+  const digits = positiveIntegerText(value);
+  return digits ? digits.padStart(6, '0') : '—';
+}
+
+/** For sorting; rows without a number come last in both directions. */
+export function compareExecutionNumbers(
+  a: ExecutionNumber,
+  b: ExecutionNumber,
+  direction: 1 | -1 = 1,
+): number {
+  const first = positiveIntegerText(a);
+  const second = positiveIntegerText(b);
+  if (first === second) return 0;
+  if (!first || !second) return first ? -1 : 1;
+  const smaller = first.length === second.length ? first < second : first.length < second.length;
+  return smaller ? -direction : direction;
+}

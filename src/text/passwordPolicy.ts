@@ -1,0 +1,47 @@
+/**
+ * Tells people what a new password needs before it is sent. The server remains the judge: it holds the policy of
+ * each Portal and refuses what slips through here.
+ */
+export interface PasswordRequirements {
+  min_length: number;
+  max_length: number;
+  max_utf8_bytes: number;
+  require_uppercase: boolean;
+  require_lowercase: boolean;
+  require_number: boolean;
+  require_symbol: boolean;
+}
+
+const CHARACTER_KINDS = [
+  { required: 'require_uppercase', pattern: /\p{Lu}/u, name: 'uma letra maiúscula' },
+  { required: 'require_lowercase', pattern: /\p{Ll}/u, name: 'uma letra minúscula' },
+  { required: 'require_number', pattern: /\p{Nd}/u, name: 'um número' },
+  { required: 'require_symbol', pattern: /[\p{P}\p{S}]/u, name: 'um símbolo ou caractere especial' },
+] as const;
+
+function lengthSentence(requirements: PasswordRequirements): string {
+  return `Sua senha deve ter pelo menos ${requirements.min_length} caracteres.`;
+}
+
+/** What the password still lacks, most basic first; empty when it may be sent. */
+export function PasswordPolicyCheck(password: string, requirements?: PasswordRequirements | null): string[] {
+  if (!password.trim()) return ['Informe a nova senha.'];
+  if (!requirements) return [];
+  const length = [...password].length;
+  const bytes = new TextEncoder().encode(password).length;
+  const faults: string[] = [];
+  if (length < requirements.min_length) faults.push(lengthSentence(requirements));
+  if (length > requirements.max_length || bytes > requirements.max_utf8_bytes) {
+    faults.push('A senha informada é muito longa. Escolha uma senha mais curta.');
+  }
+  for (const { required, pattern, name } of CHARACTER_KINDS) {
+    if (requirements[required] && !pattern.test(password)) faults.push(`Inclua pelo menos ${name}.`);
+  }
+  return faults;
+}
+
+export function describePasswordPolicy(requirements?: PasswordRequirements | null): string {
+  if (!requirements) return 'Carregando requisitos da senha...';
+  const kinds = CHARACTER_KINDS.filter(({ required }) => requirements[required]);
+  return [lengthSentence(requirements), ...kinds.map(({ name }) => `Pelo menos ${name}.`)].join(' ');
+}

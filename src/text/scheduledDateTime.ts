@@ -1,0 +1,70 @@
+/** When work is due: what a planner may enter, and how lists and cards show it. */
+import {
+  currentSaoPauloTime,
+  dayKeyOf,
+  formatSaoPauloDateTime,
+  isoDateToBr,
+  isValidHourMinute,
+  isValidIsoDate,
+  leadingHourMinute,
+  saoPauloMoment,
+  todayInSaoPaulo,
+} from './dates';
+
+export const SCHEDULED_DATE_PAST_MESSAGE = 'A Data programada não pode ser anterior a hoje.';
+export const SCHEDULED_TIME_PAST_MESSAGE = 'A Hora programada não pode ser anterior ao horário atual.';
+export const INVALID_SCHEDULED_DATE_MESSAGE = 'Informe uma Data programada válida.';
+export const INVALID_TIME_MESSAGE = 'Informe uma Hora válida.';
+
+export interface ScheduleErrors {
+  dateError: string;
+  timeError: string;
+}
+
+const NO_ERRORS: ScheduleErrors = { dateError: '', timeError: '' };
+
+/**
+ * At most one of the two errors is set. `presetErrors` are those that a screen knows of already, as a browser hands
+ * out an empty text for a date that it cannot read. An empty date is no error: screens ask for it themselves.
+ */
+export function validateScheduledDateTime(
+  date: string,
+  time: string,
+  now = new Date(),
+  presetErrors: Partial<ScheduleErrors> = {},
+): ScheduleErrors {
+  if (presetErrors.dateError) return { ...NO_ERRORS, dateError: presetErrors.dateError };
+  if (presetErrors.timeError) return { ...NO_ERRORS, timeError: presetErrors.timeError };
+  const day = date.trim();
+  if (!day) return NO_ERRORS;
+  if (!isValidIsoDate(day)) return { ...NO_ERRORS, dateError: INVALID_SCHEDULED_DATE_MESSAGE };
+  if (!isValidHourMinute(time)) return { ...NO_ERRORS, timeError: INVALID_TIME_MESSAGE };
+  const today = todayInSaoPaulo(now);
+  if (day < today) return { ...NO_ERRORS, dateError: SCHEDULED_DATE_PAST_MESSAGE };
+  if (day === today && time && time < currentSaoPauloTime(now)) {
+    return { ...NO_ERRORS, timeError: SCHEDULED_TIME_PAST_MESSAGE };
+  }
+  return NO_ERRORS;
+}
+
+/** "03/05/2024 - 07:30" for lists and details, the day alone when no time was set. */
+export function formatScheduledDateTime(
+  date: string | null | undefined,
+  time: string | null | undefined,
+  instant: string | null | undefined,
+): string {
+  const day = isoDateToBr(date);
+  if (!day) return formatSaoPauloDateTime(instant) || '—';
+  return [day, leadingHourMinute(time)].filter(Boolean).join(' - ');
+}
+
+/** "03/05/2024 07:30" for the phone's cards. */
+export function scheduledDateTimeText(
+  date: string | null | undefined,
+  time: string | null | undefined,
+  instant: string | null | undefined,
+): string {
+  const day = dayKeyOf(date);
+  const moment = day ? { day, time: leadingHourMinute(time) } : saoPauloMoment(instant);
+  return moment ? `${isoDateToBr(moment.day)} ${moment.time}`.trim() : '—';
+}
