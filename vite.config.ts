@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
-import { version } from './package.json';
+import packageJson from './package.json' with { type: 'json' };
 
 /** The commit that the pages are built from; a copy without its history builds all the same. */
 function currentCommit(): string {
@@ -18,7 +18,7 @@ function currentCommit(): string {
 export default defineConfig({
   plugins: [react()],
   define: {
-    __BUILD_VERSION__: JSON.stringify(version),
+    __BUILD_VERSION__: JSON.stringify(packageJson.version),
     __BUILD_GIT_SHA__: JSON.stringify(currentCommit()),
     __BUILD_TIME__: JSON.stringify(new Date().toISOString()),
     __BUILD_SOURCE__: JSON.stringify('package.json'),

@@ -5,7 +5,7 @@
  */
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { version } from '../package.json';
+import packageJson from '../package.json' with { type: 'json' };
 import { type Backend, createBackend } from './backend/backend';
 import { builtPages, bundlePhoneShell, developmentPages, type Pages } from './pages';
 import type { PhoneSetup } from './phone/setup';
@@ -75,7 +75,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
         offlineAuthority: (await backend(entry.id)).authority,
       })),
     );
-    return { appVersion: version, servers, selectedId: CATALOGUE[0].id };
+    return { appVersion: packageJson.version, servers, selectedId: CATALOGUE[0].id };
   }
 
   async function entryPage(url: string, isPhone: boolean): Promise<string> {

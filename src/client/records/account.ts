@@ -71,4 +71,3 @@ export interface SessionLimitDetails {
     ip_mascarado?: string;
   }[];
 }
-

@@ -1,0 +1,48 @@
+import type { PhoneSetup } from '../standins/phone/setup';
+import { expect, signIn, test } from './harness';
+
+test('a phone whose list of servers is not sound shows one sentence and sends nothing', async ({
+  phone,
+  backend,
+}) => {
+  await phone.page.addInitScript(() => {
+    let setup: PhoneSetup;
+    Object.defineProperty(window, 'tovalinPhoneSetup', {
+      get: () => setup,
+      set: (sound: PhoneSetup) => {
+        setup = {
+          ...sound,
+          servers: sound.servers.map((entry) => ({ ...entry, webUrl: 'http://open.example' })),
+        };
+      },
+    });
+  });
+  await phone.open();
+  await expect(phone.page.locator('body')).toHaveText(
+    'Não foi possível validar a configuração segura do servidor. Dados locais preservados. Feche e reabra o aplicativo ou contate o suporte.',
+  );
+  expect(backend.log.entries).toEqual([]);
+});
+
+test('two tabs whose access ran out renew it together; a refusal ends both at the sign-in page', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  const tabs = [page, await context.newPage()];
+  await tabs[1]?.goto('/');
+
+  backend.expireAccessTokens();
+  backend.log.clear();
+  await Promise.all(tabs.map((tab) => tab.reload()));
+  await expect
+    .poll(() => backend.log.matching('GET /auth/me').filter(({ status }) => status === 200))
+    .toHaveLength(2);
+  expect(backend.log.matching('POST /auth/refresh')).toHaveLength(1);
+
+  backend.expireAccessTokens();
+  backend.interference.refuse('POST /auth/refresh', 401, 'INVALID_REFRESH_TOKEN');
+  await page.reload();
+  for (const tab of tabs) await expect(tab).toHaveURL(/\/login/);
+});

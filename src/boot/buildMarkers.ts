@@ -1,0 +1,9 @@
+import { DB_FIRST_ENABLED, LOCAL_FIRST_ENABLED, MEDIA_ENABLED, WORK_PACKAGE_ENABLED } from './buildSettings';
+
+/** Lets whoever packages the Android app see on the page which build it holds; the pages never read it. */
+export function markBuild({ dataset }: HTMLElement): void {
+  dataset.tovalinBuild = 'TOVALIN_OFFICIAL_RELEASE_BUILD_V1';
+  if (LOCAL_FIRST_ENABLED && WORK_PACKAGE_ENABLED && DB_FIRST_ENABLED && MEDIA_ENABLED) {
+    dataset.tovalinCapabilities = 'TOVALIN_OFFICIAL_CAPABILITIES_LOCALFIRST_WORKPACKAGE_DBFIRST_MEDIA_V1';
+  }
+}

@@ -1,0 +1,141 @@
+/**
+ * Moving the Android app to another server. Nothing that waits to be sent may be left behind: the offline
+ * stores and the shell are both asked first, and a refusal leaves everything as it was. Once the shell has
+ * been told, the page is replaced, so no state of the old server survives.
+ */
+import { getServerCatalogue, getServerShell, withholdServer } from './selectedServer';
+import type { ServerEntry } from './serverCatalogue';
+import { checkServerHealth } from './serverHealth';
+
+export const SERVER_SWITCH_BLOCK_MESSAGES = {
+  SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS:
+    'Sincronização em andamento neste ambiente. Aguarde a conclusão antes de trocar de ambiente. Seus dados locais foram preservados.',
+  SERVER_SWITCH_BLOCKED_PENDING_DATA:
+    'Existem pendências locais não enviadas neste ambiente. Sincronize ou resolva a fila antes de trocar de ambiente. Seus dados locais foram preservados.',
+} as const;
+
+export type ServerSwitchBlockCode = keyof typeof SERVER_SWITCH_BLOCK_MESSAGES;
+
+export class ServerSwitchBlockedError extends Error {
+  override readonly name = 'ServerSwitchBlockedError';
+
+  constructor(readonly code: ServerSwitchBlockCode) {
+    super(SERVER_SWITCH_BLOCK_MESSAGES[code]);
+  }
+}
+
+/** The reason why a switch was refused, or null when it failed for any other. */
+export function serverSwitchBlockCode(failure: unknown): ServerSwitchBlockCode | null {
+  if (failure instanceof ServerSwitchBlockedError) return failure.code;
+  let text = String(failure);
+  if (typeof failure === 'object' && failure !== null) {
+    const { code, message } = failure as { code?: unknown; message?: unknown };
+    text = `${code} ${message}`;
+  }
+  if (/SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS|DEVICE_AUTHENTICATION_BUSY/.test(text)) {
+    return 'SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS';
+  }
+  return text.includes('SERVER_SWITCH_BLOCKED_PENDING_DATA') ? 'SERVER_SWITCH_BLOCKED_PENDING_DATA' : null;
+}
+
+export interface ServerSwitchGuardStatus {
+  syncInProgress: boolean;
+  pendingCount: number;
+}
+
+type ServerSwitchGuard = (server: ServerEntry) => ServerSwitchGuardStatus | Promise<ServerSwitchGuardStatus>;
+
+let guard: ServerSwitchGuard | undefined;
+
+/** The offline stores say here what they still hold; there is one guard, and the last one counts. */
+export function registerServerSwitchGuard(provider: ServerSwitchGuard): void {
+  guard = provider;
+}
+
+interface PushLifecycle {
+  unregister(): Promise<void>;
+  register(): Promise<void>;
+}
+
+let push: PushLifecycle | undefined;
+
+/** Push messages belong to one server: they end before the app leaves it, and go on when it stays. */
+export function registerPushLifecycle(lifecycle: PushLifecycle): void {
+  push = lifecycle;
+}
+
+/** Shells of older versions lack some operations; the bridge then refuses the call with this code. */
+function isMissingOperation(failure: unknown): boolean {
+  return (failure as { code?: unknown } | null)?.code === 'UNIMPLEMENTED';
+}
+
+export async function readServerSwitchGuardStatus(serverId: string): Promise<ServerSwitchGuardStatus> {
+  try {
+    const status = await getServerShell()?.serverSwitchGuardStatus({ serverId });
+    return {
+      syncInProgress: Boolean(status?.syncInProgress),
+      pendingCount: Number(status?.pendingCount ?? 0),
+    };
+  } catch (failure) {
+    if (isMissingOperation(failure)) return { syncInProgress: false, pendingCount: 0 };
+    throw failure;
+  }
+}
+
+/** The shell remembers the number, for when the stores are closed and cannot be asked. */
+export async function reportServerPendingState(serverId: string, count: number): Promise<void> {
+  try {
+    await getServerShell()?.setServerPendingState({ serverId, pendingCount: Math.max(0, Math.floor(count)) });
+  } catch (failure) {
+    if (!isMissingOperation(failure)) throw failure;
+  }
+}
+
+function assertNothingPending({ syncInProgress, pendingCount }: ServerSwitchGuardStatus): void {
+  if (syncInProgress) throw new ServerSwitchBlockedError('SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS');
+  if (pendingCount > 0) throw new ServerSwitchBlockedError('SERVER_SWITCH_BLOCKED_PENDING_DATA');
+}
+
+let isSwitching = false;
+
+/** Ends with the page being replaced, or with the old server still in use and a failure that says why. */
+export async function switchServer(serverId: string): Promise<void> {
+  const shell = getServerShell();
+  const catalogue = getServerCatalogue();
+  const target = catalogue?.servers.find((server) => server.id === serverId);
+  if (!shell || !catalogue || !target || isSwitching) throw new Error('Servidor não autorizado.');
+  if (target === catalogue.selected) return;
+
+  isSwitching = true;
+  try {
+    if (guard) assertNothingPending(await guard(catalogue.selected));
+    assertNothingPending(await readServerSwitchGuardStatus(catalogue.selected.id));
+  } catch (failure) {
+    isSwitching = false;
+    throw failure;
+  }
+
+  // This still speaks to the old server, so it comes before that is withheld. Without it the old server
+  // only sends messages that the phone no longer shows.
+  await push?.unregister().catch(() => {});
+  withholdServer(true);
+
+  let isShellTold = false;
+  try {
+    await checkServerHealth(target);
+    isShellTold = true;
+    const answer = await shell.selectServer({ serverId });
+    if (!answer?.restarting) location.replace('/login');
+  } catch (failure) {
+    const code = serverSwitchBlockCode(failure);
+    if (isShellTold && !code) {
+      // Which server the shell has now is unknown: only a fresh start can tell.
+      location.replace('/login');
+      throw failure;
+    }
+    withholdServer(false);
+    isSwitching = false;
+    push?.register().catch(() => {});
+    throw code ? new ServerSwitchBlockedError(code) : failure;
+  }
+}

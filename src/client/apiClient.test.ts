@@ -1,0 +1,205 @@
+import axios, { AxiosError } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fakeShell } from '../boot/testShell';
+import type { SessionRecord } from './records/account';
+import { FakeServer, openTab, sampleSession, stubBrowser } from './testBrowser';
+
+let server: FakeServer;
+
+/** Signed in, with an access token that ran out a moment ago. */
+beforeEach(async () => {
+  stubBrowser();
+  server = new FakeServer();
+  (await openTab()).SessionStore.set(sampleSession());
+});
+
+const refreshes = () => server.log.filter((entry) => entry === '/auth/refresh').length;
+
+function gate() {
+  let open = () => {};
+  const opened = new Promise<void>((resolve) => {
+    open = resolve;
+  });
+  return { open, opened };
+}
+
+test('requests that notice the old token together share one refresh and all get their data', async () => {
+  const { ApiClient } = await openTab();
+  const answers = await Promise.all(['/a', '/b', '/c'].map((path) => ApiClient.get(path)));
+  expect(answers.map((answer) => answer.data)).toEqual(['/a', '/b', '/c']);
+  expect(refreshes()).toBe(1);
+});
+
+test('two tabs share one refresh', async () => {
+  const tabs = [await openTab(), await openTab()];
+  const answers = await Promise.all(tabs.map(({ ApiClient }) => ApiClient.get('/a')));
+  expect(answers.map((answer) => answer.data)).toEqual(['/a', '/a']);
+  expect(refreshes()).toBe(1);
+});
+
+test.each([
+  [400, {}],
+  [401, {}],
+  [403, {}],
+  [200, { html: 'no session' }],
+])('a refresh answered by %i %o signs out, and every waiting request fails', async (status, data) => {
+  const { ApiClient, SessionStore } = await openTab();
+  server.interfere = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
+  const results = await Promise.allSettled([ApiClient.get('/a'), ApiClient.get('/b')]);
+  expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected']);
+  expect(SessionStore.get()).toBeNull();
+  expect(refreshes()).toBe(1);
+});
+
+test.each([0, 408, 429, 500, 503])(
+  'a refresh that fails with %i (0: no answer) keeps the session, and the next request tries again',
+  async (status) => {
+    const { ApiClient, SessionStore } = await openTab();
+    server.interfere = (path) => {
+      if (path !== '/auth/refresh') return undefined;
+      if (status === 0) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
+      return { status };
+    };
+    await expect(ApiClient.get('/a')).rejects.toMatchObject(
+      status ? { response: { status } } : { code: 'ERR_NETWORK' },
+    );
+    expect(SessionStore.get()).toEqual(sampleSession());
+
+    server.interfere = () => undefined;
+    expect((await ApiClient.get('/a')).data).toBe('/a');
+  },
+);
+
+test('a save whose refusal arrives after the refresh is sent again; its other failures are passed on', async () => {
+  const { ApiClient } = await openTab();
+  const refreshed = gate();
+  server.interfere = async (path) => {
+    if (path === '/first') return undefined;
+    const isLate =
+      path !== '/auth/refresh' && server.log.filter((entry) => entry.startsWith(path)).length === 1;
+    if (isLate) await refreshed.opened;
+    if (path === '/invalid') return { status: 422 };
+    return isLate ? { status: 401 } : undefined;
+  };
+  const late = Promise.allSettled([ApiClient.put('/save', { value: 1 }), ApiClient.put('/invalid', {})]);
+  await ApiClient.get('/first');
+  refreshed.open();
+  expect(await late).toMatchObject([{ value: { data: '/save' } }, { reason: { response: { status: 422 } } }]);
+  expect(refreshes()).toBe(1);
+});
+
+test.each<[string, Partial<SessionRecord>]>([
+  ['another sign-in', { session_id: 'next' }],
+  ['another person', { user: { ...sampleSession().user, id: 'bia' } }],
+  ['another Portal', { user: { ...sampleSession().user, empresa_id: 'other' } }],
+])('a refusal that belongs to the session before %s is dropped', async (_, change) => {
+  const { ApiClient, SessionStore } = await openTab();
+  const next = sampleSession(change);
+  server.interfere = () => {
+    SessionStore.set(next);
+    return { status: 401 };
+  };
+  const failure = await ApiClient.get('/a').catch((reason: unknown) => reason);
+  expect(axios.isCancel(failure)).toBe(true);
+  expect(SessionStore.get()).toEqual(next);
+  expect(server.log).toEqual(['/a 0']);
+});
+
+test('a refresh that is overtaken by another sign-in is not stored', async () => {
+  const { ApiClient, SessionStore } = await openTab();
+  const next = sampleSession({ session_id: 'next', refresh_token: 'next' });
+  server.interfere = (path) => {
+    if (path === '/auth/refresh') SessionStore.set(next);
+    return undefined;
+  };
+  const failure = await ApiClient.get('/a').catch((reason: unknown) => reason);
+  expect(axios.isCancel(failure)).toBe(true);
+  expect(SessionStore.get()).toEqual(next);
+});
+
+test('a switch of the Portal goes on with the new refresh token, and a refused one refreshes nothing', async () => {
+  const { ApiClient } = await openTab();
+  const bodies: unknown[] = [];
+  server.interfere = (path, body) => {
+    if (path !== '/auth/trocar-portal') return undefined;
+    bodies.push(body);
+    if (bodies.length < 2) return undefined;
+    return { status: 401, data: { error: { code: 'INVALID_REFRESH_TOKEN' } } };
+  };
+  const change = ApiClient.post('/auth/trocar-portal', { empresa_id: 'other', refresh_token: 'refresh-0' });
+  await expect(change).rejects.toMatchObject({ response: { status: 401 } });
+  expect(bodies).toEqual([
+    { empresa_id: 'other', refresh_token: 'refresh-0' },
+    { empresa_id: 'other', refresh_token: 'refresh-1' },
+  ]);
+  expect(refreshes()).toBe(1);
+});
+
+test('a refusal that a new token does not mend tells that the session may have ended', async () => {
+  const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
+  const onSignal = vi.fn();
+  window.addEventListener(INVALID_SESSION_EVENT, onSignal);
+  server.interfere = (path) => (path === '/auth/refresh' ? undefined : { status: 401 });
+  await expect(ApiClient.get('/a')).rejects.toMatchObject({ response: { status: 401 } });
+  await expect(ApiClient.get('/auth/me')).rejects.toMatchObject({ response: { status: 401 } });
+  expect(onSignal).toHaveBeenCalledOnce();
+  expect(onSignal.mock.calls[0]?.[0].detail).toMatchObject({ userId: 'ana', refreshToken: 'refresh-1' });
+});
+
+test('permission to work offline is asked for once a running refresh has ended', async () => {
+  const { ApiClient } = await openTab();
+  const refreshStarted = gate();
+  const refreshMayEnd = gate();
+  server.interfere = async (path) => {
+    if (path !== '/auth/refresh') return undefined;
+    refreshStarted.open();
+    await refreshMayEnd.opened;
+    return undefined;
+  };
+  const other = ApiClient.get('/a');
+  await refreshStarted.opened;
+  const permission = ApiClient.post('/auth/offline-authorization/challenge');
+  refreshMayEnd.open();
+  await Promise.all([other, permission]);
+  expect(server.log.filter((entry) => entry.includes('challenge'))).toEqual([
+    '/auth/offline-authorization/challenge 1',
+  ]);
+});
+
+test('evidence goes out under its own person and Portal only, and refreshes nothing', async () => {
+  const { ApiClient } = await openTab();
+  const evidenceContext = { environment: 'http://localhost/api', tenant: 'portal', user: 'ana' };
+  await expect(
+    ApiClient.post('/foto', {}, { evidenceContext: { ...evidenceContext, user: 'bia' } }),
+  ).rejects.toThrow('Sessão/Portal alterado; envio de evidência pausado.');
+  expect(server.log).toEqual([]);
+  await expect(ApiClient.post('/foto', {}, { evidenceContext })).rejects.toMatchObject({
+    response: { status: 401 },
+  });
+  expect(server.log).toEqual(['/foto 0']);
+});
+
+test('on the phone requests go to the selected server only, follow no redirect and carry no cookies', async () => {
+  vi.resetModules();
+  const { loadServerCatalogue, withholdServer } = await import('../boot/selectedServer');
+  await loadServerCatalogue(fakeShell());
+  const { ApiClient } = await import('./apiClient');
+  const send = vi.fn(async (_: Request) => new Response('{"data":1}'));
+  vi.stubGlobal('fetch', send);
+
+  await ApiClient.get('/execucoes');
+  expect(send.mock.calls[0]?.[0]).toMatchObject({
+    url: 'https://api.tovalin.example/execucoes',
+    redirect: 'error',
+    credentials: 'omit',
+  });
+  await expect(ApiClient.get('https://other.example/')).rejects.toThrow('Destino fora do servidor');
+  await expect(
+    ApiClient.get('/foto', { evidenceContext: { environment: 'x', tenant: '', user: '' } }),
+  ).rejects.toThrow('Servidor da evidência não corresponde ao selecionado; dados preservados.');
+  withholdServer(true);
+  await expect(ApiClient.get('/execucoes')).rejects.toThrow(
+    'Servidor indisponível ou em alteração. Aguarde.',
+  );
+  expect(send).toHaveBeenCalledOnce();
+});

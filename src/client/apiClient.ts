@@ -1,0 +1,133 @@
+/**
+ * Every request to the server goes through `ApiClient`. It keeps requests within the selected server, sends the
+ * session's token, renews that once it has run out, and drops the failures of a session that was replaced.
+ */
+import axios, { type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
+import {
+  apiBaseUrl,
+  assertWithinSelectedServer,
+  getSelectedServer,
+  serverScope,
+} from '../boot/selectedServer';
+import { isHttpClientError } from './errors';
+import { nativeTransport } from './nativeTransport';
+import type { SessionRecord } from './records/account';
+import {
+  isSameSession,
+  isSameSessionGeneration,
+  type SessionGeneration,
+  sessionGenerationOf,
+} from './sessionGeneration';
+import { refreshSession, replacedSession, runningRefresh } from './sessionRefresh';
+import { SessionStore } from './sessionStore';
+
+/** Whose evidence an upload carries: it may go out under no other server, Portal or user. */
+export interface EvidenceContext {
+  environment: string;
+  tenant: string;
+  user: string;
+}
+
+declare module 'axios' {
+  interface AxiosRequestConfig {
+    evidenceContext?: EvidenceContext;
+    /** Set by the client itself: the session that the request was sent under. */
+    sessionGeneration?: SessionGeneration;
+    /** Set by the client itself: the request was repeated with a new token, which happens once. */
+    isRepeated?: boolean;
+  }
+}
+
+/**
+ * Fired on the window when an answer suggests that the session has ended, with its `SessionGeneration` as
+ * detail. Whoever listens asks the server before believing it.
+ */
+export const INVALID_SESSION_EVENT = 'tovalin-invalid-session';
+
+export const ApiClient = axios.create({ baseURL: apiBaseUrl() });
+ApiClient.interceptors.request.use(prepareRequest);
+ApiClient.interceptors.response.use(undefined, handleFailure);
+
+async function prepareRequest(request: InternalAxiosRequestConfig): Promise<InternalAxiosRequestConfig> {
+  const { url = '', evidenceContext } = request;
+  const server = getSelectedServer();
+  if (server) {
+    assertWithinSelectedServer(server, url, request.baseURL);
+    Object.assign(request, nativeTransport());
+    if (evidenceContext && evidenceContext.environment !== serverScope(server)) {
+      throw new Error('Servidor da evidência não corresponde ao selecionado; dados preservados.');
+    }
+  }
+
+  // The permission to work offline is given to one generation of the session, so it must not race a renewal.
+  if (/^\/auth\/offline-authorization(\/challenge)?(\?|$)/.test(url)) await awaitStableSession();
+
+  const session = SessionStore.get();
+  if (request.sessionGeneration && !isSameSession(session, request.sessionGeneration)) {
+    throw new CanceledError('Sessão substituída durante a renovação.');
+  }
+  if (
+    evidenceContext &&
+    (session?.user.id !== evidenceContext.user || session.user.empresa_id !== evidenceContext.tenant)
+  ) {
+    throw new Error('Sessão/Portal alterado; envio de evidência pausado.');
+  }
+  if (session) {
+    request.headers.set('Authorization', `Bearer ${session.access_token}`);
+    request.sessionGeneration = sessionGenerationOf(session);
+  }
+  return request;
+}
+
+async function handleFailure(failure: unknown): Promise<AxiosResponse> {
+  if (!isHttpClientError(failure) || !failure.config) throw failure;
+  const { config: request, response } = failure;
+  const { sessionGeneration: generation, url: path = '' } = request;
+  if (!generation) throw failure;
+  if (!isSameSession(SessionStore.get(), generation)) {
+    throw new CanceledError('Resposta pertencente a uma sessão substituída.');
+  }
+
+  const code = response?.data?.error?.code;
+  const isTokenExpired = response?.status === 401 && code !== 'INVALID_REFRESH_TOKEN';
+  if (!isTokenExpired || request.isRepeated || request.evidenceContext) {
+    if (signalsInvalidSession(path, response?.status, code)) {
+      window.dispatchEvent(new CustomEvent(INVALID_SESSION_EVENT, { detail: generation }));
+    }
+    throw failure;
+  }
+
+  const { refresh_token } = await refreshSession(generation);
+  if (path === '/auth/trocar-portal') {
+    request.data = JSON.stringify({ ...JSON.parse(request.data), refresh_token });
+  }
+  return ApiClient.request({ ...request, isRepeated: true });
+}
+
+/** `/auth/me` is the question that follows the signal, and its asker draws the conclusion. */
+function signalsInvalidSession(path: string, status?: number, code = ''): boolean {
+  const codes = ['PORTAL_ACCESS_DENIED', 'INVALID_PORTAL_CONTEXT', 'USER_NOT_FOUND'];
+  return path !== '/auth/me' && (status === 401 || codes.includes(code));
+}
+
+/** The present generation, once no renewal of it is under way. Cancelled when rights have changed with it. */
+export async function awaitStableSession(): Promise<SessionGeneration> {
+  const session = SessionStore.get();
+  if (!session) throw replacedSession();
+  const generation = sessionGenerationOf(session);
+  const refresh = runningRefresh(generation);
+  if (!refresh) return generation;
+
+  const renewed = await refresh;
+  const next = sessionGenerationOf(renewed);
+  const isStable =
+    isSameSession(renewed, generation) &&
+    isSameSessionGeneration(SessionStore.get(), next) &&
+    rightsOf(renewed) === rightsOf(session);
+  if (!isStable) throw replacedSession();
+  return next;
+}
+
+function rightsOf({ user }: SessionRecord): string {
+  return JSON.stringify([[...(user.permissoes ?? [])].sort(), [...(user.papeis_globais ?? [])].sort()]);
+}

@@ -1,0 +1,57 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { expect, test } from 'vitest';
+import { errorText, normaliseError } from './errors';
+
+function refusal(status: number, data: unknown): AxiosError {
+  return new AxiosError('Request failed', undefined, undefined, null, { status, data } as AxiosResponse);
+}
+
+const invalid = (details: unknown) =>
+  refusal(422, { error: { code: 'VALIDATION_ERROR', message: 'Dados inválidos.', details } });
+
+test.each<[unknown, string]>([
+  [
+    invalid({ fieldErrors: { nome: [], email: ['Invalid email'] }, formErrors: ['Outro'] }),
+    'Informe um e-mail válido.',
+  ],
+  [
+    invalid({ fieldErrors: {}, formErrors: ['', 'String must contain at least 2 character(s)'] }),
+    'Informe pelo menos 2 caracteres.',
+  ],
+  [invalid({ tentativas: 3 }), 'Dados inválidos.'],
+  [refusal(502, '<html>'), 'Request failed'],
+  [
+    new AxiosError('timeout'),
+    'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.',
+  ],
+  [new Error('String must contain at least 1 character(s)'), 'Campo obrigatório.'],
+  [new Error(''), 'Não foi possível concluir a operação.'],
+  ['text', 'Não foi possível concluir a operação.'],
+])('%s reads as %s', (failure, sentence) => {
+  expect(errorText(failure)).toBe(sentence);
+});
+
+test('keeps what the permission editor needs of missing dependencies', () => {
+  const details = [
+    { permission: ' USUARIOS_EDITAR ', missing: ['USUARIOS_VISUALIZAR', ' ', 3] },
+    { permission: 'PERFIS_EDITAR', missing: [] },
+    { permission: '', missing: ['X'] },
+    'text',
+  ];
+  const failure = refusal(422, {
+    error: { code: 'INVALID_PERMISSION_DEPENDENCIES', message: 'Faltam.', details },
+  });
+  expect(normaliseError(failure)).toEqual({
+    status: 422,
+    code: 'INVALID_PERMISSION_DEPENDENCIES',
+    message: 'Faltam.',
+    details,
+    dependencyIssues: [{ permission: 'USUARIOS_EDITAR', missing: ['USUARIOS_VISUALIZAR'] }],
+  });
+});
+
+test('tells a dead line from an answer and from a fault of our own', () => {
+  expect(normaliseError(new AxiosError('x')).isNetworkError).toBe(true);
+  expect(normaliseError(refusal(500, null))).toEqual({ status: 500, message: 'Request failed' });
+  expect(normaliseError(new Error('x'))).toEqual({ message: 'x', isNetworkError: false });
+});

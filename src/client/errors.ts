@@ -1,0 +1,78 @@
+/** Turns whatever went wrong into the one Portuguese sentence that people read. */
+import { isAxiosError } from 'axios';
+import { isRecord } from '../text/records';
+
+interface ApiErrorEnvelope {
+  error?: { code?: string; message?: string; details?: unknown };
+}
+
+export interface DependencyIssue {
+  permission: string;
+  missing: string[];
+}
+
+export interface NormalisedApiError {
+  status?: number;
+  code?: string;
+  message: string;
+  details?: unknown;
+  isNetworkError?: boolean;
+  /** Which codes a permission profile still lacks for others that it holds. */
+  dependencyIssues?: DependencyIssue[];
+}
+
+/** With or without an answer; time-outs and cancellations included. */
+export const isHttpClientError = isAxiosError<ApiErrorEnvelope | null | undefined>;
+
+/** The server passes a few messages of its validation library on as they are. */
+function translateValidation(text: string): string {
+  if (text === 'Invalid email') return 'Informe um e-mail válido.';
+  if (/string must contain at least 1 character/i.test(text)) return 'Campo obrigatório.';
+  if (/string must contain at least 2 character/i.test(text)) return 'Informe pelo menos 2 caracteres.';
+  return text;
+}
+
+/** What is wrong with a single field helps more than the sentence about the whole. */
+function firstDetail(details: unknown): string | undefined {
+  if (!isRecord(details)) return undefined;
+  const { fieldErrors, formErrors } = details;
+  const messages = [isRecord(fieldErrors) ? Object.values(fieldErrors) : [], formErrors].flat(2);
+  return messages.find((message): message is string => typeof message === 'string' && message !== '');
+}
+
+export function errorText(failure: unknown): string {
+  if (isHttpClientError(failure)) {
+    if (!failure.response) {
+      return 'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.';
+    }
+    const error = failure.response.data?.error;
+    return translateValidation(firstDetail(error?.details) ?? error?.message ?? failure.message);
+  }
+  if (failure instanceof Error && failure.message) return translateValidation(failure.message);
+  return 'Não foi possível concluir a operação.';
+}
+
+function readDependencyIssues(details: unknown): DependencyIssue[] {
+  if (!Array.isArray(details)) return [];
+  return details.flatMap((entry: unknown) => {
+    if (!isRecord(entry) || typeof entry.permission !== 'string' || !Array.isArray(entry.missing)) return [];
+    const permission = entry.permission.trim();
+    const missing = entry.missing
+      .filter((code): code is string => typeof code === 'string')
+      .map((code) => code.trim())
+      .filter(Boolean);
+    return permission && missing.length > 0 ? [{ permission, missing }] : [];
+  });
+}
+
+export function normaliseError(failure: unknown): NormalisedApiError {
+  const message = errorText(failure);
+  if (!isHttpClientError(failure)) return { message, isNetworkError: false };
+  if (!failure.response) return { message, isNetworkError: true };
+
+  const { status, data } = failure.response;
+  if (!data?.error) return { status, message };
+  const { code, details } = data.error;
+  const issues = code === 'INVALID_PERMISSION_DEPENDENCIES' ? readDependencyIssues(details) : [];
+  return { status, code, message, details, ...(issues.length > 0 && { dependencyIssues: issues }) };
+}

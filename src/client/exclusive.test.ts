@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { LeaseLock, runExclusiveByName } from './exclusive';
+import { stubBrowser } from './testBrowser';
+
+beforeEach(() => {
+  stubBrowser();
+  vi.useFakeTimers();
+});
+afterEach(() => vi.useRealTimers());
+
+/** Work that takes a minute, longer than a lease lasts without being renewed. */
+function minuteOfWork(log: string[], name: string) {
+  return async () => {
+    log.push(`${name} begins`);
+    await new Promise((resolve) => setTimeout(resolve, 60_000));
+    log.push(`${name} ends`);
+  };
+}
+
+test('two tabs that start together work one after the other', async () => {
+  const log: string[] = [];
+  const tabs = ['a', 'b'].map((name) => new LeaseLock(localStorage, 'lock').run(minuteOfWork(log, name)));
+  await vi.advanceTimersByTimeAsync(130_000);
+  await Promise.all(tabs);
+  expect(log).toEqual(['a begins', 'a ends', 'b begins', 'b ends']);
+  expect(localStorage.getItem('lock')).toBeNull();
+});
+
+test('the lease of a tab that is gone ends by itself', async () => {
+  localStorage.setItem('lock', JSON.stringify({ owner: 'closed tab', expiresAt: Date.now() + 30_000 }));
+  const work = vi.fn(async () => 'done');
+  const result = new LeaseLock(localStorage, 'lock').run(work);
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(work).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect(await result).toBe('done');
+});
+
+test('a full storage does not keep the work from being done', async () => {
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('full');
+  });
+  expect(await new LeaseLock(localStorage, 'lock').run(async () => 'done')).toBe('done');
+});
+
+test('within a tab, calls of one name run in order, also after a failure', async () => {
+  const log: string[] = [];
+  const failing = runExclusiveByName('name', async () => {
+    await minuteOfWork(log, 'a')();
+    throw new Error('a failed');
+  });
+  const next = runExclusiveByName('name', minuteOfWork(log, 'b'));
+  const failed = expect(failing).rejects.toThrow('a failed');
+  await vi.advanceTimersByTimeAsync(130_000);
+  await Promise.all([failed, next]);
+  expect(log).toEqual(['a begins', 'a ends', 'b begins', 'b ends']);
+});

@@ -1,0 +1,66 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fakeShell } from '../boot/testShell';
+import { sampleSession, stubBrowser } from './testBrowser';
+
+const send = vi.fn<(request: Request) => Promise<Response>>();
+let postNdjson: typeof import('./ndjson').postNdjson;
+
+beforeEach(async () => {
+  stubBrowser();
+  vi.stubGlobal('fetch', send.mockReset());
+  vi.resetModules();
+  await (await import('../boot/selectedServer')).loadServerCatalogue(fakeShell());
+  (await import('./sessionStore')).SessionStore.set(sampleSession());
+  ({ postNdjson } = await import('./ndjson'));
+});
+
+/** Arrives in pieces of a few bytes, so that lines and letters are torn apart as on a real connection. */
+function streamed(text: string): Response {
+  const bytes = new TextEncoder().encode(text);
+  const body = new ReadableStream({
+    start(controller) {
+      for (let start = 0; start < bytes.length; start += 5) controller.enqueue(bytes.slice(start, start + 5));
+      controller.close();
+    },
+  });
+  return new Response(body, { headers: { 'content-type': 'application/x-ndjson; charset=utf-8' } });
+}
+
+const file = new FormData();
+const PROGRESS = '{"type":"progress","data":{"current":1,"total":2}}\n\n';
+
+test('reports progress and gives the result, also when its line has no end', async () => {
+  send.mockResolvedValue(streamed(`${PROGRESS}{"type":"result","data":{"nome":"Ação ção"}}`));
+  const onProgress = vi.fn();
+  expect(await postNdjson('/alvos/importacao/confirmar', file, onProgress)).toEqual({ nome: 'Ação ção' });
+  expect(onProgress.mock.calls).toEqual([[{ current: 1, total: 2 }]]);
+});
+
+test.each([
+  [PROGRESS, 'Resposta incompleta do servidor.'],
+  [`${PROGRESS}{"type":"result","da`, 'Resposta incompleta do servidor.'],
+  [`<b>{}\n{"type":"result","data":1}\n`, 'Resposta incompleta do servidor.'],
+  [`{"type":"error","error":"Planilha vazia."}\n`, 'Planilha vazia.'],
+])('the stream %j fails', async (text, message) => {
+  send.mockResolvedValue(streamed(text));
+  await expect(postNdjson('/importar', file)).rejects.toThrow(message);
+});
+
+test.each([
+  ['{"error":{"message":"Arquivo grande demais."}}', 'Arquivo grande demais.'],
+  ['<html>', 'Não foi possível concluir a operação.'],
+])('the refusal %s is told as a sentence', async (body, message) => {
+  send.mockResolvedValue(new Response(body, { status: 413 }));
+  await expect(postNdjson('/importar', file)).rejects.toThrow(message);
+});
+
+test('a token that has run out is renewed, and the same file goes out again', async () => {
+  const renewed = sampleSession({ access_token: 'access-1', refresh_token: 'refresh-1' });
+  send.mockImplementation(async ({ url, headers }) => {
+    if (url.endsWith('/auth/refresh')) return Response.json(renewed);
+    if (headers.get('authorization') !== 'Bearer access-1') return new Response('{}', { status: 401 });
+    return Response.json({ data: { criados: 2 } });
+  });
+  expect(await postNdjson('/importar', file)).toEqual({ criados: 2 });
+  expect(send).toHaveBeenCalledTimes(3);
+});

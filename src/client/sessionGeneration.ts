@@ -1,0 +1,49 @@
+/**
+ * Tells whether the stored session is still the one that some work began under. Every refresh of the token
+ * starts a new generation of the same session; signing in again or changing the Portal starts another session.
+ */
+import type { SessionRecord } from './records/account';
+
+export interface SessionGeneration {
+  sessionId: string | undefined;
+  userId: string;
+  empresaId: string;
+  refreshToken: string;
+}
+
+export function sessionGenerationOf(session: SessionRecord): SessionGeneration;
+export function sessionGenerationOf(session: SessionRecord | null): SessionGeneration | null;
+export function sessionGenerationOf(session: SessionRecord | null): SessionGeneration | null {
+  if (!session) return null;
+  return {
+    sessionId: session.session_id,
+    userId: session.user.id,
+    empresaId: session.user.empresa_id,
+    refreshToken: session.refresh_token,
+  };
+}
+
+/** The same sign-in in the same Portal, whether or not its token was refreshed since. */
+export function isSameSession(
+  session: SessionRecord | null,
+  generation: SessionGeneration,
+): session is SessionRecord {
+  return (
+    session !== null &&
+    session.session_id === generation.sessionId &&
+    session.user.id === generation.userId &&
+    session.user.empresa_id === generation.empresaId
+  );
+}
+
+export function isSameSessionGeneration(
+  session: SessionRecord | null,
+  generation: SessionGeneration,
+): boolean {
+  return isSameSession(session, generation) && session.refresh_token === generation.refreshToken;
+}
+
+export function sessionGenerationKey(generation: SessionGeneration): string {
+  const { sessionId, userId, empresaId, refreshToken } = generation;
+  return JSON.stringify([sessionId, userId, empresaId, refreshToken]);
+}

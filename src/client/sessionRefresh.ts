@@ -1,0 +1,70 @@
+/**
+ * Renews the session when its access token has run out. All requests of all tabs that notice it share one
+ * renewal: whoever comes late finds the new session in the store. Only a refusal signs the user out; a worker
+ * whose signal is weak keeps the session, and the next request tries again.
+ */
+import axios, { CanceledError, isAxiosError } from 'axios';
+import { apiBaseUrl } from '../boot/selectedServer';
+import { runExclusiveByName } from './exclusive';
+import { nativeTransport } from './nativeTransport';
+import type { SessionRecord } from './records/account';
+import {
+  isSameSession,
+  isSameSessionGeneration,
+  type SessionGeneration,
+  sessionGenerationKey,
+} from './sessionGeneration';
+import { InvalidSessionError, SessionStore } from './sessionStore';
+
+/** Well below the minute for which the server still accepts a token whose successor got lost. */
+const TIME_LIMIT = 20_000;
+
+const running = new Map<string, Promise<SessionRecord>>();
+
+/** The renewal of this generation that is under way in this tab, if any. */
+export function runningRefresh(generation: SessionGeneration): Promise<SessionRecord> | undefined {
+  return running.get(sessionGenerationKey(generation));
+}
+
+/** The session that follows this generation. Cancelled when another session has taken its place. */
+export function refreshSession(generation: SessionGeneration): Promise<SessionRecord> {
+  const key = sessionGenerationKey(generation);
+  let refresh = running.get(key);
+  if (!refresh) {
+    const lock = `tovalin-auth-refresh:${SessionStore.scope}`;
+    refresh = runExclusiveByName(lock, () => renew(generation)).finally(() => running.delete(key));
+    running.set(key, refresh);
+  }
+  return refresh;
+}
+
+async function renew(generation: SessionGeneration): Promise<SessionRecord> {
+  const stored = SessionStore.get();
+  if (!isSameSession(stored, generation)) throw replacedSession();
+  if (!isSameSessionGeneration(stored, generation)) return stored;
+  try {
+    const renewed = await requestRefresh(generation.refreshToken);
+    if (!isSameSessionGeneration(SessionStore.get(), generation)) throw replacedSession();
+    SessionStore.set(renewed);
+    return renewed;
+  } catch (failure) {
+    if (isRefusal(failure) && isSameSessionGeneration(SessionStore.get(), generation)) SessionStore.clear();
+    throw failure;
+  }
+}
+
+async function requestRefresh(refreshToken: string): Promise<SessionRecord> {
+  const answer = await axios.post<SessionRecord>(
+    `${apiBaseUrl()}/auth/refresh`,
+    { refresh_token: refreshToken },
+    { ...nativeTransport(), timeout: TIME_LIMIT },
+  );
+  return answer.data;
+}
+
+function isRefusal(failure: unknown): boolean {
+  if (failure instanceof InvalidSessionError) return true;
+  return isAxiosError(failure) && [400, 401, 403].includes(failure.response?.status ?? 0);
+}
+
+export const replacedSession = () => new CanceledError('Operação pertencente a uma sessão substituída.');

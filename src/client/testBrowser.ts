@@ -1,0 +1,86 @@
+import axios, { AxiosError, type InternalAxiosRequestConfig } from 'axios';
+import { vi } from 'vitest';
+import type { SessionRecord } from './records/account';
+
+class MemoryStorage implements Storage {
+  private readonly items = new Map<string, string>();
+
+  get length() {
+    return this.items.size;
+  }
+  key = (index: number) => [...this.items.keys()][index] ?? null;
+  getItem = (key: string) => this.items.get(key) ?? null;
+  setItem = (key: string, text: string) => void this.items.set(key, text);
+  removeItem = (key: string) => void this.items.delete(key);
+  clear = () => this.items.clear();
+}
+
+/** What the modules under test use of a browser; all tabs opened afterwards share it. */
+export function stubBrowser(): void {
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('navigator', {});
+  vi.stubGlobal('location', new URL('http://localhost'));
+  vi.stubGlobal('localStorage', new MemoryStorage());
+}
+
+export function sampleSession(change: Partial<SessionRecord> = {}): SessionRecord {
+  return {
+    session_id: 'session',
+    access_token: 'access-0',
+    refresh_token: 'refresh-0',
+    token_type: 'Bearer',
+    user: { id: 'ana', nome: 'Ana', email: 'ana@example.com', perfil: 'Operação', empresa_id: 'portal' },
+    ...change,
+  };
+}
+
+/** The modules of one more tab over the same storage, the session store and client among them. */
+export async function openTab() {
+  vi.resetModules();
+  return { ...(await import('./apiClient')), ...(await import('./sessionStore')) };
+}
+
+interface Answer {
+  status: number;
+  data?: unknown;
+}
+
+type Interference = (path: string, body: unknown) => Answer | undefined | Promise<Answer | undefined>;
+
+/** Takes the place of the network: every request of all tabs ends here, and only the newest tokens count. */
+export class FakeServer {
+  /** The paths asked for, with the number of the token that came along. */
+  readonly log: string[] = [];
+  /** Answers in the server's place, when it gives an answer; may wait first, or fail as a dead line does. */
+  interfere: Interference = () => undefined;
+  private tokens = 0;
+
+  constructor() {
+    axios.defaults.adapter = async (request) => {
+      const path = (request.url ?? '').replace(/^\/api/, '');
+      const token = String(request.headers.get('Authorization') ?? '').replace('Bearer access-', '');
+      const body: unknown = typeof request.data === 'string' ? JSON.parse(request.data) : request.data;
+      this.log.push(`${path} ${token}`.trim());
+      const answer = (await this.interfere(path, body)) ?? this.answer(path, token, body);
+      return settle(request, answer);
+    };
+  }
+
+  /** The access token of `sampleSession` has run out; its refresh token still counts. */
+  private answer(path: string, token: string, body: unknown): Answer {
+    if (path !== '/auth/refresh') {
+      return this.tokens > 0 && token === String(this.tokens) ? { status: 200, data: path } : { status: 401 };
+    }
+    const { refresh_token } = body as { refresh_token: string };
+    if (refresh_token !== `refresh-${this.tokens}`) return { status: 401 };
+    this.tokens += 1;
+    const renewed = { access_token: `access-${this.tokens}`, refresh_token: `refresh-${this.tokens}` };
+    return { status: 200, data: sampleSession(renewed) };
+  }
+}
+
+function settle(config: InternalAxiosRequestConfig, { status, data }: Answer) {
+  const response = { status, data, statusText: '', headers: {}, config };
+  if (status < 300) return response;
+  throw new AxiosError(`status ${status}`, undefined, config, null, response);
+}

@@ -1,0 +1,48 @@
+/**
+ * The entry. Read from top to bottom, it is the order in which the program starts. Until the phone's servers
+ * are checked, nothing else is loaded and nothing is sent.
+ */
+import { markBuild } from './boot/buildMarkers';
+import { PERF_TRACE_ENABLED } from './boot/buildSettings';
+import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
+import { loadServerCatalogue } from './boot/selectedServer';
+import { nativePlatform } from './native/bridge';
+import './native/systemBars';
+import { TovalinOffline } from './native/tovalinOffline';
+import { loadUpdateRuntime } from './native/updateRuntime';
+
+const START_FAILURE =
+  'Não foi possível validar a configuração segura do servidor. Dados locais preservados. Feche e reabra o aplicativo ou contate o suporte.';
+
+async function start(page: HTMLElement) {
+  startPerfFlow(PERF_TRACE_ENABLED, 'boot');
+  markBuild(document.documentElement);
+
+  const isPhone = nativePlatform.isNativePlatform();
+  await loadServerCatalogue(isPhone ? TovalinOffline : null);
+  recordPerfTrace('boot', 'SERVER_READY');
+
+  if (isPhone) void startUpdatePolling();
+  const [{ createRoot }, { App }] = await Promise.all([import('react-dom/client'), import('./app/core/App')]);
+
+  recordPerfTrace('boot', 'RENDER');
+  createRoot(page).render(<App />);
+}
+
+/** The app works without hearing of updates. */
+async function startUpdatePolling() {
+  try {
+    (await loadUpdateRuntime()).startApkUpdatePolling();
+  } catch (failure) {
+    console.warn(failure);
+  }
+}
+
+const page = document.getElementById('root');
+if (page) {
+  start(page).catch((failure: unknown) => {
+    console.error(failure);
+    recordPerfTrace('boot', 'ERROR');
+    page.textContent = START_FAILURE;
+  });
+}
