@@ -1,0 +1,107 @@
+import type { Page } from '@playwright/test';
+import type { NativeScope } from '../src/native/tovalinOffline';
+import { expect, test } from './harness';
+
+const KILLS = 100;
+
+/** The shell alone, called as the program's bridge calls it. */
+declare const Capacitor: {
+  nativePromise<Answer>(plugin: 'TovalinOffline', operation: string, call: object): Promise<Answer>;
+};
+
+declare global {
+  interface Window {
+    /** The total of the last commit that was answered. */
+    answeredTotal: number;
+  }
+}
+
+/** Signs in as a field worker and fetches the grant that opens the vault. */
+async function enrol(page: Page, email: string, senha: string): Promise<NativeScope> {
+  return page.evaluate(
+    async (credentials) => {
+      const [server] = window.tovalinPhoneSetup.servers;
+      if (!server) throw new Error('The catalogue is empty.');
+      const post = async (path: string, body: object, token = '') => {
+        const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` };
+        const answer = await fetch(server.apiUrl + path, {
+          method: 'POST',
+          headers,
+          body: JSON.stringify(body),
+        });
+        return answer.json();
+      };
+      const { user, access_token: token } = await post('/auth/login', credentials);
+      const scope = { serverId: server.id, usuarioId: user.id, empresaId: user.empresa_id };
+      const native = <Answer>(operation: string, call: object) =>
+        Capacitor.nativePromise<Answer>('TovalinOffline', operation, { ...scope, ...call });
+      const request = await native<object>('beginAuthorization', {});
+      const { data } = await post('/auth/offline-authorization/challenge', request, token);
+      const proof = await native<object>('proveAuthorization', data);
+      const answer = await post('/auth/offline-authorization', proof, token);
+      await native('updateAuthorization', answer.data);
+      return scope;
+    },
+    { email, senha },
+  );
+}
+
+/**
+ * Opens the vault and answers what it holds: some counters and their total. Then it goes on without end:
+ * each transaction raises some of the counters, and the total with them.
+ */
+async function countOn(page: Page, scope: NativeScope) {
+  return page.evaluate(async (identity) => {
+    const native = <Answer>(operation: string, call: object = {}) =>
+      Capacitor.nativePromise<Answer>('TovalinOffline', operation, { ...identity, ...call });
+    const counterKeys = Array.from({ length: 30 }, (_, index) => `counter-${index}`);
+
+    async function transaction(raise: boolean) {
+      const open = await native<{ transactionId: string }>('beginTransaction');
+      const read = async (key: string) =>
+        Number((await native<{ json: string | null }>('getEntry', { ...open, key })).json);
+      const write = (key: string, value: number) =>
+        native('putEntry', { ...open, key, json: JSON.stringify(value) });
+
+      const raised = raise ? counterKeys.filter(() => Math.random() < 0.5) : [];
+      const [total, ...counters] = await Promise.all(['total', ...counterKeys].map(read));
+      const newTotal = (total ?? 0) + raised.length;
+      await Promise.all([
+        ...raised.map((key) => write(key, (counters[counterKeys.indexOf(key)] ?? 0) + 1)),
+        write('total', newTotal),
+      ]);
+      await native('commitTransaction', open);
+      window.answeredTotal = newTotal;
+      return { total: newTotal, sum: counters.reduce((sum, counter) => sum + counter, 0) };
+    }
+
+    await native('unlock');
+    const kept = await transaction(false);
+    (async () => {
+      for (;;) await transaction(true);
+    })();
+    return kept;
+  }, scope);
+}
+
+test('killed at any moment, the phone keeps all of a commit or nothing of it', async ({ phone, backend }) => {
+  // the shell is tried alone, without the program that also uses its vault
+  await phone.page.context().route('**/assets/**', (route) => route.abort());
+  await phone.open();
+  const worker = backend.users.find(({ email }) => email === 'joao@sabia.example');
+  const scope = await enrol(phone.page, worker?.email ?? '', worker?.password ?? '');
+
+  let answered = 0;
+  for (let kill = 0; kill <= KILLS; kill += 1) {
+    const { sum, total } = await countOn(phone.page, scope);
+    expect(sum).toBe(total);
+    expect(total).toBeGreaterThanOrEqual(answered);
+    await phone.page.waitForTimeout(Math.random() * 20);
+    answered = await phone.page.evaluate(() => {
+      window.phone.kill();
+      return window.answeredTotal;
+    });
+    await phone.page.reload();
+  }
+  expect(answered).toBeGreaterThan(KILLS);
+});

@@ -1,0 +1,67 @@
+/**
+ * Watches for newer versions of the Android app. The shell's service `TovalinUpdate` looks, fetches and
+ * installs; this module asks it regularly and remembers the answer for the pages: the offer for the prompt,
+ * and whether it is required for whoever lets new tasks start.
+ */
+import { registerNativePlugin } from './bridge';
+import type { NativeListener } from './tovalinNavigation';
+
+export interface UpdateOffer {
+  versionName: string;
+}
+
+interface TovalinUpdatePlugin {
+  check(): Promise<{ required: boolean; offer: UpdateOffer | null }>;
+  /** Resolves only when the digest and signature of the package are right. */
+  download(): Promise<{ offer: UpdateOffer }>;
+  /** Hands the package to Android's installer, which the user may first have to allow in the settings. */
+  install(): Promise<{ permissionRequired: boolean }>;
+  addListener(event: 'progress', callback: (progress: { percent: number }) => void): Promise<NativeListener>;
+}
+
+export const TovalinUpdate = registerNativePlugin<TovalinUpdatePlugin>('TovalinUpdate');
+
+/** `fresh` is false when the service could not be asked and the answer is the one from before. */
+type RequirementListener = (required: boolean, fresh: boolean) => void;
+
+const CHECK_INTERVAL = 30_000;
+
+let offer: UpdateOffer | null = null;
+let required = false;
+const offerListeners = new Set<() => void>();
+const requirementListeners = new Set<RequirementListener>();
+
+/** The prompt calls it as well when it appears, so that it never shows an old offer. */
+export async function checkForUpdate() {
+  let fresh = true;
+  try {
+    const answer = await TovalinUpdate.check();
+    required = answer.required;
+    offer = answer.offer;
+    for (const listener of offerListeners) listener();
+  } catch {
+    // no answer says nothing new; the next check follows soon
+    fresh = false;
+  }
+  for (const listener of requirementListeners) listener(required, fresh);
+}
+
+export function startApkUpdatePolling() {
+  void checkForUpdate();
+  setInterval(() => {
+    if (navigator.onLine && document.visibilityState === 'visible') void checkForUpdate();
+  }, CHECK_INTERVAL);
+}
+
+export const currentOffer = () => offer;
+
+export function subscribeOffer(listener: () => void) {
+  offerListeners.add(listener);
+  return () => offerListeners.delete(listener);
+}
+
+/** For the gate that refuses new tasks while an update is required. */
+export function subscribeRequirement(listener: RequirementListener) {
+  requirementListeners.add(listener);
+  return () => requirementListeners.delete(listener);
+}

@@ -1,0 +1,14 @@
+import { registerNativePlugin } from './bridge';
+
+export interface NativeListener {
+  remove(): Promise<void>;
+}
+
+export interface TovalinNavigationPlugin {
+  /** While a listener stands, the back button does nothing but call it. */
+  addListener(event: 'backButton', callback: () => void): Promise<NativeListener>;
+  /** Leaves the app. */
+  exitActivity(): Promise<void>;
+}
+
+export const TovalinNavigation = registerNativePlugin<TovalinNavigationPlugin>('TovalinNavigation');

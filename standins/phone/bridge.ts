@@ -1,0 +1,82 @@
+/**
+ * What `@capacitor/core` looks for in an Android web view: the names of the plugins with their operations, and
+ * the two ways to call one. A killed app does nothing more and answers nothing more.
+ */
+import { ShellFailure } from './failure';
+
+type Listener = (data: unknown) => void;
+
+/** Those who wait for the one event that a plugin has. */
+export class PluginListeners {
+  private readonly listeners = new Map<string, Listener>();
+
+  add(listener: Listener): string {
+    const callbackId = crypto.randomUUID();
+    this.listeners.set(callbackId, listener);
+    return callbackId;
+  }
+
+  remove(callbackId: string) {
+    this.listeners.delete(callbackId);
+  }
+
+  /** False when nobody listens. */
+  tell(data: unknown): boolean {
+    for (const listener of this.listeners.values()) listener(data);
+    return this.listeners.size > 0;
+  }
+}
+
+export interface ShellPlugin {
+  operations: Record<string, (call: never) => Promise<unknown>>;
+  /** Throws for a call that this plugin does not take, whatever the operation. */
+  assertAcceptable?: (call: { serverId?: string }) => void;
+  listeners?: PluginListeners;
+}
+
+function headerOf([name, { operations, listeners }]: [string, ShellPlugin]) {
+  const methods = Object.keys(operations).map((operation) => ({ name: operation, rtype: 'promise' }));
+  if (listeners) {
+    methods.push({ name: 'addListener', rtype: 'callback' }, { name: 'removeListener', rtype: 'promise' });
+  }
+  return { name, methods };
+}
+
+/** `life` ends when the app is killed. */
+export function installBridge(plugins: Record<string, ShellPlugin>, life: AbortSignal) {
+  async function run(pluginName: string, operation: string, call: object) {
+    const plugin = plugins[pluginName];
+    if (operation === 'removeListener') {
+      return plugin?.listeners?.remove((call as { callbackId: string }).callbackId);
+    }
+    plugin?.assertAcceptable?.(call);
+    return plugin?.operations[operation]?.(call as never);
+  }
+
+  function nativePromise(pluginName: string, operation: string, call: object = {}) {
+    return new Promise((resolve, reject) => {
+      if (life.aborted) return;
+      run(pluginName, operation, call).then(
+        (answer) => {
+          if (!life.aborted) resolve(answer);
+        },
+        (failure) => {
+          if (life.aborted) return;
+          const isKnown = failure instanceof ShellFailure;
+          reject(
+            isKnown ? failure : new ShellFailure('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED', String(failure)),
+          );
+        },
+      );
+    });
+  }
+
+  function nativeCallback(pluginName: string, _operation: string, _call: unknown, listener: Listener) {
+    return plugins[pluginName]?.listeners?.add(listener);
+  }
+
+  Object.assign(window, {
+    androidBridge: {},
+    Capacitor: { PluginHeaders: Object.entries(plugins).map(headerOf), nativePromise, nativeCallback },
+  });
+}

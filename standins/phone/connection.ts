@@ -1,0 +1,95 @@
+/**
+ * Whether the phone has a connection and the app is in front. The knobs alone decide it, and the web view's own
+ * signs of both agree with them: what the computer around the page does is not what the phone sees.
+ */
+import type { Connectivity, ShellEvents } from '../../src/native/events';
+import type { ConnectionOperations } from '../../src/native/tovalinOffline';
+import type { SettingsStore } from './settings';
+
+export function tellPage<Name extends keyof ShellEvents>(name: Name, detail: ShellEvents[Name]) {
+  window.dispatchEvent(new CustomEvent(name, { detail }));
+}
+
+export interface Connection {
+  operations: ConnectionOperations;
+  /** Ends with the connection, and with it whatever is on its way. */
+  line(): AbortSignal;
+  setFlightMode(on: boolean): void;
+  setForeground(on: boolean): void;
+}
+
+/** `life` ends when the app is killed. */
+export function createConnection(settings: SettingsStore, life: AbortSignal): Connection {
+  let revision = 1;
+  let isInFront = true;
+  let line = new AbortController();
+  let wakeups: ReturnType<typeof setInterval> | undefined;
+  let wokeInBackground = false;
+
+  const isConnected = () => !settings.read().flightMode;
+  const status = (): Connectivity => ({ revision, connected: isConnected(), foreground: isInFront });
+  const cutLine = () => line.abort(new TypeError('Failed to fetch'));
+  if (!isConnected()) cutLine();
+  life.addEventListener('abort', () => {
+    cutLine();
+    clearInterval(wakeups);
+  });
+
+  Object.defineProperties(navigator, { onLine: { get: isConnected } });
+  Object.defineProperties(document, {
+    hidden: { get: () => !isInFront },
+    visibilityState: { get: () => (isInFront ? 'visible' : 'hidden') },
+  });
+  const ignoreComputer = (event: Event) => {
+    if (event.isTrusted) event.stopImmediatePropagation();
+  };
+  window.addEventListener('online', ignoreComputer, true);
+  window.addEventListener('offline', ignoreComputer, true);
+  document.addEventListener('visibilitychange', ignoreComputer, true);
+
+  function tellChange() {
+    revision += 1;
+    tellPage('tovalin-connectivity', status());
+  }
+
+  return {
+    operations: {
+      connectivityStatus: async () => status(),
+
+      async configureBackgroundSync({ enabled, intervalMinutes }) {
+        clearInterval(wakeups);
+        if (!enabled) return;
+        wakeups = setInterval(() => {
+          wokeInBackground ||= !isInFront;
+          tellPage('tovalin-background-sync-wakeup', null);
+        }, intervalMinutes * 60_000);
+      },
+
+      async consumeBackgroundSyncWakeup() {
+        const pending = wokeInBackground;
+        wokeInBackground = false;
+        return { pending };
+      },
+    },
+
+    line: () => line.signal,
+
+    setFlightMode(on) {
+      if (on === settings.read().flightMode) return;
+      settings.change({ flightMode: on });
+      if (on) cutLine();
+      else line = new AbortController();
+      window.dispatchEvent(new Event(on ? 'offline' : 'online'));
+      tellChange();
+    },
+
+    setForeground(on) {
+      if (on === isInFront) return;
+      isInFront = on;
+      document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+      window.dispatchEvent(new Event(on ? 'focus' : 'blur'));
+      tellChange();
+      if (on) tellPage('tovalin-offline-resume', null);
+    },
+  };
+}

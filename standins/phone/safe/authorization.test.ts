@@ -1,0 +1,81 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { OfflineSigner } from '../../backend/offlineGrants';
+import { ana, challengeWith, createTestPhone } from './testPhone';
+
+const DAY = 24 * 60 * 60 * 1000;
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+describe('the authorization to work offline', () => {
+  it.each([
+    ['signed by somebody else', { signer: new OfflineSigner('https://api.tovalin.example') }],
+    ['of another server', { signer: new OfflineSigner('https://api-dev.tovalin.example') }],
+    ['for another phone', { work: { device_id: 'f'.repeat(64) } }],
+  ])('refuses a grant %s', async (_, wrong) => {
+    const { authorization, grantFor, vault } = createTestPhone()();
+    const grant = await grantFor(ana, wrong);
+    await expect(authorization.updateAuthorization({ serverId: ana.serverId, grant })).rejects.toMatchObject({
+      code: 'OFFLINE_AUTHORIZATION_UNAVAILABLE',
+    });
+    await expect(vault.unlock(ana)).rejects.toMatchObject({ code: 'OFFLINE_AUTHORIZATION_UNAVAILABLE' });
+  });
+
+  it('answers only a challenge that it asked for, and once', async () => {
+    const { authorization } = createTestPhone()();
+    const { nonce } = await authorization.beginAuthorization(ana);
+    const prove = (challenge: string) =>
+      authorization.proveAuthorization({ serverId: ana.serverId, challenge });
+    await expect(prove(challengeWith('another'))).rejects.toMatchObject({
+      code: 'OFFLINE_CHALLENGE_INVALID',
+    });
+    expect(await prove(challengeWith(nonce))).toMatchObject({ challengeId: 'challenge-1' });
+    await expect(prove(challengeWith(nonce))).rejects.toMatchObject({ code: 'OFFLINE_CHALLENGE_INVALID' });
+  });
+
+  it('opens for seven days by a clock that only goes forward, until a new grant comes', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T08:00:00Z') });
+    const { enrol, vault } = createTestPhone()();
+    await enrol(ana);
+    vi.setSystemTime(Date.now() + 6 * DAY);
+    expect(await vault.unlock(ana)).toMatchObject({ usuarioId: 'ana', permissions: ['EXECUCOES_RESPONDER'] });
+
+    vi.setSystemTime(Date.now() - 2 * DAY);
+    await expect(vault.unlock(ana)).rejects.toMatchObject({ code: 'TIME_UNTRUSTED_REVALIDATE_ONLINE' });
+    await enrol(ana);
+    await vault.unlock(ana);
+
+    vi.setSystemTime(Date.now() + 7 * DAY);
+    await expect(vault.unlock(ana)).rejects.toMatchObject({ code: 'OFFLINE_AUTHORIZATION_EXPIRED' });
+  });
+
+  it('stays revoked when the revocation comes while the vault opens, and keeps the entries', async () => {
+    const { authorization, enrol, transaction, vault } = createTestPhone()();
+    await enrol(ana);
+    await transaction(ana, ({ put }) => put('answer', '1'));
+    const unlock = vault.unlock(ana).catch(() => {});
+    await authorization.revokeIdentity(ana);
+    await unlock;
+    await expect(vault.unlock(ana)).rejects.toMatchObject({ code: 'OFFLINE_AUTHORIZATION_UNAVAILABLE' });
+    await enrol(ana);
+    expect(await transaction(ana, ({ get }) => get('answer'))).toBe('1');
+  });
+
+  it('asks for the screen lock once while the phone stays unlocked', async () => {
+    const start = createTestPhone();
+    const phone = start();
+    await phone.enrol(ana);
+    phone.screenLock.refusesNext = true;
+    await expect(phone.vault.unlock(ana)).rejects.toMatchObject({
+      code: 'DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED',
+    });
+    await phone.vault.unlock(ana);
+    await phone.vault.unlock(ana);
+    expect(phone.screenLock.timesAsked).toBe(2);
+
+    const restarted = start();
+    await restarted.vault.unlock(ana);
+    expect(restarted.screenLock.timesAsked).toBe(0);
+  });
+});

@@ -1,0 +1,149 @@
+/**
+ * Who may open what: for each person and Portal of a server the grant that the server signed for this phone.
+ * It is checked before it is kept and again each time it opens something, as nobody checks it later.
+ */
+import type { OfflineAuthority, ServerEntry } from '../../../src/boot/serverCatalogue';
+import type { AuthorizationOperations, UnlockRecord } from '../../../src/native/tovalinOffline';
+import { ShellFailure } from '../failure';
+import { beginningWith, type DeviceStorage, type ScopeKey, scopeKeyOf } from './deviceStorage';
+import { fromBase64Url, fromUtf8, sha256Hex, toBase64Url, toUtf8 } from './encoding';
+import { type DeviceKeys, seal, unseal } from './sealing';
+
+const AUDIENCE = 'tovalin-mobile-offline-v2';
+const SIGNATURE = { name: 'ECDSA', hash: 'SHA-256' };
+/** Clocks are corrected by seconds; whoever turns one back to outlive a grant needs more. */
+const CLOCK_TOLERANCE = 60_000;
+
+interface GrantClaims {
+  aud: string;
+  iss: string;
+  sub: string;
+  empresa_id: string;
+  device_id: string;
+  permissions: string[];
+  exp: number;
+}
+
+interface KeptGrant {
+  grant: string;
+  /** The latest time that the phone has shown under this grant. */
+  seenAt: number;
+}
+
+const refusal = (reason: string) => new ShellFailure('OFFLINE_AUTHORIZATION_UNAVAILABLE', reason);
+const noGrant = () => refusal('there is no grant for this scope');
+
+function readPart<Content>(part: string | undefined): Content {
+  return JSON.parse(fromUtf8(fromBase64Url(part ?? '')));
+}
+
+async function isSignedBy(authority: OfflineAuthority, grant: string): Promise<boolean> {
+  const [header, payload, signature] = grant.split('.');
+  const { alg, kid } = readPart<{ alg: string; kid: string }>(header);
+  if (alg !== 'ES256' || kid !== authority.kid || !signature) return false;
+  const key = await crypto.subtle.importKey(
+    'spki',
+    fromBase64Url(authority.publicKey),
+    { name: 'ECDSA', namedCurve: 'P-256' },
+    false,
+    ['verify'],
+  );
+  return crypto.subtle.verify(SIGNATURE, key, fromBase64Url(signature), toUtf8(`${header}.${payload}`));
+}
+
+export interface Authorization {
+  operations: AuthorizationOperations;
+  assertGranted(scope: ScopeKey): Promise<void>;
+  /** What the kept grant allows now; fails when it allows nothing. */
+  unlock(scope: ScopeKey): Promise<UnlockRecord>;
+}
+
+export function createAuthorization(
+  servers: ServerEntry[],
+  storage: DeviceStorage,
+  keys: DeviceKeys,
+): Authorization {
+  const nonces = new Set<string>();
+
+  async function devicePublicKey() {
+    const { publicKey } = await keys.signing();
+    return toBase64Url(new Uint8Array(await crypto.subtle.exportKey('spki', publicKey)));
+  }
+
+  async function check(serverId: string, grant: string): Promise<GrantClaims> {
+    const authority = servers.find((server) => server.id === serverId)?.offlineAuthority;
+    if (!authority || !(await isSignedBy(authority, grant).catch(() => false))) {
+      throw refusal('the grant is not signed by this server');
+    }
+    const claims = readPart<GrantClaims>(grant.split('.')[1]);
+    const deviceId = await sha256Hex(toUtf8(await devicePublicKey()));
+    if (claims.aud !== AUDIENCE || claims.iss !== authority.issuer || claims.device_id !== deviceId) {
+      throw refusal('the grant is for another phone or use');
+    }
+    if (!(claims.exp * 1000 > Date.now())) {
+      throw new ShellFailure('OFFLINE_AUTHORIZATION_EXPIRED', 'the grant is over');
+    }
+    return claims;
+  }
+
+  async function sealGrant(scope: ScopeKey, kept: KeptGrant) {
+    return seal(await keys.sealing(scope), toUtf8(JSON.stringify(kept)), scope);
+  }
+
+  const operations: AuthorizationOperations = {
+    async beginAuthorization() {
+      const nonce = toBase64Url(crypto.getRandomValues(new Uint8Array(32)));
+      nonces.add(nonce);
+      return { nonce, audience: AUDIENCE, devicePublicKey: await devicePublicKey() };
+    },
+
+    async proveAuthorization({ challenge }) {
+      const { challengeId, nonce } = readPart<{ challengeId: string; nonce: string }>(challenge);
+      if (!nonces.delete(nonce)) {
+        throw new ShellFailure('OFFLINE_CHALLENGE_INVALID', 'it answers no request of this phone');
+      }
+      const { privateKey } = await keys.signing();
+      const signature = await crypto.subtle.sign(SIGNATURE, privateKey, toUtf8(challenge));
+      return { challengeId, signature: toBase64Url(new Uint8Array(signature)) };
+    },
+
+    async updateAuthorization({ serverId, grant }) {
+      const { sub, empresa_id } = await check(serverId, grant);
+      const scope: ScopeKey = [serverId, sub, empresa_id];
+      const sealed = await sealGrant(scope, { grant, seenAt: Date.now() });
+      await storage.write(['grants'], ({ store }) => store.put(sealed, scope));
+    },
+
+    revokeLocalAuthorization: (call) =>
+      storage.write(['grants'], ({ store }) => store.delete(scopeKeyOf(call))),
+
+    revokeIdentity: ({ serverId, usuarioId }) =>
+      storage.write(['grants'], ({ store }) => store.delete(beginningWith([serverId, usuarioId]))),
+  };
+
+  return {
+    operations,
+
+    async assertGranted(scope) {
+      if (!(await (await storage.database).getKey('grants', scope))) throw noGrant();
+    },
+
+    async unlock(scope) {
+      const stored = await (await storage.database).get('grants', scope);
+      if (!stored) throw noGrant();
+      const kept: KeptGrant = JSON.parse(fromUtf8(await unseal(await keys.sealing(scope), stored, scope)));
+      const now = Date.now();
+      if (now < kept.seenAt - CLOCK_TOLERANCE) {
+        throw new ShellFailure('TIME_UNTRUSTED_REVALIDATE_ONLINE', 'the clock was set back');
+      }
+      const { permissions, exp } = await check(scope[0], kept.grant);
+      const sealed = await sealGrant(scope, { ...kept, seenAt: Math.max(now, kept.seenAt) });
+      await storage.write(['grants'], async ({ store }) => {
+        // it may have been revoked meanwhile, and must not come back
+        if (!(await store.getKey(scope))) throw noGrant();
+        await store.put(sealed, scope);
+      });
+      return { usuarioId: scope[1], empresaId: scope[2], permissions, grant: kept.grant, expiresAt: exp };
+    },
+  };
+}

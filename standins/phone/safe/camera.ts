@@ -1,0 +1,111 @@
+/**
+ * The originals of what the camera took. The first vault entry that names one takes it into custody, so that a
+ * photo outlives a page that dies before it has stored the bytes; what nobody names is gone at the next start.
+ */
+import type { CameraOperations, NativeScope } from '../../../src/native/tovalinOffline';
+import { ShellFailure } from '../failure';
+import { type DeviceStorage, isSameScope, type ScopeKey, scopeKeyOf, type Writing } from './deviceStorage';
+import { toBase64 } from './encoding';
+import { type DeviceKeys, seal, unseal } from './sealing';
+
+const CAPTURE_NAME = /tovalin-camera-[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\.jpg/g;
+
+export function captureNamesIn(texts: Iterable<string | null>): string[] {
+  return [...texts].flatMap((text) => text?.match(CAPTURE_NAME) ?? []);
+}
+
+export async function takeIntoCustody(
+  transaction: Writing<['entries', 'originals']>,
+  name: string,
+  custodian: ScopeKey,
+) {
+  const originals = transaction.objectStore('originals');
+  const original = await originals.get(name);
+  if (original && !original.custodian) await originals.put({ ...original, custodian }, name);
+}
+
+const notHere = (reason: string) => new ShellFailure('MEDIA_NOT_FOUND', reason);
+
+function assertCaptureName(name: string) {
+  if (captureNamesIn([name])[0] !== name) throw notHere('this is no name of a photo');
+}
+
+function assertCustody(custodian: ScopeKey | null, scope: ScopeKey) {
+  if (!custodian || !isSameScope(custodian, scope)) throw notHere('it is not in custody of this scope');
+}
+
+export interface Camera {
+  operations: CameraOperations;
+  /** Keeps the original and answers the name under which the page gets it. */
+  keep(photo: ArrayBuffer): Promise<string>;
+  originals(): Promise<string[]>;
+  deleteForgotten(): Promise<void>;
+}
+
+export function createCamera(storage: DeviceStorage, keys: DeviceKeys): Camera {
+  /** Deletes an original that is in custody of the caller; one that is gone already is no failure. */
+  async function deleteInCustody(
+    call: NativeScope & { captureName: string },
+    check?: (writing: Writing<['originals', 'media']>) => Promise<void>,
+  ) {
+    assertCaptureName(call.captureName);
+    await storage.write(['originals', 'media'], async (writing) => {
+      const originals = writing.objectStore('originals');
+      const original = await originals.get(call.captureName);
+      if (!original) return;
+      assertCustody(original.custodian, scopeKeyOf(call));
+      await check?.(writing);
+      await originals.delete(call.captureName);
+    });
+  }
+
+  return {
+    operations: {
+      releaseCameraCapture: (call) =>
+        deleteInCustody(call, async (writing) => {
+          const stored = await writing.objectStore('media').getKey([...scopeKeyOf(call), call.mediaId]);
+          if (!stored) throw notHere('the photo is not stored yet, so its original stays');
+        }),
+
+      discardPendingCameraCapture: (call) => deleteInCustody(call),
+
+      async readPendingCameraCaptureChunk({ captureName, offset, maxBytes, ...scope }) {
+        assertCaptureName(captureName);
+        const original = await (await storage.database).get('originals', captureName);
+        if (!original) return { exists: false };
+        assertCustody(original.custodian, scopeKeyOf(scope));
+        const photo = new Uint8Array(await unseal(await keys.sealing(), original.photo, captureName));
+        const chunk = photo.subarray(offset, offset + maxBytes);
+        const nextOffset = offset + chunk.length;
+        return { exists: true, chunkBase64: toBase64(chunk), nextOffset, eof: nextOffset === photo.length };
+      },
+
+      async discardSessionCameraCapture({ captureName }) {
+        assertCaptureName(captureName);
+        let deleted = false;
+        await storage.write(['originals'], async ({ store }) => {
+          const original = await store.get(captureName);
+          deleted = original?.custodian === null;
+          if (deleted) await store.delete(captureName);
+        });
+        return { deleted };
+      },
+    },
+
+    async keep(photo) {
+      const name = `tovalin-camera-${crypto.randomUUID()}.jpg`;
+      const sealed = await seal(await keys.sealing(), photo, name);
+      await storage.write(['originals'], ({ store }) => store.add({ custodian: null, photo: sealed }, name));
+      return name;
+    },
+
+    originals: async () => (await storage.database).getAllKeys('originals'),
+
+    deleteForgotten: () =>
+      storage.write(['originals'], async ({ store }) => {
+        for await (const original of store) {
+          if (!original.value.custodian) await original.delete();
+        }
+      }),
+  };
+}

@@ -1,0 +1,59 @@
+import { describe, expect, it } from 'vitest';
+import { fromBase64, join, sha256Hex, toBase64 } from './encoding';
+import { ana, createTestPhone } from './testPhone';
+
+const CHUNK = 524_288;
+const photo = Uint8Array.from({ length: CHUNK * 2 + 1 }, (_, index) => index % 251);
+const call = { ...ana, mediaId: 'photo-1' };
+
+async function phoneWithStagedPhoto() {
+  const start = createTestPhone();
+  const phone = start();
+  await phone.enrol(ana);
+  for (let offset = 0; offset < photo.length; offset += CHUNK) {
+    const chunk = photo.subarray(offset, offset + CHUNK);
+    const chunkSha256 = await sha256Hex(chunk);
+    await phone.media.stageMediaChunk({ ...call, offset, chunkBase64: toBase64(chunk), chunkSha256 });
+  }
+  const whole = { ...call, totalBytes: photo.length, sha256: await sha256Hex(photo) };
+  return { ...phone, start, whole };
+}
+
+describe('media', () => {
+  it('gives back what was stored, in chunks of any size, after a restart and to nobody else', async () => {
+    const { start, media, whole, enrol } = await phoneWithStagedPhoto();
+    expect(await media.listMediaIds(ana)).toEqual({ mediaIds: [] });
+    await media.commitMedia(whole);
+    await enrol({ ...ana, empresaId: 'ipe' });
+
+    const restarted = start().media;
+    const parts = [];
+    let next = { nextOffset: 0, eof: false };
+    while (!next.eof) {
+      const chunk = await restarted.readMediaChunk({ ...call, offset: next.nextOffset, maxBytes: 300_000 });
+      parts.push(fromBase64(chunk.chunkBase64));
+      next = chunk;
+    }
+    expect(await sha256Hex(join(parts))).toBe(whole.sha256);
+    expect(await restarted.listMediaIds({ ...ana, empresaId: 'ipe' })).toEqual({ mediaIds: [] });
+    await expect(restarted.listMediaIds({ ...ana, usuarioId: 'bia' })).rejects.toMatchObject({
+      code: 'OFFLINE_AUTHORIZATION_UNAVAILABLE',
+    });
+  });
+
+  it('refuses a damaged chunk, one out of order, and a whole that is not complete', async () => {
+    const { media, whole } = await phoneWithStagedPhoto();
+    const chunk = {
+      ...call,
+      chunkBase64: toBase64(photo.subarray(0, 9)),
+      chunkSha256: await sha256Hex(photo.subarray(0, 9)),
+    };
+    const code = 'MEDIA_INTEGRITY_MISMATCH';
+    await expect(media.stageMediaChunk({ ...chunk, offset: 0 })).rejects.toMatchObject({ code });
+    await expect(
+      media.stageMediaChunk({ ...chunk, offset: photo.length, chunkSha256: whole.sha256 }),
+    ).rejects.toMatchObject({ code });
+    await media.stageMediaChunk({ ...chunk, offset: photo.length });
+    await expect(media.commitMedia(whole)).rejects.toMatchObject({ code });
+  });
+});

@@ -1,0 +1,61 @@
+/**
+ * Encryption at rest. The keys are made on the device and cannot be read out, not even by this script; each
+ * scope has one of its own, so what belongs to one person or Portal opens under no other.
+ */
+import type { DeviceStorage, ScopeKey } from './deviceStorage';
+import { toUtf8 } from './encoding';
+
+export interface Sealed {
+  iv: Uint8Array<ArrayBuffer>;
+  data: ArrayBuffer;
+}
+
+/** `place` is where the bytes are kept: copied to any other place, they don't open. */
+export async function seal(key: CryptoKey, bytes: BufferSource, place: IDBValidKey): Promise<Sealed> {
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  const additionalData = toUtf8(JSON.stringify(place));
+  return { iv, data: await crypto.subtle.encrypt({ name: 'AES-GCM', iv, additionalData }, key, bytes) };
+}
+
+export function unseal(key: CryptoKey, { iv, data }: Sealed, place: IDBValidKey): Promise<ArrayBuffer> {
+  const additionalData = toUtf8(JSON.stringify(place));
+  return crypto.subtle.decrypt({ name: 'AES-GCM', iv, additionalData }, key, data);
+}
+
+export class DeviceKeys {
+  private readonly loaded = new Map<string, Promise<CryptoKey | CryptoKeyPair>>();
+
+  constructor(private readonly storage: DeviceStorage) {}
+
+  /** The installation's one key pair; the phone is known by its public half. */
+  signing(): Promise<CryptoKeyPair> {
+    return this.load('signing', () =>
+      crypto.subtle.generateKey({ name: 'ECDSA', namedCurve: 'P-256' }, false, ['sign', 'verify']),
+    );
+  }
+
+  /** Without a scope: for what belongs to nobody yet. */
+  sealing(scope?: ScopeKey): Promise<CryptoKey> {
+    return this.load(JSON.stringify(scope ?? 'device'), () =>
+      crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']),
+    );
+  }
+
+  private load<Key extends CryptoKey | CryptoKeyPair>(name: string, make: () => Promise<Key>): Promise<Key> {
+    let loading = this.loaded.get(name);
+    if (!loading) {
+      loading = this.loadOrMake(name, make);
+      loading.catch(() => this.loaded.delete(name));
+      this.loaded.set(name, loading);
+    }
+    return loading as Promise<Key>;
+  }
+
+  private async loadOrMake(name: string, make: () => Promise<CryptoKey | CryptoKeyPair>) {
+    const kept = await (await this.storage.database).get('keys', name);
+    if (kept) return kept;
+    const made = await make();
+    await this.storage.write(['keys'], (transaction) => transaction.objectStore('keys').add(made, name));
+    return made;
+  }
+}

@@ -1,0 +1,101 @@
+/** For tests: the phone's safe without a browser, and the server that signs its grants. */
+import 'fake-indexeddb/auto';
+import { IDBFactory } from 'fake-indexeddb';
+import type { NativeScope } from '../../../src/native/tovalinOffline';
+import { deviceIdOf, encodeJson, type GrantedWork, OfflineSigner } from '../../backend/offlineGrants';
+import { openSettings } from '../settings';
+import { createAuthorization } from './authorization';
+import { createCamera } from './camera';
+import { DeviceStorage } from './deviceStorage';
+import { createMedia } from './media';
+import { ScreenLock } from './screenLock';
+import { DeviceKeys } from './sealing';
+import { createVault } from './vault';
+
+const API_URL = 'https://api.tovalin.example';
+const signer = new OfflineSigner(API_URL);
+const server = {
+  id: 'tovalin-prod',
+  name: 'Produção',
+  webUrl: API_URL,
+  apiUrl: API_URL,
+  offlineAuthority: signer.authority,
+};
+
+export const ana: NativeScope = { serverId: server.id, usuarioId: 'ana', empresaId: 'sabia' };
+
+/** A phone that can be started any number of times; what it keeps outlives each start. */
+export function createTestPhone() {
+  const disk = new IDBFactory();
+  const settingsTexts = new Map<string, string>();
+
+  return function start() {
+    globalThis.indexedDB = disk;
+    const app = new AbortController();
+    const storage = new DeviceStorage(app.signal);
+    const keys = new DeviceKeys(storage);
+    const settings = openSettings({
+      getItem: (key) => settingsTexts.get(key) ?? null,
+      setItem: (key, text) => settingsTexts.set(key, text),
+    });
+    const screenLock = new ScreenLock(settings);
+    const authorization = createAuthorization([server], storage, keys);
+    const camera = createCamera(storage, keys);
+    const vault = createVault(authorization, screenLock, storage, keys);
+
+    /** The grant that the server would issue for this phone, or one that is wrong in some way. */
+    async function grantFor(
+      scope: NativeScope,
+      wrong: { work?: Partial<GrantedWork>; signer?: OfflineSigner } = {},
+    ) {
+      const { devicePublicKey } = await authorization.operations.beginAuthorization(scope);
+      const work = {
+        sub: scope.usuarioId,
+        empresa_id: scope.empresaId,
+        device_id: deviceIdOf(devicePublicKey),
+        permissions: ['EXECUCOES_RESPONDER'],
+      };
+      return (wrong.signer ?? signer).issue({ ...work, ...wrong.work }, Date.now());
+    }
+
+    async function enrol(scope: NativeScope) {
+      await authorization.operations.updateAuthorization({
+        serverId: scope.serverId,
+        grant: await grantFor(scope),
+      });
+    }
+
+    /** Opens the scope and writes or reads in one transaction. */
+    async function transaction<Result>(
+      scope: NativeScope,
+      body: (entries: {
+        get(key: string): Promise<string | null>;
+        put(key: string, json: string): Promise<void>;
+      }) => Promise<Result>,
+    ): Promise<Result> {
+      await vault.unlock(scope);
+      const call = { ...scope, ...(await vault.beginTransaction(scope)) };
+      const result = await body({
+        get: async (key) => (await vault.getEntry({ ...call, key })).json,
+        put: (key, json) => vault.putEntry({ ...call, key, json }),
+      });
+      await vault.commitTransaction(call);
+      return result;
+    }
+
+    return {
+      authorization: authorization.operations,
+      vault,
+      media: createMedia(authorization, storage, keys),
+      camera,
+      screenLock,
+      settings,
+      grantFor,
+      enrol,
+      transaction,
+      kill: () => app.abort(),
+    };
+  };
+}
+
+export const challengeWith = (nonce: string) => encodeJson({ challengeId: 'challenge-1', nonce });

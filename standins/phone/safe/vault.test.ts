@@ -1,0 +1,93 @@
+import { describe, expect, it } from 'vitest';
+import { ana, createTestPhone } from './testPhone';
+
+async function openVault() {
+  const phone = createTestPhone()();
+  await phone.enrol(ana);
+  await phone.vault.unlock(ana);
+  const { transactionId } = await phone.vault.beginTransaction(ana);
+  return { ...phone, call: { ...ana, transactionId } };
+}
+
+describe('the vault', () => {
+  it('keeps entries over a restart, each scope its own', async () => {
+    const start = createTestPhone();
+    const scopes = [
+      ana,
+      { ...ana, empresaId: 'ipe' },
+      { ...ana, usuarioId: 'ana,sabia', empresaId: '' },
+      { ...ana, usuarioId: 'bia' },
+    ];
+    const before = start();
+    for (const [index, scope] of scopes.entries()) {
+      await before.enrol(scope);
+      await before.transaction(scope, ({ put }) => put('answer', String(index)));
+    }
+
+    const after = start();
+    const kept = [];
+    for (const scope of scopes) kept.push(await after.transaction(scope, ({ get }) => get('answer')));
+    expect(kept).toEqual(['0', '1', '2', '3']);
+  });
+
+  it('lets calls count in the order in which they come, awaited or not', async () => {
+    const { vault, call } = await openVault();
+    const first = vault.putEntry({ ...call, key: 'answer', json: '1' });
+    const read = vault.getEntry({ ...call, key: 'answer' });
+    const second = vault.putEntry({ ...call, key: 'answer', json: '2' });
+    const late = [vault.commitTransaction(call), vault.beginTransaction(ana)] as const;
+    await Promise.all([first, second, late[0]]);
+    const { transactionId } = await late[1];
+
+    expect((await read).json).toBe('1');
+    expect((await vault.getEntry({ ...ana, transactionId, key: 'answer' })).json).toBe('2');
+  });
+
+  it('removes an entry by the text null', async () => {
+    const { transaction, vault } = await openVault();
+    await vault.close();
+    await transaction(ana, ({ put }) => put('answer', '1'));
+    const own = await transaction(ana, async ({ get, put }) => {
+      await put('answer', 'null');
+      return get('answer');
+    });
+    expect([own, await transaction(ana, ({ get }) => get('answer'))]).toEqual([null, null]);
+  });
+
+  it('takes back a commit that close catches on its way', async () => {
+    const { vault, call, transaction } = await openVault();
+    await vault.putEntry({ ...call, key: 'answer', json: '1' });
+    const commit = vault.commitTransaction(call);
+    await vault.close();
+    await expect(commit).rejects.toMatchObject({ code: 'OFFLINE_TRANSACTION_CLOSED' });
+    expect(await transaction(ana, ({ get }) => get('answer'))).toBeNull();
+  });
+
+  it('stays closed when it is closed while it opens', async () => {
+    const { vault } = await openVault();
+    const unlock = vault.unlock(ana);
+    await vault.close();
+    await expect(unlock).rejects.toMatchObject({ code: 'OFFLINE_SCOPE_LOCKED' });
+    await expect(vault.beginTransaction(ana)).rejects.toMatchObject({ code: 'OFFLINE_SCOPE_LOCKED' });
+  });
+
+  type Vault = Awaited<ReturnType<typeof openVault>>;
+  it.each<[string, (opened: Vault) => Promise<unknown>]>([
+    ['OFFLINE_TRANSACTION_BUSY', ({ vault }) => vault.beginTransaction(ana)],
+    ['OFFLINE_SCOPE_LOCKED', ({ vault }) => vault.beginTransaction({ ...ana, usuarioId: 'bia' })],
+    [
+      'OFFLINE_SCOPE_LOCKED',
+      ({ vault, call }) => vault.getEntry({ ...call, usuarioId: 'bia', key: 'answer' }),
+    ],
+    [
+      'OFFLINE_TRANSACTION_CLOSED',
+      async ({ vault, call }) => {
+        await vault.rollbackTransaction(call);
+        await vault.rollbackTransaction(call);
+        return vault.putEntry({ ...call, key: 'answer', json: '1' });
+      },
+    ],
+  ])('refuses with %s what the open transaction does not allow', async (code, misuse) => {
+    await expect(misuse(await openVault())).rejects.toMatchObject({ code });
+  });
+});

@@ -1,0 +1,149 @@
+/**
+ * The entries that the pages keep for one person in one Portal. One scope is open at a time, with at most one
+ * transaction, whose writes wait in memory until the commit puts all of them on the disk at once.
+ */
+import type { NativeScope, VaultOperations } from '../../../src/native/tovalinOffline';
+import { ShellFailure } from '../failure';
+import type { Authorization } from './authorization';
+import { captureNamesIn, takeIntoCustody } from './camera';
+import { type DeviceStorage, isSameScope, type ScopeKey, scopeKeyOf } from './deviceStorage';
+import { fromUtf8, toUtf8 } from './encoding';
+import type { ScreenLock } from './screenLock';
+import { type DeviceKeys, seal, unseal } from './sealing';
+
+interface OpenScope {
+  scope: ScopeKey;
+  key: CryptoKey;
+}
+
+interface Transaction extends OpenScope {
+  id: string;
+  /** Null removes the entry. */
+  writes: Map<string, string | null>;
+}
+
+const placeOf = (scope: ScopeKey, key: string): [...ScopeKey, string] => [...scope, key];
+const closedMeanwhile = () =>
+  new ShellFailure('OFFLINE_TRANSACTION_CLOSED', 'the vault was closed meanwhile');
+
+export function createVault(
+  authorization: Authorization,
+  screenLock: ScreenLock,
+  storage: DeviceStorage,
+  keys: DeviceKeys,
+): VaultOperations {
+  let open: OpenScope | null = null;
+  let transaction: Transaction | null = null;
+  /** Ended by `close`, which waits for nothing. */
+  let access = new AbortController();
+  /** Settles when all that was called before is done, so that calls count in the order in which they came. */
+  let turn: Promise<unknown> = Promise.resolve();
+
+  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    const answer = turn.then(work);
+    turn = answer.catch(() => {});
+    return answer;
+  }
+
+  function current(call: NativeScope & { transactionId: string }): Transaction {
+    if (transaction?.id !== call.transactionId) {
+      throw new ShellFailure('OFFLINE_TRANSACTION_CLOSED', 'this transaction is over');
+    }
+    if (!isSameScope(transaction.scope, scopeKeyOf(call))) {
+      throw new ShellFailure('OFFLINE_SCOPE_LOCKED', 'the transaction belongs to another scope');
+    }
+    return transaction;
+  }
+
+  async function commit({ scope, key, writes }: Transaction, cancel: AbortSignal) {
+    const changes = await Promise.all(
+      Array.from(writes, async ([name, json]) => {
+        const place = placeOf(scope, name);
+        return { place, sealed: json === null ? null : await seal(key, toUtf8(json), place) };
+      }),
+    );
+    const captures = captureNamesIn(writes.values());
+    await storage.write(
+      ['entries', 'originals'],
+      (writing) => {
+        const entries = writing.objectStore('entries');
+        return Promise.all([
+          ...changes.map(({ place, sealed }) =>
+            sealed ? entries.put(sealed, place) : entries.delete(place),
+          ),
+          ...captures.map((name) => takeIntoCustody(writing, name, scope)),
+        ]);
+      },
+      cancel,
+    );
+  }
+
+  return {
+    unlock(call) {
+      const { signal } = access;
+      return inTurn(async () => {
+        open = null;
+        transaction = null;
+        const scope = scopeKeyOf(call);
+        const record = await authorization.unlock(scope);
+        screenLock.pass();
+        const key = await keys.sealing(scope);
+        if (signal.aborted)
+          throw new ShellFailure('OFFLINE_SCOPE_LOCKED', 'closed while it was being opened');
+        open = { scope, key };
+        return record;
+      });
+    },
+
+    async close() {
+      access.abort();
+      access = new AbortController();
+      open = null;
+      transaction = null;
+    },
+
+    beginTransaction: (call) =>
+      inTurn(async () => {
+        if (!open || !isSameScope(open.scope, scopeKeyOf(call))) {
+          throw new ShellFailure('OFFLINE_SCOPE_LOCKED', 'this scope is not open');
+        }
+        if (transaction) throw new ShellFailure('OFFLINE_TRANSACTION_BUSY', 'another transaction is open');
+        transaction = { ...open, id: crypto.randomUUID(), writes: new Map() };
+        return { transactionId: transaction.id };
+      }),
+
+    async getEntry(call) {
+      const { signal } = access;
+      await turn;
+      const { scope, key, writes } = current(call);
+      const written = writes.get(call.key);
+      if (written !== undefined) return { json: written };
+      const place = placeOf(scope, call.key);
+      const sealed = await storage.readEntry(place);
+      const json = sealed ? fromUtf8(await unseal(key, sealed, place)) : null;
+      if (signal.aborted) throw closedMeanwhile();
+      return { json };
+    },
+
+    async putEntry(call) {
+      await turn;
+      current(call).writes.set(call.key, call.json === 'null' ? null : call.json);
+    },
+
+    commitTransaction(call) {
+      const { signal } = access;
+      return inTurn(async () => {
+        const ending = current(call);
+        transaction = null;
+        await commit(ending, signal).catch((failure) => {
+          throw signal.aborted ? closedMeanwhile() : failure;
+        });
+      });
+    },
+
+    rollbackTransaction: ({ transactionId }) =>
+      inTurn(async () => {
+        if (transaction?.id === transactionId) transaction = null;
+      }),
+  };
+}

@@ -1,0 +1,35 @@
+/** What the phone remembers beside the safe, none of it secret. Kept where it can be read before the first script runs. */
+export interface Settings {
+  flightMode: boolean;
+  hasScreenLock: boolean;
+  /** The user passed the screen lock and the phone has not been locked since. */
+  isScreenUnlocked: boolean;
+  selectedServerId: string | null;
+  pendingCounts: Record<string, number>;
+}
+
+const STORAGE_KEY = 'tovalin-phone';
+
+const FACTORY_SETTINGS: Settings = {
+  flightMode: false,
+  hasScreenLock: true,
+  isScreenUnlocked: false,
+  selectedServerId: null,
+  pendingCounts: {},
+};
+
+export interface SettingsStore {
+  read(): Settings;
+  change(changes: Partial<Settings>): void;
+}
+
+export function openSettings(storage: Pick<Storage, 'getItem' | 'setItem'>): SettingsStore {
+  let settings: Settings = { ...FACTORY_SETTINGS, ...JSON.parse(storage.getItem(STORAGE_KEY) ?? '{}') };
+  return {
+    read: () => settings,
+    change(changes) {
+      settings = { ...settings, ...changes };
+      storage.setItem(STORAGE_KEY, JSON.stringify(settings));
+    },
+  };
+}

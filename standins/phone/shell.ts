@@ -1,0 +1,94 @@
+/**
+ * The Android shell that the pages find on the host `phone.localhost`: a small, honest stand-in. It runs as a
+ * classic script before the program's entry, so nothing here waits; each operation waits for what it needs.
+ */
+import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
+import { installBridge, PluginListeners } from './bridge';
+import { deliverPhotos } from './cameraInput';
+import { createConnection, tellPage } from './connection';
+import { ShellFailure } from './failure';
+import './knobs';
+import { createLocation } from './location';
+import { createNotifications } from './notifications';
+import { carryRequests } from './requests';
+import { createAuthorization } from './safe/authorization';
+import { createCamera } from './safe/camera';
+import { DeviceStorage } from './safe/deviceStorage';
+import { createMedia } from './safe/media';
+import { ScreenLock } from './safe/screenLock';
+import { DeviceKeys } from './safe/sealing';
+import { createVault } from './safe/vault';
+import { createServers } from './servers';
+import { openSettings } from './settings';
+
+const setup = window.tovalinPhoneSetup;
+const app = new AbortController();
+const settings = openSettings(localStorage);
+const storage = new DeviceStorage(app.signal);
+const keys = new DeviceKeys(storage);
+const screenLock = new ScreenLock(settings);
+const authorization = createAuthorization(setup.servers, storage, keys);
+const camera = createCamera(storage, keys);
+const connection = createConnection(settings, app.signal);
+const backButton = new PluginListeners();
+
+function assertKnownServer({ serverId }: { serverId?: string }) {
+  if (serverId !== undefined && !setup.servers.some(({ id }) => id === serverId)) {
+    throw new ShellFailure('OFFLINE_AUTHORIZATION_UNAVAILABLE', 'this server is not in the catalogue');
+  }
+}
+
+function visitSettings() {
+  connection.setForeground(false);
+  connection.setForeground(true);
+}
+
+const tovalinOffline = {
+  ...createServers(setup, settings),
+  ...authorization.operations,
+  ...createVault(authorization, screenLock, storage, keys),
+  ...createMedia(authorization, storage, keys),
+  ...camera.operations,
+  ...connection.operations,
+  ...createLocation(visitSettings),
+  ...createNotifications(setup.appVersion),
+} satisfies TovalinOfflinePlugin;
+
+installBridge(
+  {
+    TovalinOffline: { operations: tovalinOffline, assertAcceptable: assertKnownServer },
+    TovalinNavigation: {
+      operations: { exitActivity: async () => connection.setForeground(false) },
+      listeners: backButton,
+    },
+    TovalinUpdate: {
+      operations: { check: async () => ({ required: false, offer: null }) },
+      listeners: new PluginListeners(),
+    },
+    SystemBars: { operations: {} },
+  },
+  app.signal,
+);
+carryRequests(setup.servers, connection.line);
+deliverPhotos(camera);
+void camera.deleteForgotten();
+
+window.phone = {
+  flightMode: connection.setFlightMode,
+  toBackground: () => connection.setForeground(false),
+  toForeground: () => connection.setForeground(true),
+  back() {
+    if (!backButton.tell({})) history.back();
+  },
+  kill: () => app.abort(),
+  pushMessage: (message) => tellPage('tovalin-push-message', message),
+  screenLock: {
+    set: (hasScreenLock) => settings.change({ hasScreenLock }),
+    engage: () => settings.change({ isScreenUnlocked: false }),
+    refuseNext() {
+      screenLock.refusesNext = true;
+    },
+    timesAsked: () => screenLock.timesAsked,
+  },
+  cameraOriginals: camera.originals,
+};
