@@ -62,6 +62,8 @@ export interface FormRule extends FrozenIdentity {
   ativa: boolean;
   updated_at?: string;
   opcao_origem_snapshot_id?: string | null;
+  pergunta_origem_id?: string | null;
+  pergunta_origem_snapshot_id?: string | null;
   pergunta_destino_snapshot_id?: string | null;
   secao_destino_snapshot_id?: string | null;
 }
@@ -75,6 +77,8 @@ export interface FormQuestion extends FrozenIdentity {
   descricao: string | null;
   ordem: number;
   peso: number;
+  /** Goes before `peso` where both are present. */
+  pergunta_peso?: number;
   ativa: boolean;
   obrigatoria: boolean;
   permite_observacao: boolean;
@@ -102,6 +106,9 @@ export interface FormQuestion extends FrozenIdentity {
   updated_at?: string;
   options: FormOption[];
   rules: FormRule[];
+  /** Some frozen forms name the two lists so instead. */
+  opcoes?: FormOption[];
+  regras?: FormRule[];
 }
 
 export interface FormSection extends FrozenIdentity {
@@ -115,6 +122,8 @@ export interface FormSection extends FrozenIdentity {
   aplicavel?: boolean;
   updated_at?: string;
   questions: FormQuestion[];
+  /** Some frozen forms name the list so instead. */
+  perguntas?: FormQuestion[];
 }
 
 export interface FormSnapshot {

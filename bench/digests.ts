@@ -1,0 +1,63 @@
+/** Every package, page and receipt that the phone keeps is digested: the text must cost little beside the hash. */
+import { randomUUID } from 'node:crypto';
+import { canonicalJson, digestCanonicalJson, sha256Hex } from '../src/text/canonicalJson';
+
+const BYTES = 700_000;
+const ROUNDS = 100;
+
+function buildPackage(): unknown {
+  const items: object[] = [];
+  for (let length = 0; length < BYTES; length += JSON.stringify(items.at(-1)).length) {
+    items.push({
+      id: randomUUID(),
+      titulo: 'O extintor está sinalizado e desobstruído?',
+      descricao: null,
+      tipo_pergunta_codigo: 'ESCOLHA_UNICA',
+      ordem: items.length,
+      peso: 1,
+      ativa: true,
+      obrigatoria: true,
+      snapshot_id: randomUUID(),
+      options: ['Sim', 'Não', 'Não se aplica'].map((descricao, ordem) => ({
+        id: randomUUID(),
+        descricao,
+        ordem,
+        pontuacao: ordem * 2.5,
+        ativa: true,
+        snapshot_id: randomUUID(),
+      })),
+      rules: [],
+    });
+  }
+  // As it comes from the server or the vault.
+  return JSON.parse(JSON.stringify({ items }));
+}
+
+/** The fastest round is the one that nothing else on the machine disturbed. */
+async function fastestMs(work: () => Promise<unknown>): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const start = performance.now();
+    await work();
+    times.push(performance.now() - start);
+  }
+  return Math.min(...times);
+}
+
+export async function run() {
+  const contents = buildPackage();
+  const bytes = new TextEncoder().encode(canonicalJson(contents));
+  const unsorted = await fastestMs(() => sha256Hex(new TextEncoder().encode(JSON.stringify(contents))));
+  const digest = await fastestMs(() => digestCanonicalJson(contents));
+  const hash = await fastestMs(() => sha256Hex(bytes));
+  return [
+    {
+      name: `digest of a package of ${Math.round(bytes.length / 1000)} kB, against the bare SHA-256 of its bytes`,
+      value: `${(digest / hash).toFixed(1)} times (${digest.toFixed(1)} ms)`,
+    },
+    {
+      name: 'the same, against JSON.stringify and SHA-256 without the order of members',
+      value: `${(digest / unsorted).toFixed(1)} times`,
+    },
+  ];
+}

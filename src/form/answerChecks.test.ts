@@ -1,0 +1,114 @@
+import { describe, expect, it } from 'vitest';
+import {
+  assertNumericAnswerText,
+  assertOfflineAnswerPayload,
+  canonicalizeAnswerOptions,
+  normalizeFinalObservation,
+} from './answerChecks';
+import { answerHasContent } from './answers';
+import type { AnswerPayload } from './executionRecords';
+import type { FormQuestion } from './formRecords';
+import { option, question } from './testForm';
+
+const INCOMPATIBLE = 'Resposta incompatível com o tipo ou com as opções desta pergunta.';
+const OUTSIDE_LIMITS = 'O número deve respeitar os limites desta pergunta.';
+const OBSERVATION = 'Observacao nao permitida ou acima de 5.000 caracteres.';
+
+const text = question('q');
+const remarkable = question('q', { permite_observacao: true });
+const photo = question('q', { tipo_pergunta_codigo: 'FOTO' });
+const day = question('q', { tipo_pergunta_codigo: 'DATA' });
+const time = question('q', { tipo_pergunta_codigo: 'HORA' });
+const yesNo = question('q', { tipo_pergunta_codigo: 'SIM_NAO' });
+const rating = question('q', { tipo_pergunta_codigo: 'NOTA', nota_maxima: 10 });
+const number = question('q', {
+  tipo_pergunta_codigo: 'NUMERO',
+  permite_negativo: false,
+  permite_zero: false,
+  valor_maximo: 9,
+});
+const several = question('q', {
+  tipo_pergunta_codigo: 'MULTIPLA_ESCOLHA',
+  options: [
+    option('copy', { id_original: 'first', snapshot_id: 'frozen' }),
+    option('second'),
+    option('gone', { ativa: false }),
+  ],
+});
+
+describe('an answer', () => {
+  it.each<[FormQuestion, Partial<AnswerPayload>]>([
+    [text, { valor_texto: null }],
+    [text, { valor_texto: 'ok', observacao: '' }],
+    [photo, { observacao: null }],
+    [day, { valor_data: '2024-02-29' }],
+    [time, { valor_hora: '23:59:59' }],
+    [yesNo, { valor_booleano: false }],
+    [number, { valor_numero: 9 }],
+    [several, { opcao_ids: [] }],
+    [several, { opcao_ids: ['frozen', 'second'] }],
+  ])('%# is accepted', (asked, payload) => {
+    expect(() => assertOfflineAnswerPayload(asked, { pergunta_id: 'q', ...payload })).not.toThrow();
+  });
+
+  it.each<[string, FormQuestion, Partial<AnswerPayload>]>([
+    [INCOMPATIBLE, text, { pergunta_id: 'other', valor_texto: 'ok' }],
+    [INCOMPATIBLE, text, {}],
+    [INCOMPATIBLE, text, { valor_texto: 'ok', valor_numero: null }],
+    [INCOMPATIBLE, text, { valor_texto: 'a'.repeat(20_001) }],
+    [INCOMPATIBLE, question('q', { ativa: false }), { valor_texto: 'ok' }],
+    [OBSERVATION, text, { valor_texto: 'ok', observacao: 'why' }],
+    [OBSERVATION, remarkable, { valor_texto: 'ok', observacao: 'a'.repeat(5_001) }],
+    [INCOMPATIBLE, photo, {}],
+    [INCOMPATIBLE, day, { valor_data: '2025-02-29' }],
+    [INCOMPATIBLE, time, { valor_hora: '24:00' }],
+    [INCOMPATIBLE, several, { opcao_ids: null }],
+    [INCOMPATIBLE, several, { opcao_ids: ['gone'] }],
+    ['Informe um número válido.', number, { valor_numero: Number.NaN }],
+    [OUTSIDE_LIMITS, number, { valor_numero: 0 }],
+    [OUTSIDE_LIMITS, number, { valor_numero: -1 }],
+    [OUTSIDE_LIMITS, number, { valor_numero: 10 }],
+    ['Informe uma nota entre 0 e 10.', rating, { valor_numero: 11 }],
+  ])('is refused with "%s" (%#)', (message, asked, payload) => {
+    const refusal = expect.objectContaining({ code: 'OFFLINE_PAYLOAD_UNSUPPORTED', message });
+    expect(() => assertOfflineAnswerPayload(asked, { pergunta_id: 'q', ...payload })).toThrow(refusal);
+  });
+
+  it('names each option once, by its id in the living form', () => {
+    const payload = { pergunta_id: 'q', opcao_ids: ['frozen', 'second', 'copy'] };
+    expect(canonicalizeAnswerOptions(several, payload).opcao_ids).toEqual(['first', 'second']);
+    expect(payload.opcao_ids).toHaveLength(3);
+  });
+
+  it.each<[boolean, FormQuestion, Partial<AnswerPayload>]>([
+    [true, yesNo, { valor_booleano: false }],
+    [true, number, { valor_numero: 0 }],
+    [false, text, { valor_texto: '  ' }],
+    [false, several, { opcao_ids: [] }],
+    [true, remarkable, { valor_texto: null, observacao: 'why' }],
+    [false, text, { valor_texto: null, observacao: 'why' }],
+  ])('has content: %s (%#)', (expected, asked, payload) => {
+    expect(answerHasContent(asked, { pergunta_id: 'q', ...payload })).toBe(expected);
+  });
+});
+
+it('checks a number as typed; a lone minus is no answer yet', () => {
+  expect(() => assertNumericAnswerText('NUMERO', ' - ')).not.toThrow();
+  expect(() => assertNumericAnswerText('NUMERO', '1,5')).not.toThrow();
+  expect(() => assertNumericAnswerText('TEXTO_CURTO', 'abc')).not.toThrow();
+  expect(() => assertNumericAnswerText('NUMERO', '1.234,5')).toThrow(
+    'Informe um número válido antes de salvar.',
+  );
+  expect(() => assertNumericAnswerText('NOTA', '7,00001', rating)).toThrow(
+    'Informe no máximo 4 casas decimais.',
+  );
+});
+
+it('trims the final observation and refuses one that is too long', () => {
+  expect(normalizeFinalObservation('  pronto ')).toBe('pronto');
+  expect(normalizeFinalObservation('  ')).toBeNull();
+  expect(normalizeFinalObservation(` ${'a'.repeat(5_000)} `)).toHaveLength(5_000);
+  expect(() => normalizeFinalObservation('a'.repeat(5_001))).toThrow(
+    'A observacao final deve ter ate 5.000 caracteres.',
+  );
+});

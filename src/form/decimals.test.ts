@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest';
+import { decimalPlacesOf, roundDecimalHalfUp } from './decimals';
+
+it.each([
+  [1.005, 2, 1.01],
+  [-2.345, 2, -2.35],
+  [2.00005, 4, 2.0001],
+  [2.00004, 4, 2],
+  [1.5e-7, 4, 0],
+  [-0.001, 2, 0],
+  [1e21, 2, 1e21],
+  [12, 0, 12],
+])('rounds %d to %i places on its digits', (value, places, expected) => {
+  expect(roundDecimalHalfUp(value, places)).toBe(expected);
+});
+
+it('rounds nothing to nothing and refuses what is no number', () => {
+  expect(roundDecimalHalfUp(null, 2)).toBeNull();
+  expect(() => roundDecimalHalfUp(Number.NaN, 2)).toThrow('INVALID_ANSWER_SCORE');
+});
+
+it.each([
+  ['1.50', 1],
+  ['7,125', 3],
+  ['0,00', 0],
+  [100, 0],
+  [1.5e-7, 8],
+  ['1.234,5', Number.POSITIVE_INFINITY],
+  ['', Number.POSITIVE_INFINITY],
+])('counts the places that matter in %s', (value, expected) => {
+  expect(decimalPlacesOf(value)).toBe(expected);
+});

@@ -1,0 +1,151 @@
+/** Photos, signatures and files are checked when they are picked: later there may be no other one to pick. */
+import { CodedError } from '../text/codedErrors';
+import type { MediaItem } from './executionRecords';
+import type { AllowedFileGroup, FormQuestion } from './formRecords';
+
+interface FileCategory {
+  key: AllowedFileGroup;
+  label: string;
+  extensions: string[];
+}
+
+const FILE_CATEGORIES: readonly FileCategory[] = [
+  { key: 'PDF', label: 'PDF', extensions: ['.pdf'] },
+  { key: 'DOCUMENTOS', label: 'Documentos', extensions: ['.doc', '.docx'] },
+  { key: 'PLANILHAS', label: 'Planilhas', extensions: ['.xls', '.xlsx', '.csv'] },
+  { key: 'TEXTO', label: 'Texto', extensions: ['.txt'] },
+  { key: 'XML', label: 'XML', extensions: ['.xml'] },
+  { key: 'IMAGENS', label: 'Imagens', extensions: ['.jpg', '.jpeg', '.png', '.webp'] },
+];
+
+export const FILE_CATEGORY_OPTIONS = FILE_CATEGORIES.map(({ key, label, extensions }) => ({
+  key,
+  label,
+  description: extensions.join(', '),
+}));
+
+/** XML is accepted only where a question asks for it. */
+export const DEFAULT_FILE_CATEGORIES: readonly AllowedFileGroup[] = [
+  'PDF',
+  'DOCUMENTOS',
+  'PLANILHAS',
+  'TEXTO',
+  'IMAGENS',
+];
+
+export const MAX_FILE_SIZE_MB = 25;
+const DEFAULT_FILE_SIZE_MB = 10;
+const MAX_IMAGE_SIZE_MB = 10;
+const BYTES_PER_MB = 1_048_576;
+const MAX_NAME_LENGTH = 255;
+
+const IMAGE_EXTENSIONS = ['.jpg', '.jpeg', '.jfif', '.png', '.webp'];
+const IMAGE_MIME_TYPES = ['image/jpeg', 'image/jpg', 'image/png', 'image/webp'];
+
+/** Whoever opens such a download may be running it. */
+const DANGEROUS_EXTENSIONS = [
+  ...['.exe', '.dll', '.bat', '.cmd', '.sh', '.ps1', '.vbs', '.jar', '.msi', '.com', '.scr', '.cpl', '.hta'],
+  ...['.js', '.mjs', '.html', '.htm', '.xhtml', '.svg', '.php', '.phtml', '.jsp', '.asp', '.aspx'],
+];
+
+type CategoryKeys = readonly string[] | null | undefined;
+
+export function fileCategoriesOrDefault(categories: CategoryKeys): string[] {
+  return (categories?.length ? categories : DEFAULT_FILE_CATEGORIES).map((key) => key.toUpperCase());
+}
+
+export function allowedFileExtensions(categories: CategoryKeys): string[] {
+  return fileCategoriesOrDefault(categories).flatMap(
+    (key) => FILE_CATEGORIES.find((category) => category.key === key)?.extensions ?? [],
+  );
+}
+
+/** For the `accept` attribute of a file picker. */
+export function fileAcceptAttribute(categories: CategoryKeys): string {
+  return allowedFileExtensions(categories).join(',');
+}
+
+const extensionOf = (name: string) => /\.[^.]*$/.exec(name)?.[0].toLowerCase() ?? '';
+
+export function hasAllowedFileExtension(name: string, categories: CategoryKeys): boolean {
+  return allowedFileExtensions(categories).includes(extensionOf(name));
+}
+
+/** A name that any file system takes, without the folders that some pickers put before it. */
+export function sanitizeFileName(name: string | null | undefined): string {
+  const lastPart = (name ?? '').replace(/^.*[\\/]/s, '').trim();
+  return lastPart.replace(/[^ -\uffff]|[<>:"|?*]/g, '_').slice(0, MAX_NAME_LENGTH) || 'arquivo';
+}
+
+type FileLimits = Pick<
+  FormQuestion,
+  'maximo_arquivos' | 'tamanho_maximo_mb' | 'tipos_permitidos' | 'maximo_fotos'
+>;
+
+/** `heldCount` is 0 where the new item takes the place of those that the question holds. */
+export function validateAttachmentFile(
+  question: FileLimits,
+  mediaType: MediaItem['tipo'],
+  file: Pick<File, 'name' | 'type' | 'size'>,
+  heldCount: number,
+): void {
+  const name = sanitizeFileName(file.name);
+  const extension = extensionOf(name);
+  if (!(file.size > 0)) throw new CodedError('EMPTY_FILE', 'O arquivo selecionado está vazio.');
+  if (DANGEROUS_EXTENSIONS.includes(extension)) {
+    throw new CodedError('DANGEROUS_FILE_EXTENSION', `Extensão ${extension} não é permitida por segurança.`);
+  }
+  if (mediaType === 'ARQUIVO') {
+    checkDocument(question, name, file.size, heldCount);
+    return;
+  }
+  const maxPhotos = question.maximo_fotos ?? 0;
+  if (mediaType === 'FOTO' && maxPhotos > 0 && heldCount >= maxPhotos) {
+    throw new CodedError('MAX_PHOTOS_EXCEEDED', `Esta pergunta permite no máximo ${maxPhotos} foto(s).`);
+  }
+  if (file.size > MAX_IMAGE_SIZE_MB * BYTES_PER_MB) {
+    throw new CodedError('IMAGE_FILE_TOO_LARGE', `Imagem excede o limite de ${MAX_IMAGE_SIZE_MB} MB.`);
+  }
+  checkImageFormat(mediaType, extension, file.type);
+}
+
+function checkDocument(question: FileLimits, name: string, size: number, heldCount: number): void {
+  const maxFiles = Math.max(1, question.maximo_arquivos ?? 1);
+  if (heldCount >= maxFiles) {
+    throw new CodedError('MAX_FILES_EXCEEDED', `Esta pergunta permite no máximo ${maxFiles} arquivo(s).`);
+  }
+  const maxMb = Math.min(MAX_FILE_SIZE_MB, Math.max(1, question.tamanho_maximo_mb ?? DEFAULT_FILE_SIZE_MB));
+  if (size > maxMb * BYTES_PER_MB) {
+    throw new CodedError('FILE_TOO_LARGE', `Arquivo excede o limite de ${Math.round(maxMb)} MB.`);
+  }
+  if (!hasAllowedFileExtension(name, question.tipos_permitidos)) {
+    const categories = fileCategoriesOrDefault(question.tipos_permitidos).join(', ');
+    throw new CodedError('FILE_CATEGORY_NOT_ALLOWED', `Tipo de arquivo não permitido (${categories}).`);
+  }
+}
+
+/** A photo may lack its extension or its type, as cameras differ; whatever it has must be an image's. */
+function checkImageFormat(mediaType: MediaItem['tipo'], extension: string, type: string): void {
+  const mimeType = type.replace(/;.*$/s, '').trim().toLowerCase();
+  if (mediaType === 'ASSINATURA' && mimeType !== 'image/png') {
+    throw new CodedError('INVALID_MEDIA_TYPE', 'Assinatura deve ser gerada em PNG.');
+  }
+  const isImage =
+    (!extension || IMAGE_EXTENSIONS.includes(extension)) &&
+    (!mimeType || IMAGE_MIME_TYPES.includes(mimeType));
+  if (!isImage) {
+    throw new CodedError('INVALID_MEDIA_TYPE', 'Formato de imagem inválido (use JPEG, PNG ou WEBP).');
+  }
+}
+
+/** What to tell a worker whose photo was not kept; null when the failure has nothing to do with local access. */
+export function mediaSaveErrorText(failure: unknown): string | null {
+  const message = failure instanceof Error ? failure.message : String(failure);
+  if (/OFFLINE_SCOPE_LOCKED|DEVICE_AUTHENTICATION_(BUSY|CANCELLED_OR_FAILED)/.test(message)) {
+    return 'Acesso local bloqueado. Desbloqueie o aplicativo para continuar. A gravação da foto ainda não foi confirmada.';
+  }
+  if (/AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|KEY_UNAVAILABLE|GRANT_/.test(message)) {
+    return 'Não foi possível autorizar a gravação local. A foto não foi confirmada; valide o acesso sem apagar os dados.';
+  }
+  return null;
+}

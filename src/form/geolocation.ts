@@ -1,0 +1,193 @@
+/**
+ * Where a form requires the worker's position, and what a capture of it says. A capture that failed is kept as
+ * well, with the reason in place of coordinates: it shows that the phone tried.
+ */
+import { CodedError } from '../text/codedErrors';
+import { isRecord } from '../text/records';
+import { isValidLatitude, isValidLongitude } from './distances';
+import type { GeolocationCapture, LocationStatus } from './executionRecords';
+import type { GeolocationMode } from './formRecords';
+
+export type GeolocationStage = 'START' | 'FINISH';
+
+const MODES: readonly unknown[] = ['NAO_EXIGE', 'EXIGE_FINALIZACAO', 'EXIGE_INICIO_E_FINALIZACAO'];
+
+export function isGeolocationMode(value: unknown): value is GeolocationMode {
+  return MODES.includes(value);
+}
+
+/** `exempt` while corrections are made: the visit itself is over. */
+export function geolocationRequiredAt(
+  mode: GeolocationMode | null | undefined,
+  stage: GeolocationStage,
+  exempt = false,
+): boolean {
+  if (exempt) return false;
+  return mode === 'EXIGE_INICIO_E_FINALIZACAO' || (mode === 'EXIGE_FINALIZACAO' && stage === 'FINISH');
+}
+
+const STATUSES: readonly LocationStatus[] = [
+  'CAPTURADA',
+  'PERMISSAO_NEGADA',
+  'INDISPONIVEL',
+  'TIMEOUT',
+  'NAO_SUPORTADO',
+];
+const CAPTURE_KEYS = [
+  'latitude',
+  'longitude',
+  'precisao_metros',
+  'capturado_em',
+  'tentativa_em',
+  'status_localizacao',
+  'codigo_erro',
+];
+const TIMESTAMP = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(\.\d{1,9})?(Z|[+-]\d{2}:\d{2})$/;
+const MAX_CODE_LENGTH = 100;
+
+function refuse(message: string): never {
+  throw new CodedError('INVALID_GEOLOCATION_CAPTURE', message);
+}
+
+function readNumber(value: unknown, isValid: (value: number) => boolean, name: string): number | null {
+  if (value == null) return null;
+  // Adding 0 makes a plain zero of -0.
+  return typeof value === 'number' && isValid(value) ? value + 0 : refuse(`Invalid geolocation ${name}.`);
+}
+
+function readTimestamp(value: unknown, name: string): string | null {
+  if (value == null) return null;
+  const isTimestamp = typeof value === 'string' && TIMESTAMP.test(value) && !Number.isNaN(Date.parse(value));
+  return isTimestamp ? value : refuse(`Invalid geolocation ${name} timestamp.`);
+}
+
+function readErrorCode(value: unknown): string | null {
+  if (value == null) return null;
+  if (typeof value !== 'string') refuse('Invalid geolocation codigo_erro.');
+  const code = value.trim();
+  if (code.length > MAX_CODE_LENGTH) refuse(`Geolocation codigo_erro exceeds ${MAX_CODE_LENGTH} characters.`);
+  return code || null;
+}
+
+/** The server takes a capture with these members only, and none that contradict each other. */
+export function normalizeGeolocationCapture(value: unknown): GeolocationCapture | null {
+  if (value == null) return null;
+  if (!isRecord(value)) refuse('Geolocation capture must be an object.');
+  const unexpected = Object.keys(value).find((key) => !CAPTURE_KEYS.includes(key));
+  if (unexpected !== undefined) refuse(`Unexpected geolocation field: ${unexpected}`);
+  const status =
+    STATUSES.find((known) => known === value.status_localizacao) ??
+    refuse('Invalid geolocation status_localizacao.');
+
+  if ((value.latitude == null) !== (value.longitude == null)) {
+    refuse('Latitude and longitude must both be present or both be null.');
+  }
+  const latitude = readNumber(value.latitude, isValidLatitude, 'latitude');
+  const longitude = readNumber(value.longitude, isValidLongitude, 'longitude');
+  const accuracy = readNumber(
+    value.precisao_metros,
+    (meters) => meters >= 0 && Number.isFinite(meters),
+    'precisao_metros',
+  );
+  if (status === 'CAPTURADA' && latitude === null) {
+    refuse('CAPTURADA status requires finite latitude and longitude.');
+  }
+  if (status !== 'CAPTURADA' && (latitude !== null || accuracy !== null)) {
+    refuse('Non-CAPTURADA geolocation status must not carry coordinates or accuracy.');
+  }
+  const capturedAt = readTimestamp(value.capturado_em, 'capturado_em');
+  const attemptedAt = readTimestamp(value.tentativa_em, 'tentativa_em');
+  return {
+    latitude,
+    longitude,
+    precisao_metros: accuracy,
+    capturado_em: capturedAt,
+    ...(value.tentativa_em !== undefined && { tentativa_em: attemptedAt }),
+    status_localizacao: status,
+    codigo_erro: readErrorCode(value.codigo_erro),
+  };
+}
+
+export type GeolocationFailureKind =
+  | 'NONE'
+  | 'CAPTURED'
+  | 'LOCATION_DISABLED'
+  | 'HISTORICAL_START_MISSING'
+  | 'PERMISSION_DENIED'
+  | 'TIMEOUT'
+  | 'UNSUPPORTED'
+  | 'SIGNAL_UNAVAILABLE';
+
+/** The statuses and error codes that stand for each kind. Of two that fit, the earlier says what to do. */
+const FAILURE_MARKS: readonly [GeolocationFailureKind, readonly string[]][] = [
+  [
+    'LOCATION_DISABLED',
+    [
+      'LOCATION_DISABLED',
+      'GPS_DISABLED',
+      'LOCATION_SERVICES_DISABLED',
+      'LOCATION_STATE_UNVERIFIABLE',
+      'INSECURE_CONTEXT',
+    ],
+  ],
+  ['HISTORICAL_START_MISSING', ['START_WINDOW_INTERRUPTED', 'HISTORICAL_START_GEOLOCATION_MISSING']],
+  ['PERMISSION_DENIED', ['PERMISSION_DENIED', 'PERMISSAO_NEGADA', 'PERMISSION_NOT_GRANTED']],
+  ['TIMEOUT', ['TIMEOUT']],
+  ['UNSUPPORTED', ['NAO_SUPORTADO', 'GEOLOCATION_NOT_SUPPORTED']],
+  ['SIGNAL_UNAVAILABLE', ['INDISPONIVEL']],
+];
+
+const BLOCKING_KINDS: readonly GeolocationFailureKind[] = [
+  'LOCATION_DISABLED',
+  'PERMISSION_DENIED',
+  'UNSUPPORTED',
+  'HISTORICAL_START_MISSING',
+];
+
+type OptionalCapture = GeolocationCapture | null | undefined;
+
+export function hasCapturedCoordinates(capture: OptionalCapture): boolean {
+  return (
+    capture?.status_localizacao === 'CAPTURADA' &&
+    isValidLatitude(capture.latitude) &&
+    isValidLongitude(capture.longitude)
+  );
+}
+
+const errorCodeOf = (capture: OptionalCapture) => capture?.codigo_erro?.trim().toUpperCase() ?? '';
+
+export function classifyGeolocationCapture(capture: OptionalCapture): GeolocationFailureKind {
+  if (!capture) return 'NONE';
+  if (hasCapturedCoordinates(capture)) return 'CAPTURED';
+  const code = errorCodeOf(capture);
+  const known = FAILURE_MARKS.find(
+    ([, marks]) => marks.includes(capture.status_localizacao) || marks.includes(code),
+  );
+  return known?.[0] ?? (code ? 'SIGNAL_UNAVAILABLE' : 'NONE');
+}
+
+/** Trying again is useless until the worker has changed something. */
+export function isBlockingGeolocationFailure(capture: OptionalCapture): boolean {
+  return BLOCKING_KINDS.includes(classifyGeolocationCapture(capture));
+}
+
+export function geolocationCaptureMessage(
+  capture: OptionalCapture,
+  stage: GeolocationStage = 'FINISH',
+): string {
+  const verb = stage === 'START' ? 'iniciar' : 'finalizar';
+  switch (classifyGeolocationCapture(capture)) {
+    case 'HISTORICAL_START_MISSING':
+      return 'A localização obrigatória de início não foi registrada no momento real de início. Suas respostas e mídias permanecem preservadas; não é permitido registrar coordenadas tardias como início.';
+    case 'LOCATION_DISABLED':
+      return errorCodeOf(capture) === 'LOCATION_STATE_UNVERIFIABLE'
+        ? `Não foi possível verificar o estado da localização do dispositivo. Confirme que o GPS está ativado para ${verb}.`
+        : `A localização do dispositivo está desativada. Ative o GPS nas configurações do aparelho para ${verb}.`;
+    case 'PERMISSION_DENIED':
+      return `Permissão de localização negada. Autorize o acesso à localização para ${verb}.`;
+    case 'UNSUPPORTED':
+      return `Geolocalização não suportada neste ambiente. Utilize um dispositivo ou navegador compatível para ${verb}.`;
+    default:
+      return `Não foi possível validar a localização obrigatória para ${verb}.`;
+  }
+}

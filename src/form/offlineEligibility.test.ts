@@ -1,0 +1,103 @@
+import { expect, it } from 'vitest';
+import type { FormQuestion, FormRule, FormSnapshot, GeolocationMode } from './formRecords';
+import { isOfflineStartEligible, offlineProtocolFor } from './offlineEligibility';
+import { choice, form, option, question, rule, section } from './testForm';
+
+const started = (snapshot: FormSnapshot) => ({
+  execution: { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot },
+  sections: snapshot.secoes,
+});
+
+const file = (limits: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'ARQUIVO', ...limits });
+const plain = question('q');
+
+it.each<[1 | 2 | null, string, FormQuestion]>([
+  [1, 'short texts only', plain],
+  [2, 'a short text that scores', question('q', { pontua: true })],
+  [2, 'a number', question('q', { tipo_pergunta_codigo: 'NUMERO' })],
+  [2, 'a choice', choice('q', [])],
+  [null, 'a choice without active options', choice('q', [], { options: [option('yes', { ativa: false })] })],
+  [
+    null,
+    'stars beyond the limit',
+    question('q', { tipo_pergunta_codigo: 'NOTA', nota_modo_entrada: 'ESTRELAS', nota_maxima: 11 }),
+  ],
+  [2, 'photos without an upper limit', question('q', { exige_foto: true, minimo_fotos: 3, maximo_fotos: 0 })],
+  [
+    null,
+    'fewer photos than it asks for',
+    question('q', { exige_foto: true, minimo_fotos: 3, maximo_fotos: 2 }),
+  ],
+  [2, 'a file', file({ tipos_permitidos: ['XML'] })],
+  [null, 'a file of 30 MB', file({ tamanho_maximo_mb: 30 })],
+  [null, 'a file of no category', file({ tipos_permitidos: [] })],
+])('gives protocol %s to %s', (protocol, _, asked) => {
+  expect(offlineProtocolFor(started(form(section('s', [asked]))))).toBe(protocol);
+});
+
+const numeric: Partial<FormRule> = {
+  tipo_condicao: 'NUMERICO',
+  operador_comparacao: 'GT',
+  valor_comparacao: 1,
+};
+
+it.each<[1 | 2 | null, string, FormQuestion]>([
+  [1, 'a switched-off one', question('q', { rules: [rule('OCULTAR_PERGUNTA', 'x', { ativa: false })] })],
+  [2, 'one on a choice', choice('q', [rule('OCULTAR_PERGUNTA', 'x')])],
+  [
+    2,
+    'a deleted one',
+    question('q', { rules: [rule('OCULTAR_PERGUNTA', 'x', { deleted_at: '2025-03-05' })] }),
+  ],
+  [2, 'one that hides an inactive question', choice('q', [rule('OCULTAR_PERGUNTA', 'off')])],
+  [null, 'one that points at nothing', choice('q', [rule('OCULTAR_PERGUNTA', 'unknown')])],
+  [
+    null,
+    'one that waits for no option',
+    choice('q', [rule('OCULTAR_PERGUNTA', 'x', { opcao_origem_id: 'unknown' })]),
+  ],
+  [
+    null,
+    'one of another question',
+    choice('q', [rule('OCULTAR_PERGUNTA', 'x', { pergunta_origem_id: 'x' })]),
+  ],
+  [null, 'a comparison of texts', question('q', { rules: [rule('OCULTAR_PERGUNTA', 'x', numeric)] })],
+  [
+    2,
+    'a comparison of numbers',
+    question('q', { tipo_pergunta_codigo: 'NUMERO', rules: [rule('OCULTAR_PERGUNTA', 'x', numeric)] }),
+  ],
+  [null, 'an action from the future', choice('q', [rule('PULAR_PERGUNTA' as 'OCULTAR_PERGUNTA', 'x')])],
+])('gives protocol %s to a form whose rule is %s', (protocol, _, asked) => {
+  const sections = [section('s', [asked, question('x')])];
+  if (protocol !== 1) sections.push(section('t', [question('off')], { ativa: false }));
+  expect(offlineProtocolFor(started(form(...sections)))).toBe(protocol);
+});
+
+it('keeps a form online that carries rules anywhere but on its questions', () => {
+  const snapshot = form(section('s', [choice('q', [])]));
+  expect(offlineProtocolFor(started({ ...snapshot, rules: [{ ativa: true }] } as FormSnapshot))).toBeNull();
+});
+
+it('leaves all but short texts online where forms are not allowed', () => {
+  expect(offlineProtocolFor(started(form(section('s', [choice('q', [])]))), false)).toBeNull();
+});
+
+it.each<[1 | null, GeolocationMode, FormQuestion[]]>([
+  [1, 'NAO_EXIGE', [plain]],
+  [1, 'EXIGE_FINALIZACAO', [plain]],
+  [null, 'EXIGE_INICIO_E_FINALIZACAO', [plain]],
+  [null, 'NAO_EXIGE', [plain, question('second')]],
+  [null, 'NAO_EXIGE', [question('q', { permite_observacao: true })]],
+])('gives protocol %s to a start offline with %s (%#)', (protocol, geolocalizacao_modo, questions) => {
+  const snapshot = form(section('s', questions));
+  const frozen = { ...snapshot, formulario: { ...snapshot.formulario, geolocalizacao_modo } };
+  const execution = {
+    status: 'PENDENTE' as const,
+    iniciado_em: null,
+    snapshot_criado_em: '2025-03-05T12:00:00.000Z',
+  };
+  const structure = { execution: { ...execution, formulario_snapshot: frozen }, sections: frozen.secoes };
+  expect(isOfflineStartEligible(structure)).toBe(protocol);
+  expect(offlineProtocolFor(structure)).toBeNull();
+});

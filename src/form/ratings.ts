@@ -1,0 +1,183 @@
+/** Questions of type NOTA: a row of stars, or a number up to a maximum. */
+import { decimalPlacesOf } from './decimals';
+
+export type NotaEntryMode = 'ESTRELAS' | 'NUMERICO';
+
+/** What a question says about its rating; in a form being edited the numbers may still be text. */
+export interface NotaConfig {
+  nota_modo_entrada?: string | null;
+  nota_maxima?: number | string | null;
+  nota_permite_decimal?: boolean | null;
+  nota_casas_decimais?: number | string | null;
+}
+
+export interface NotaInputRules {
+  mode: NotaEntryMode;
+  min: number;
+  max: number;
+  allowDecimal: boolean;
+  decimalPlaces: number;
+}
+
+const DEFAULT_MAX = 5;
+const MAX_DECIMAL_PLACES = 4;
+const MAX_NUMERIC_SCALE = 1000;
+
+const isBlank = (value: unknown) => value == null || value === '';
+
+const entryModeOf = (config: NotaConfig) => config.nota_modo_entrada?.trim().toUpperCase();
+
+const isValidPlaces = (places: number) =>
+  Number.isInteger(places) && places >= 0 && places <= MAX_DECIMAL_PLACES;
+
+/** Lenient, since a saved question must be answerable however it was configured. */
+export function notaInputRules(question: NotaConfig): NotaInputRules {
+  const givenMax = Number(question.nota_maxima);
+  const max = givenMax > 0 ? givenMax : DEFAULT_MAX;
+  if (entryModeOf(question) === 'ESTRELAS') {
+    return { mode: 'ESTRELAS', min: 1, max, allowDecimal: false, decimalPlaces: 0 };
+  }
+  const decimalPlaces = numericPlaces(question);
+  return { mode: 'NUMERICO', min: 0, max, allowDecimal: decimalPlaces > 0, decimalPlaces };
+}
+
+function numericPlaces({ nota_permite_decimal, nota_casas_decimais }: NotaConfig): number {
+  if (nota_permite_decimal === false) return 0;
+  const places = Number(nota_casas_decimais);
+  return !isBlank(nota_casas_decimais) && isValidPlaces(places) ? places : MAX_DECIMAL_PLACES;
+}
+
+type RefusalCode = 'INVALID_NOTA_CONFIG' | 'INVALID_RATING_MAX' | 'INVALID_NOTA_MAX';
+
+export type NotaConfigCheck =
+  { valid: false; code: RefusalCode; message: string } | { valid: true; normalized: NormalizedNotaConfig };
+
+interface NormalizedNotaConfig {
+  nota_modo_entrada: NotaEntryMode;
+  nota_maxima: number;
+  nota_permite_decimal: boolean;
+  nota_casas_decimais: number;
+}
+
+function refuse(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG'): NotaConfigCheck {
+  return { valid: false, code, message };
+}
+
+/** Strict, for whoever configures a question. `enforceNewLimits` off lets scales pass that were saved before. */
+export function validateNotaConfig(config: NotaConfig, { enforceNewLimits = true } = {}): NotaConfigCheck {
+  const mode = entryModeOf(config) ?? 'NUMERICO';
+  if (mode !== 'ESTRELAS' && mode !== 'NUMERICO') {
+    return refuse('Modo de entrada da nota inválido. Utilize ESTRELAS ou NUMERICO.');
+  }
+  const max = isBlank(config.nota_maxima) ? DEFAULT_MAX : Number(config.nota_maxima);
+  if (!Number.isFinite(max) || max <= 0) return refuse('A nota máxima deve ser maior que zero.');
+  return mode === 'ESTRELAS' ? checkStars(config, max) : checkNumeric(config, max, enforceNewLimits);
+}
+
+function checkStars(config: NotaConfig, max: number): NotaConfigCheck {
+  if (!Number.isInteger(max) || max < 2 || max > 10) {
+    const message = 'A quantidade de estrelas da Classificação deve ser um número inteiro entre 2 e 10.';
+    return refuse(message, 'INVALID_RATING_MAX');
+  }
+  if (config.nota_permite_decimal) return refuse('Classificação por estrelas não permite valores decimais.');
+  if (Number(config.nota_casas_decimais ?? 0) !== 0) {
+    return refuse('Classificação por estrelas exige 0 casas decimais.');
+  }
+  return {
+    valid: true,
+    normalized: {
+      nota_modo_entrada: 'ESTRELAS',
+      nota_maxima: max,
+      nota_permite_decimal: false,
+      nota_casas_decimais: 0,
+    },
+  };
+}
+
+function checkNumeric(config: NotaConfig, max: number, enforceNewLimits: boolean): NotaConfigCheck {
+  if (enforceNewLimits && max > MAX_NUMERIC_SCALE) {
+    const message = `A nota máxima da Nota Numérica não pode ser maior que ${MAX_NUMERIC_SCALE}.`;
+    return refuse(message, 'INVALID_NOTA_MAX');
+  }
+  if (decimalPlacesOf(max) > 2) return refuse('A nota máxima suporta no máximo 2 casas decimais.');
+
+  const givenPlaces = config.nota_casas_decimais == null ? null : Number(config.nota_casas_decimais);
+  const allowDecimal =
+    config.nota_permite_decimal === undefined
+      ? givenPlaces === null || givenPlaces > 0
+      : Boolean(config.nota_permite_decimal);
+  const places = givenPlaces ?? (allowDecimal ? 2 : 0);
+  if (!isValidPlaces(places)) return refuse('A precisão decimal deve ser um número inteiro entre 0 e 4.');
+  if (!allowDecimal && places !== 0) {
+    return refuse('Quando decimais não são permitidos, as casas decimais devem ser 0.');
+  }
+  if (allowDecimal && places === 0) {
+    return refuse('Quando decimais são permitidos, informe de 1 a 4 casas decimais.');
+  }
+  return {
+    valid: true,
+    normalized: {
+      nota_modo_entrada: 'NUMERICO',
+      nota_maxima: max,
+      nota_permite_decimal: allowDecimal,
+      nota_casas_decimais: places,
+    },
+  };
+}
+
+/** A question that says nothing about its entry was saved before it could, and is as good as ever. */
+export function isNotaConfigSupportedOffline(question: NotaConfig): boolean {
+  const { nota_modo_entrada, nota_permite_decimal, nota_casas_decimais } = question;
+  const settings = [nota_modo_entrada, nota_permite_decimal, nota_casas_decimais];
+  return (
+    settings.every((setting) => setting === undefined) ||
+    validateNotaConfig(question, { enforceNewLimits: false }).valid
+  );
+}
+
+type NotaValueRefusal =
+  'NOT_A_NUMBER' | 'OUT_OF_RANGE_STARS' | 'DECIMAL_NOT_ALLOWED' | 'OUT_OF_RANGE' | 'PRECISION_EXCEEDED';
+
+export type NotaValueCheck =
+  { valid: true; reason: null; message: null } | { valid: false; reason: NotaValueRefusal; message: string };
+
+const ACCEPTED: NotaValueCheck = { valid: true, reason: null, message: null };
+
+function refuseValue(reason: NotaValueRefusal, message: string): NotaValueCheck {
+  return { valid: false, reason, message };
+}
+
+/** `typed` is what stands in the field: "7,0" asks for a decimal place that the number 7 no longer shows. */
+export function validateNotaValue(question: NotaConfig, value: number, typed = ''): NotaValueCheck {
+  if (!Number.isFinite(value)) return refuseValue('NOT_A_NUMBER', 'Informe um valor numérico válido.');
+  const { mode, min, max, allowDecimal, decimalPlaces } = notaInputRules(question);
+  const isOutOfRange = value < min || value > max;
+  const text = typed.trim();
+  const places = Math.max(decimalPlacesOf(value), text ? decimalPlacesOf(text) : 0);
+
+  if (mode === 'ESTRELAS') {
+    if (isOutOfRange || !Number.isInteger(value)) {
+      return refuseValue('OUT_OF_RANGE_STARS', `Selecione uma classificação inteira de 1 a ${max} estrelas.`);
+    }
+    return places > 0
+      ? refuseValue('DECIMAL_NOT_ALLOWED', 'Classificação por estrelas aceita somente valores inteiros.')
+      : ACCEPTED;
+  }
+  if (isOutOfRange) {
+    return refuseValue('OUT_OF_RANGE', `Informe uma nota entre 0 e ${String(max).replace('.', ',')}.`);
+  }
+  if (!allowDecimal) {
+    return !Number.isInteger(value) || /[.,]/.test(text)
+      ? refuseValue('DECIMAL_NOT_ALLOWED', 'Esta nota aceita somente números inteiros.')
+      : ACCEPTED;
+  }
+  if (places > decimalPlaces) {
+    const allowed = decimalPlaces === 1 ? '1 casa decimal' : `${decimalPlaces} casas decimais`;
+    return refuseValue('PRECISION_EXCEEDED', `Informe no máximo ${allowed}.`);
+  }
+  return ACCEPTED;
+}
+
+export function isNotaValueValid(question: NotaConfig, value: number, typed?: string): boolean {
+  return validateNotaValue(question, value, typed).valid;
+}

@@ -1,0 +1,70 @@
+/** One conditional rule by itself: what it points at and whether its condition holds. */
+import { roundDecimalHalfUp } from '../decimals';
+import { allIdsOf, isActiveItem, optionsOf } from '../formItems';
+import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../formRecords';
+
+type OptionalId = string | null | undefined;
+
+export const RULE_ACTIONS: readonly RuleAction[] = [
+  'MOSTRAR_PERGUNTA',
+  'OCULTAR_PERGUNTA',
+  'OBRIGAR_PERGUNTA',
+  'DESOBRIGAR_PERGUNTA',
+  'MOSTRAR_SECAO',
+  'OCULTAR_SECAO',
+];
+
+const COMPARISONS: Readonly<Record<RuleOperator, (answer: number, expected: number) => boolean>> = {
+  EQ: (answer, expected) => answer === expected,
+  NE: (answer, expected) => answer !== expected,
+  GT: (answer, expected) => answer > expected,
+  GTE: (answer, expected) => answer >= expected,
+  LT: (answer, expected) => answer < expected,
+  LTE: (answer, expected) => answer <= expected,
+};
+
+export const RULE_OPERATORS = Object.keys(COMPARISONS);
+
+export const actsOnSection = ({ tipo_acao }: FormRule) =>
+  tipo_acao === 'MOSTRAR_SECAO' || tipo_acao === 'OCULTAR_SECAO';
+
+/** The ids by which a rule names its target, the living form's first. */
+export function targetIdsOf(rule: FormRule): string[] {
+  const ids: OptionalId[] = actsOnSection(rule)
+    ? [rule.secao_destino_id, rule.secao_destino_snapshot_id]
+    : [rule.pergunta_destino_id, rule.pergunta_destino_snapshot_id];
+  return ids.filter((id) => id != null);
+}
+
+/** Such a rule is out of force: nobody can choose the option any more, but an old answer may still hold it. */
+export function waitsForInactiveOption(source: FormQuestion, rule: FormRule): boolean {
+  if ((rule.tipo_condicao ?? 'OPCAO') !== 'OPCAO') return false;
+  const optionIds: OptionalId[] = [rule.opcao_origem_id, rule.opcao_origem_snapshot_id];
+  return optionsOf(source).some(
+    (option) => !isActiveItem(option) && allIdsOf(option).some((id) => optionIds.includes(id)),
+  );
+}
+
+type RuleCondition = Pick<
+  FormRule,
+  'tipo_condicao' | 'opcao_origem_id' | 'opcao_origem_snapshot_id' | 'operador_comparacao'
+> & { valor_comparacao: number | string | null };
+
+export function ruleConditionMet(
+  rule: RuleCondition,
+  selectedOptionIds: ReadonlySet<string>,
+  numericText: string,
+): boolean {
+  if (rule.tipo_condicao !== 'NUMERICO') {
+    const optionIds: OptionalId[] = [rule.opcao_origem_id, rule.opcao_origem_snapshot_id];
+    return optionIds.some((id) => id != null && selectedOptionIds.has(id));
+  }
+  const typed = numericText.trim().replace(',', '.');
+  const comparison = String(rule.valor_comparacao ?? '').trim();
+  if (!typed || !comparison) return false;
+  const answer = Number(typed);
+  const expected = Number(comparison);
+  if (!Number.isFinite(answer) || !Number.isFinite(expected)) return false;
+  const compare = rule.operador_comparacao && COMPARISONS[rule.operador_comparacao];
+  return Boolean(compare?.(roundDecimalHalfUp(answer, 4), expected));
+}

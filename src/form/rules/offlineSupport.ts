@@ -1,0 +1,125 @@
+/**
+ * Whether this device can be trusted with the rules of a form while nobody watches over it. A form may come from a
+ * newer server: an action, a condition or a place for rules that this program does not know keeps it online.
+ */
+import { foldTextPtBr } from '../../text/foldText';
+import { isRecord } from '../../text/records';
+import {
+  activeSectionsAndQuestions,
+  allIdsOf,
+  findActiveOption,
+  isActiveItem,
+  questionsOf,
+  questionTypeOf,
+  rulesOf,
+} from '../formItems';
+import type { FormQuestion, FormRule, FormSection, FormSnapshot, QuestionTypeCode } from '../formRecords';
+import {
+  actsOnSection,
+  RULE_ACTIONS,
+  RULE_OPERATORS,
+  targetIdsOf,
+  waitsForInactiveOption,
+} from './conditions';
+
+const CHOICE_TYPES: readonly QuestionTypeCode[] = [
+  'ESCOLHA_UNICA',
+  'LISTA_SUSPENSA',
+  'MULTIPLA_ESCOLHA',
+  'SIM_NAO',
+];
+
+/** Anything that cannot be read as a switched-off rule counts as an active one. */
+export function carriesNoActiveRule(item: unknown): boolean {
+  if (!isRecord(item)) return true;
+  return [item.rules, item.regras].every(
+    (rules) =>
+      rules == null ||
+      (Array.isArray(rules) && rules.every((rule: unknown) => isRecord(rule) && rule.ativa === false)),
+  );
+}
+
+export function formHasActiveRules(form: Partial<FormSnapshot>, sections: FormSection[]): boolean {
+  const activeSections = activeSectionsAndQuestions(sections);
+  const questions = activeSections.flatMap((section) => section.questions);
+  return ![form, form.formulario, ...activeSections, ...questions].every(carriesNoActiveRule);
+}
+
+/** The ids of a form's items, looked up by every rule. */
+interface ItemIds {
+  sections: ReadonlySet<string>;
+  questions: ReadonlySet<string>;
+}
+
+const collectIds = (sections: FormSection[], questions: FormQuestion[]): ItemIds => ({
+  sections: new Set(sections.flatMap(allIdsOf)),
+  questions: new Set(questions.flatMap(allIdsOf)),
+});
+
+function collectInactiveIds(sections: FormSection[]): ItemIds {
+  const isInactive = (item: FormSection | FormQuestion) => !isActiveItem(item);
+  const questions = sections.flatMap((section) =>
+    isInactive(section) ? questionsOf(section) : questionsOf(section).filter(isInactive),
+  );
+  return collectIds(sections.filter(isInactive), questions);
+}
+
+function pointsInto(ids: ItemIds, rule: FormRule): boolean {
+  const known = actsOnSection(rule) ? ids.sections : ids.questions;
+  return targetIdsOf(rule).some((id) => known.has(id));
+}
+
+/** Out of force because of something inactive; the engine passes over it. */
+export function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: FormRule): boolean {
+  return pointsInto(inactive, rule) || waitsForInactiveOption(source, rule);
+}
+
+function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
+  const type = questionTypeOf(source);
+  switch (rule.tipo_condicao ?? 'OPCAO') {
+    case 'OPCAO': {
+      const option =
+        findActiveOption(source, rule.opcao_origem_id) ??
+        findActiveOption(source, rule.opcao_origem_snapshot_id);
+      if (!option || !CHOICE_TYPES.includes(type)) return false;
+      return type !== 'SIM_NAO' || ['sim', 'nao'].includes(foldTextPtBr(option.descricao));
+    }
+    case 'NUMERICO': {
+      const comparison = String(rule.valor_comparacao ?? '').trim();
+      return (
+        (type === 'NUMERO' || type === 'NOTA') &&
+        RULE_OPERATORS.includes(rule.operador_comparacao ?? '') &&
+        comparison !== '' &&
+        Number.isFinite(Number(comparison))
+      );
+    }
+    default:
+      return false;
+  }
+}
+
+export function isRuleSupportedOffline(
+  rule: FormRule,
+  source: FormQuestion,
+  active: ItemIds,
+  inactive: ItemIds,
+): boolean {
+  const namedSources = [rule.pergunta_origem_id, rule.pergunta_origem_snapshot_id].filter((id) => id != null);
+  if (!RULE_ACTIONS.includes(rule.tipo_acao)) return false;
+  if (!namedSources.every((id) => allIdsOf(source).includes(id))) return false;
+  if (isRuleOrphaned(inactive, source, rule)) return true;
+  return pointsInto(active, rule) && hasSupportedCondition(source, rule);
+}
+
+export function isRuleSetSupportedOffline(form: Partial<FormSnapshot>, sections: FormSection[]): boolean {
+  const activeSections = activeSectionsAndQuestions(sections);
+  if (![form, form.formulario, ...activeSections].every(carriesNoActiveRule)) return false;
+  const questions = activeSections.flatMap((section) => section.questions);
+  const active = collectIds(activeSections, questions);
+  const inactive = collectInactiveIds(form.secoes ?? sections);
+  return questions.every((question) =>
+    rulesOf(question)
+      .filter(isActiveItem)
+      .every((rule) => isRuleSupportedOffline(rule, question, active, inactive)),
+  );
+}

@@ -1,0 +1,121 @@
+/**
+ * The points that answers earn. The server's own summary counts in the end; this one is what the worker sees while
+ * filling, and all there is on a phone that has not sent its work yet.
+ */
+import { CodedError } from '../text/codedErrors';
+import { isRecord } from '../text/records';
+import { chosenOptionIds, findAnswer, type StoredAnswer } from './answers';
+import { roundDecimalHalfUp } from './decimals';
+import type { ScoreSummary } from './executionRecords';
+import {
+  activeQuestionOptions,
+  activeSectionsAndQuestions,
+  allIdsOf,
+  canonicalId,
+  questionTypeOf,
+} from './formItems';
+import type { FormOption, FormQuestion, FormSection } from './formRecords';
+import { isNotaValueValid, notaInputRules } from './ratings';
+import { evaluateRulesForAnswers } from './rules/evaluation';
+
+const NO_SCORE: ScoreSummary = {
+  tem_pontuacao: false,
+  pontuacao_obtida: null,
+  pontuacao_maxima_possivel: null,
+  nota_normalizada_10: null,
+};
+
+const pointsOf = (option: FormOption) => Number(option.pontuacao ?? 0);
+const weightOf = (weight: number | undefined) => (Number(weight) > 0 ? Number(weight) : 1);
+
+const sum = (points: number[]) => points.reduce((total, each) => total + each, 0);
+
+/** Sums of weighted points are binary fractions already; they are rounded as they are. */
+const roundTotal = (total: number) => Number(total.toFixed(2)) + 0;
+
+/** Null when the answer earns nothing, which is not the same as earning 0 points. */
+export function answerScorePoints(question: FormQuestion, answer: StoredAnswer): number | null {
+  if (!question.pontua) return null;
+  if (questionTypeOf(question) === 'NOTA') {
+    const value = answer.valor_numero;
+    return value != null && isNotaValueValid(question, value) ? roundDecimalHalfUp(value, 2) : null;
+  }
+  const chosen = chosenOptionIds(question, answer);
+  if (chosen.length === 0) return null;
+  const points = activeQuestionOptions(question)
+    .filter((option) => allIdsOf(option).some((id) => chosen.includes(id)))
+    .map(pointsOf);
+  return roundDecimalHalfUp(sum(points), 2);
+}
+
+/** The most that an answer can earn, without weights. */
+export function questionMaxPoints(question: FormQuestion): number {
+  const type = questionTypeOf(question);
+  if (type === 'NOTA') return notaInputRules(question).max;
+  const gains = activeQuestionOptions(question)
+    .map(pointsOf)
+    .filter((points) => points > 0);
+  return type === 'MULTIPLA_ESCOLHA' ? sum(gains) : Math.max(0, ...gains);
+}
+
+export function computeScoreSummary(
+  form: { secoes?: FormSection[] },
+  answers: readonly StoredAnswer[],
+): ScoreSummary {
+  const givenAnswers = answers.filter((answer) => !answer.deleted_at);
+  const answerIndex = new Map(givenAnswers.map((answer) => [answer.pergunta_id, answer]));
+  const { applicableQuestionIds } = evaluateRulesForAnswers(form, answerIndex);
+
+  let obtained = 0;
+  let maximum = 0;
+  for (const section of activeSectionsAndQuestions(form.secoes ?? [])) {
+    for (const question of section.questions) {
+      if (!question.pontua || !applicableQuestionIds.has(canonicalId(question))) continue;
+      const questionWeight = weightOf(question.pergunta_peso ?? question.peso);
+      const sectionWeight = weightOf(section.peso);
+      const answer = findAnswer(question, answerIndex);
+      const points = answer ? answerScorePoints(question, answer) : null;
+      // Multiplied in this order, as the last binary digit can decide which way a total is rounded.
+      obtained += (points ?? 0) * questionWeight * sectionWeight;
+      maximum += questionMaxPoints(question) * questionWeight * sectionWeight;
+    }
+  }
+  if (maximum <= 0) return NO_SCORE;
+  const total = roundTotal(obtained);
+  return {
+    tem_pontuacao: true,
+    pontuacao_obtida: total,
+    pontuacao_maxima_possivel: roundTotal(maximum),
+    nota_normalizada_10: roundTotal(Math.min(10, Math.max(0, (total / maximum) * 10))),
+  };
+}
+
+/** A summary that the phone is about to keep as the server's word. */
+export function assertScoreSummaryReceipt(value: unknown): asserts value is ScoreSummary {
+  if (!isRecord(value) || !isScoreSummary(value)) {
+    throw new CodedError('OFFLINE_SCORE_RECEIPT_INVALID', 'Resumo de pontuacao invalido.');
+  }
+}
+
+const isFiniteNumber = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value);
+
+function isScoreSummary(value: Record<string, unknown>): boolean {
+  const { tem_pontuacao, pontuacao_obtida, pontuacao_maxima_possivel, nota_normalizada_10, ...others } =
+    value;
+  if (Object.keys(others).length > 0) return false;
+  if (tem_pontuacao === false) {
+    return [pontuacao_obtida, pontuacao_maxima_possivel, nota_normalizada_10].every(
+      (number) => number === null,
+    );
+  }
+  return (
+    tem_pontuacao === true &&
+    isFiniteNumber(pontuacao_obtida) &&
+    isFiniteNumber(pontuacao_maxima_possivel) &&
+    pontuacao_maxima_possivel >= 0 &&
+    isFiniteNumber(nota_normalizada_10) &&
+    nota_normalizada_10 >= 0 &&
+    nota_normalizada_10 <= 10
+  );
+}

@@ -1,0 +1,79 @@
+/** Small forms for tests: each item names only what the case is about. */
+import type { FormOption, FormQuestion, FormRule, FormSection, FormSnapshot } from './formRecords';
+
+export function option(id: string, overrides: Partial<FormOption> = {}): FormOption {
+  return { id, descricao: id, ordem: 1, pontuacao: 0, ativa: true, ...overrides };
+}
+
+export function question(id: string, overrides: Partial<FormQuestion> = {}): FormQuestion {
+  return {
+    id,
+    tipo_pergunta_codigo: 'TEXTO_CURTO',
+    titulo: id,
+    descricao: null,
+    ordem: 1,
+    peso: 1,
+    ativa: true,
+    obrigatoria: false,
+    permite_observacao: false,
+    pontua: false,
+    options: [],
+    rules: [],
+    ...overrides,
+  };
+}
+
+/** Fires when the option "yes" of its question is chosen. */
+export function rule(
+  tipo_acao: FormRule['tipo_acao'],
+  target: string,
+  overrides: Partial<FormRule> = {},
+): FormRule {
+  const isOnSection = tipo_acao.endsWith('_SECAO');
+  return {
+    id: `${tipo_acao}-${target}`,
+    nome: null,
+    descricao: null,
+    tipo_condicao: 'OPCAO',
+    opcao_origem_id: 'yes',
+    operador_comparacao: null,
+    valor_comparacao: null,
+    tipo_acao,
+    pergunta_destino_id: isOnSection ? null : target,
+    secao_destino_id: isOnSection ? target : null,
+    ativa: true,
+    ...overrides,
+  };
+}
+
+/** A question with the options "yes" and "no", and rules that wait for them. */
+export function choice(id: string, rules: FormRule[], overrides: Partial<FormQuestion> = {}): FormQuestion {
+  const options = [option('yes'), option('no')];
+  return question(id, { tipo_pergunta_codigo: 'ESCOLHA_UNICA', options, rules, ...overrides });
+}
+
+export function section(
+  id: string,
+  questions: FormQuestion[],
+  overrides: Partial<FormSection> = {},
+): FormSection {
+  return {
+    id,
+    nome: id,
+    descricao: null,
+    ordem: 1,
+    peso: 1,
+    ativa: true,
+    nova_pagina: false,
+    questions,
+    ...overrides,
+  };
+}
+
+export function form(...secoes: FormSection[]): FormSnapshot {
+  return {
+    snapshot_schema_version: 1,
+    formulario: { id: 'form', nome: 'form', geolocalizacao_modo: 'NAO_EXIGE', mostrar_pontuacao: true },
+    secoes,
+  };
+}

@@ -1,0 +1,41 @@
+/**
+ * One text, and so one digest, for each value, whoever writes it. The server computes many of the digests that
+ * the phone compares, so this text must match the server's byte for byte.
+ */
+import { bytesToHex } from './identifiers';
+
+/** A plain object would take a member called "__proto__" for its prototype and leave it out of the digest. */
+class Members {
+  [name: string]: unknown;
+}
+Object.setPrototypeOf(Members.prototype, null);
+
+/**
+ * Copies every object with its members in sorted order. JavaScript itself keeps names that are array indexes
+ * ahead of the others, in numeric order; the server follows the same rule.
+ */
+function sortMembers(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  if (Array.isArray(value)) return value.map(sortMembers);
+  const source = value as Record<string, unknown>;
+  const sorted = new Members();
+  for (const name of Object.keys(source).sort()) sorted[name] = sortMembers(source[name]);
+  return sorted;
+}
+
+export function canonicalJson(value: unknown): string {
+  return JSON.stringify(sortMembers(value));
+}
+
+export async function sha256Hex(bytes: BufferSource): Promise<string> {
+  return bytesToHex(new Uint8Array(await crypto.subtle.digest('SHA-256', bytes)));
+}
+
+export function digestCanonicalJson(value: unknown): Promise<string> {
+  return sha256Hex(new TextEncoder().encode(canonicalJson(value)));
+}
+
+/** Whatever the order of the members. A missing side never matches, not even another missing one. */
+export function sameJsonContent(a: unknown, b: unknown): boolean {
+  return a != null && b != null && canonicalJson(a) === canonicalJson(b);
+}

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { newExecutionsBannerText } from './newExecutionsBannerText';
+
+const chamado = { singular: ' Chamado', plural: 'Chamados' };
+
+test.each([
+  [1, true, undefined, '1 nova execução atribuída'],
+  [3, true, undefined, '3 novas execuções atribuídas'],
+  [3, false, undefined, '3+ novas execuções atribuídas'],
+  [1, true, chamado, '1 novo chamado atribuído'],
+  [1.9, true, chamado, '1 novo chamado atribuído'],
+  [1, false, chamado, '1+ novos chamados atribuídos'],
+  [0, true, chamado, '1 novo chamado atribuído'],
+])('%d (exact: %s) in the words %o: %s', (count, exact, words, text) => {
+  expect(newExecutionsBannerText(count, exact, words)).toBe(text);
+});
