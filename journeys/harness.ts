@@ -88,6 +88,6 @@ export async function signIn(page: Page, backend: Backend, email: string, portal
   await page.getByLabel('E-mail', { exact: true }).fill(user.email);
   await page.getByLabel('Senha', { exact: true }).fill(user.password);
   await page.getByRole('button', { name: /^(Fazer login|Entrar)$/ }).click();
-  if (portal) await page.getByText(portal, { exact: true }).click();
+  if (portal) await page.getByRole('button', { name: portal }).click();
   await page.waitForURL((url) => !/login|selecionar-portal/.test(url.pathname));
 }

@@ -1,0 +1,123 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './harness';
+
+const menu = (page: Page) => page.getByRole('navigation', { name: 'Menu principal' });
+const bottomNavigation = (page: Page) => page.getByRole('navigation', { name: 'Navegação mobile' });
+const content = (page: Page) => page.getByRole('main');
+
+test('the menu speaks the Portal’s words, also after a change to another Portal', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
+  await expect(menu(page).getByRole('link', { name: 'Chamados' })).toBeVisible();
+
+  await page.getByRole('button', { name: 'Mercados Sabiá' }).click();
+  await page.getByRole('menuitem', { name: 'Ipê Manutenção Predial' }).click();
+  await expect(page.getByText('Portal alterado com sucesso.')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
+  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeHidden();
+  await expect(menu(page).getByRole('link', { name: 'Usuários' })).toBeVisible();
+});
+
+test('a refused change of Portal says why and leaves everything as it was', async ({ page, backend }) => {
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  await menu(page).getByRole('link', { name: 'Lojas' }).click();
+  backend.interference.refuse('POST /auth/trocar-portal', 403, 'FORBIDDEN');
+  await page.getByRole('button', { name: 'Mercados Sabiá' }).click();
+  await page.getByRole('menuitem', { name: 'Ipê Manutenção Predial' }).click();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Mercados Sabiá' })).toBeEnabled();
+  await expect(page).toHaveURL(/\/alvos$/);
+});
+
+test('a collapsed menu follows its owner to another browser', async ({ page, otherBrowser, backend }) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.getByRole('button', { name: 'Recolher menu lateral' }).click();
+  await expect(menu(page).getByText('Lojas')).toBeHidden();
+  // without its words, an entry still tells its name
+  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
+  await expect
+    .poll(() => backend.log.matching('PUT /ui-preferences/layout/sidebar-collapsed'))
+    .toHaveLength(1);
+
+  await signIn(otherBrowser, backend, 'beatriz@sabia.example');
+  await expect(otherBrowser.getByRole('button', { name: 'Expandir menu lateral' })).toBeVisible();
+});
+
+test('with the keyboard alone: past the menu, to a page, and on from its content', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.reload();
+  await expect(menu(page)).toBeVisible();
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('button', { name: 'Ir para o conteúdo' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(content(page)).toBeFocused();
+
+  await menu(page).getByRole('link', { name: 'Lojas' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/\/alvos$/);
+  await expect(content(page)).toBeFocused();
+});
+
+test('on a narrow screen the menu opens over the page and closes with every move', async ({
+  page,
+  backend,
+}) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
+  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeHidden();
+  await menu(page).getByRole('link', { name: 'Usuários' }).click();
+  await expect(page).toHaveURL(/\/usuarios$/);
+  await expect(menu(page)).toBeHidden();
+  await bottomNavigation(page).getByRole('button', { name: 'Lojas' }).click();
+  await expect(page).toHaveURL(/\/alvos$/);
+});
+
+test('on the phone: the worker’s places below, news above, and the Portal’s look without a connection', async ({
+  phone,
+  backend,
+}) => {
+  await phone.open('/login');
+  await signIn(phone.page, backend, 'joao@sabia.example');
+  const places = bottomNavigation(phone.page);
+  await places.getByRole('button', { name: 'Lojas' }).click();
+  await expect(phone.page).toHaveURL(/\/alvos$/);
+
+  await phone.page.evaluate(() => {
+    const contextKey = ['tovalin-prod', ...JSON.parse(sessionOfPage())].join(':');
+    function sessionOfPage() {
+      const key = Object.keys(localStorage).find((name) => name.startsWith('tovalin-session:')) ?? '';
+      const { user } = JSON.parse(localStorage.getItem(key) ?? '').session;
+      return JSON.stringify([user.empresa_id, user.id]);
+    }
+    for (const count of [2, 1]) {
+      const detail = { contextKey, count };
+      window.dispatchEvent(new CustomEvent('tovalin-new-executions-banner', { detail }));
+    }
+  });
+  await expect(phone.page.getByTestId('new-executions-banner')).toContainText('3 novos chamados atribuídos');
+  await phone.page.getByRole('button', { name: 'Ver' }).click();
+  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+  await expect(phone.page.getByTestId('new-executions-banner')).toBeHidden();
+
+  for (const [route, page] of [
+    ['/alvos', /alvos$/],
+    ['https://elsewhere.example/minha-rotina', /phone\.localhost:\d+\/minha-rotina$/],
+  ] as const) {
+    await phone.page.evaluate((opened) => {
+      window.dispatchEvent(new CustomEvent('tovalin-notification-open', { detail: { route: opened } }));
+    }, route);
+    await expect(phone.page).toHaveURL(page);
+  }
+
+  await phone.flightMode(true);
+  await phone.page.reload();
+  await expect(phone.page.getByText('Mercados Sabiá')).toBeVisible();
+  await expect(phone.page.getByAltText('Ícone do Portal')).toBeVisible();
+});

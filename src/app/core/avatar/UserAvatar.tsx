@@ -1,0 +1,70 @@
+import Avatar from '@mui/material/Avatar';
+import Box from '@mui/material/Box';
+import { lighten } from '@mui/material/styles';
+import { useQuery } from '@tanstack/react-query';
+import { fetchProtectedImage } from '../branding/protectedImage';
+import { avatarQueryKey } from './avatarCache';
+import {
+  AVATAR_STALE_TIME_MS,
+  avatarDisplayMode,
+  fetchAvatarWithTimeout,
+  initialsOf,
+  shouldRetryAvatarFetch,
+} from './avatarPhoto';
+
+interface UserAvatarProps {
+  userId?: string;
+  name: string;
+  photoUrl?: string | null;
+  photoUpdatedAt?: string | null;
+  size?: number;
+}
+
+export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }: UserAvatarProps) {
+  const photo = useQuery({
+    queryKey: avatarQueryKey(userId, photoUpdatedAt),
+    queryFn: ({ signal }) =>
+      fetchAvatarWithTimeout(
+        photoUrl ?? '',
+        (url, innerSignal) => fetchProtectedImage(url, 'Não foi possível carregar a foto', innerSignal),
+        signal,
+      ),
+    enabled: !!userId && !!photoUrl,
+    staleTime: AVATAR_STALE_TIME_MS,
+    retry: shouldRetryAvatarFetch,
+  });
+  const mode = avatarDisplayMode(userId, photoUrl, photo.data, photo.isError);
+
+  if (mode === 'NEUTRAL') {
+    return (
+      <Box
+        role="img"
+        aria-label="Carregando foto do usuário"
+        sx={{
+          flex: 'none',
+          width: size,
+          height: size,
+          borderRadius: '50%',
+          bgcolor: 'action.disabledBackground',
+        }}
+      />
+    );
+  }
+  return (
+    <Avatar
+      src={mode === 'PHOTO' ? photo.data : undefined}
+      alt={name}
+      sx={{
+        flex: 'none',
+        width: size,
+        height: size,
+        fontSize: size * 0.38,
+        fontWeight: 600,
+        color: 'primary.dark',
+        bgcolor: (theme) => lighten(theme.palette.primary.main, 0.84),
+      }}
+    >
+      {initialsOf(name)}
+    </Avatar>
+  );
+}

@@ -1,0 +1,37 @@
+import { QueryClient } from '@tanstack/react-query';
+import { expect, test } from 'vitest';
+import { avatarQueryKey, pruneQueryCacheKeepingAvatar, removeAvatarEntry } from './avatarCache';
+
+const ana = { id: 'ana', foto_url: '/auth/me/foto', foto_updated_at: 'monday' };
+const anaWithNewPhoto = { ...ana, foto_updated_at: 'tuesday' };
+
+function filledCache() {
+  const cache = new QueryClient();
+  cache.setQueryData(avatarQueryKey(ana.id, ana.foto_updated_at), 'data:image/webp;base64,AA');
+  cache.setQueryData(avatarQueryKey('bia', 'monday'), 'data:image/webp;base64,BB');
+  cache.setQueryData(['alvos', 'portal'], []);
+  return cache;
+}
+
+const keysOf = (cache: QueryClient) =>
+  cache
+    .getQueryCache()
+    .getAll()
+    .map(({ queryKey }) => queryKey);
+
+test.each([
+  ['the same person with the same photo', ana, ana, [avatarQueryKey('ana', 'monday')]],
+  ['a new photo', ana, anaWithNewPhoto, []],
+  ['somebody else', ana, { ...ana, id: 'bia' }, []],
+  ['nobody', ana, null, []],
+])('after a change of access to %s, nothing but an unchanged photo stays', (_, before, after, kept) => {
+  const cache = filledCache();
+  pruneQueryCacheKeepingAvatar(cache, before, after);
+  expect(keysOf(cache)).toEqual(kept);
+});
+
+test('a replaced photo goes without touching anything else', () => {
+  const cache = filledCache();
+  removeAvatarEntry(cache, ana);
+  expect(keysOf(cache)).toEqual([avatarQueryKey('bia', 'monday'), ['alvos', 'portal']]);
+});

@@ -1,0 +1,72 @@
+import { isServerOutOfReach } from '../branding/protectedImage';
+
+export const AVATAR_STALE_TIME_MS = 5 * 60_000;
+export const AVATAR_FETCH_TIMEOUT_MS = 3_000;
+
+export class AuthenticatedAvatarTimeoutError extends Error {
+  override name = 'AuthenticatedAvatarTimeoutError';
+
+  constructor() {
+    super('AUTHENTICATED_AVATAR_TIMEOUT');
+  }
+}
+
+type PhotoFetcher = (photoUrl: string, signal: AbortSignal) => Promise<string>;
+
+/** A face is not worth waiting for: after the limit the request is given up and the initials stand in. */
+export async function fetchAvatarWithTimeout(
+  photoUrl: string,
+  fetcher: PhotoFetcher,
+  outerSignal?: AbortSignal,
+  limitMs = AVATAR_FETCH_TIMEOUT_MS,
+): Promise<string> {
+  const inner = new AbortController();
+  const follow = () => inner.abort(outerSignal?.reason);
+  if (outerSignal?.aborted) follow();
+  else outerSignal?.addEventListener('abort', follow);
+
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timeout = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      const failure = new AuthenticatedAvatarTimeoutError();
+      // rejected first: the aborted request fails too, and its failure would hide the reason
+      reject(failure);
+      inner.abort(failure);
+    }, limitMs);
+  });
+
+  try {
+    return await Promise.race([fetcher(photoUrl, inner.signal), timeout]);
+  } finally {
+    clearTimeout(timer);
+    outerSignal?.removeEventListener('abort', follow);
+  }
+}
+
+export function shouldRetryAvatarFetch(earlierFailures: number, failure: unknown): boolean {
+  return earlierFailures === 0 && isServerOutOfReach(failure);
+}
+
+export type AvatarDisplayMode = 'PHOTO' | 'INITIALS' | 'NEUTRAL';
+
+export function avatarDisplayMode(
+  userId: string | undefined,
+  photoUrl: string | null | undefined,
+  photo: string | undefined,
+  failed: boolean,
+): AvatarDisplayMode {
+  if (failed) return 'INITIALS';
+  if (!userId) return 'NEUTRAL';
+  if (!photoUrl) return 'INITIALS';
+  return photo ? 'PHOTO' : 'NEUTRAL';
+}
+
+export function initialsOf(name: string): string {
+  return name
+    .trim()
+    .split(/\s+/)
+    .slice(0, 2)
+    .map((word) => [...word][0] ?? '')
+    .join('')
+    .toLocaleUpperCase('pt-BR');
+}

@@ -1,0 +1,185 @@
+/**
+ * The Portal's images as this device last saw them, so that they show with no connection. One record in local
+ * storage for each server, user and Portal; nothing here may fail a screen: without storage, only the offline
+ * copy is missing.
+ */
+import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
+import type { SessionRecord } from '../../../client/records/account';
+import type { PortalBranding } from '../../../client/records/portal';
+import { SessionStore } from '../../../client/sessionStore';
+import { isRecord } from '../../../text/records';
+
+export type BrandingKind = 'logo' | 'icon';
+
+export interface BrandingAsset {
+  kind: BrandingKind;
+  url: string;
+  version: string | null;
+}
+
+interface CachedBrandingAsset extends BrandingAsset {
+  dataUrl: string;
+}
+
+export interface BrandingCacheScope {
+  serverId: string;
+  usuarioId: string;
+  empresaId: string;
+}
+
+export interface PortalBrandingCache extends BrandingCacheScope {
+  schemaVersion: 1;
+  updatedAt: string;
+  branding: PortalBranding;
+  assets: { logo?: CachedBrandingAsset; icon?: CachedBrandingAsset };
+}
+
+export const EMPTY_BRANDING: PortalBranding = {
+  logo_url: null,
+  logo_updated_at: null,
+  icon_url: null,
+  icon_updated_at: null,
+};
+
+const isTextOrNull = (value: unknown) => value === null || typeof value === 'string';
+
+export function isPortalBranding(value: unknown): value is PortalBranding {
+  return isRecord(value) && Object.keys(EMPTY_BRANDING).every((field) => isTextOrNull(value[field]));
+}
+
+export function brandingAssetOf(branding: PortalBranding, kind: BrandingKind): BrandingAsset | null {
+  const url = branding[`${kind}_url`];
+  return url ? { kind, url, version: branding[`${kind}_updated_at`] } : null;
+}
+
+export function brandingCacheScope(
+  empresaId: string | undefined,
+  session: SessionRecord | null,
+  serverId = 'web',
+): BrandingCacheScope | null {
+  const user = session?.user;
+  if (!empresaId || !user?.id || (user.empresa_id && user.empresa_id !== empresaId)) return null;
+  return { serverId: serverId || 'web', usuarioId: user.id, empresaId };
+}
+
+let lastScope: BrandingCacheScope | null = null;
+
+export function currentBrandingCacheScope(empresaId: string | undefined): BrandingCacheScope | null {
+  const catalogue = getServerCatalogue();
+  const serverId = catalogue ? serverScope(catalogue.selected) : 'web';
+  lastScope = brandingCacheScope(empresaId, SessionStore.get(), serverId);
+  return lastScope;
+}
+
+/** Where the images now on screen are kept, whatever has become of the session since they were read. */
+export function rememberedBrandingScope(empresaId: string): BrandingCacheScope | null {
+  return lastScope?.empresaId === empresaId ? lastScope : null;
+}
+
+function storageKey({ serverId, usuarioId, empresaId }: BrandingCacheScope): string {
+  return `tovalin:portal-branding:v1:${[serverId, usuarioId, empresaId].map(encodeURIComponent).join(':')}`;
+}
+
+export function readBrandingCache(scope: BrandingCacheScope | null): PortalBrandingCache | null {
+  if (!scope) return null;
+  try {
+    const stored = JSON.parse(localStorage.getItem(storageKey(scope)) ?? 'null');
+    const belongs =
+      stored?.schemaVersion === 1 &&
+      stored.serverId === scope.serverId &&
+      stored.usuarioId === scope.usuarioId &&
+      stored.empresaId === scope.empresaId;
+    if (!belongs || !isPortalBranding(stored.branding)) return null;
+    return {
+      schemaVersion: 1,
+      ...scope,
+      updatedAt: stored.updatedAt ?? '',
+      branding: stored.branding,
+      assets: {
+        logo: usableAsset(stored.assets?.logo, 'logo'),
+        icon: usableAsset(stored.assets?.icon, 'icon'),
+      },
+    };
+  } catch {
+    // unreadable counts as never stored: the next answer of the server writes it anew
+    return null;
+  }
+}
+
+function usableAsset(stored: CachedBrandingAsset | undefined, kind: BrandingKind) {
+  const usable =
+    stored?.kind === kind &&
+    typeof stored.url === 'string' &&
+    isTextOrNull(stored.version) &&
+    isImageDataUrl(stored.dataUrl);
+  return usable ? stored : undefined;
+}
+
+function isImageDataUrl(value: unknown): boolean {
+  return typeof value === 'string' && value.startsWith('data:image/');
+}
+
+function isSameAsset(a: BrandingAsset | null | undefined, b: BrandingAsset | null | undefined): boolean {
+  return !!a && !!b && a.kind === b.kind && a.url === b.url && a.version === b.version;
+}
+
+function write(
+  scope: BrandingCacheScope,
+  branding: PortalBranding,
+  assets: PortalBrandingCache['assets'],
+): void {
+  const record: PortalBrandingCache = {
+    schemaVersion: 1,
+    ...scope,
+    updatedAt: new Date().toISOString(),
+    branding,
+    assets,
+  };
+  try {
+    localStorage.setItem(storageKey(scope), JSON.stringify(record));
+  } catch {
+    // full or refused: the images still show while there is a connection
+  }
+}
+
+/** Keeps the images that are still current, so that a change of one doesn't cost the other. */
+export function saveBrandingToCache(scope: BrandingCacheScope | null, branding: PortalBranding): void {
+  if (!scope) return;
+  const known = readBrandingCache(scope)?.assets;
+  write(scope, branding, {
+    logo: isSameAsset(known?.logo, brandingAssetOf(branding, 'logo')) ? known?.logo : undefined,
+    icon: isSameAsset(known?.icon, brandingAssetOf(branding, 'icon')) ? known?.icon : undefined,
+  });
+}
+
+export function saveBrandingAssetToCache(
+  scope: BrandingCacheScope | null,
+  asset: BrandingAsset,
+  dataUrl: string,
+): void {
+  if (!scope || !isImageDataUrl(dataUrl)) return;
+  const known = readBrandingCache(scope);
+  const branding = known?.branding ?? {
+    ...EMPTY_BRANDING,
+    [`${asset.kind}_url`]: asset.url,
+    [`${asset.kind}_updated_at`]: asset.version,
+  };
+  write(scope, branding, { ...known?.assets, [asset.kind]: { ...asset, dataUrl } });
+}
+
+export function cachedBrandingAssetUrl(
+  scope: BrandingCacheScope | null,
+  asset: BrandingAsset,
+): string | null {
+  const cached = readBrandingCache(scope)?.assets[asset.kind];
+  return cached && isSameAsset(cached, asset) ? cached.dataUrl : null;
+}
+
+export function clearBrandingCache(scope: BrandingCacheScope | null): void {
+  if (!scope) return;
+  try {
+    localStorage.removeItem(storageKey(scope));
+  } catch {
+    // a storage that refuses to be changed holds nothing that would be read back
+  }
+}

@@ -1,0 +1,151 @@
+import { QueryClient } from '@tanstack/react-query';
+import { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiClient } from '../../../client/apiClient';
+import type { PortalBranding } from '../../../client/records/portal';
+import { SessionStore } from '../../../client/sessionStore';
+import { sampleSession, stubBrowser } from '../../../client/testBrowser';
+import {
+  cachedBrandingAssetUrl,
+  currentBrandingCacheScope,
+  EMPTY_BRANDING,
+  readBrandingCache,
+  saveBrandingAssetToCache,
+  saveBrandingToCache,
+} from './brandingCache';
+import {
+  brandingAssetFor,
+  brandingAssetQuery,
+  brandingQuery,
+  brandingQueryKey,
+  presentBranding,
+  resetPortalBrandingAfterEdit,
+} from './portalBranding';
+
+const LOGO = { kind: 'logo', url: '/portal-branding/logo', version: '1' } as const;
+const ICON = { kind: 'icon', url: '/portal-branding/icon', version: '1' } as const;
+const IMAGE = 'data:image/png;base64,AA';
+const branding: PortalBranding = {
+  logo_url: LOGO.url,
+  logo_updated_at: LOGO.version,
+  icon_url: ICON.url,
+  icon_updated_at: ICON.version,
+};
+
+let queries: QueryClient;
+let requests: number;
+let answer: (request: InternalAxiosRequestConfig) => unknown;
+
+beforeEach(() => {
+  stubBrowser();
+  vi.stubGlobal('navigator', { onLine: true });
+  SessionStore.set(sampleSession());
+  queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  requests = 0;
+  answer = () => branding;
+  ApiClient.defaults.adapter = async (config) => {
+    requests += 1;
+    const data = { data: await answer(config) };
+    return { data, status: 200, statusText: '', headers: {}, config };
+  };
+});
+
+const scope = () => currentBrandingCacheScope('portal');
+
+function refuse(status: number): never {
+  throw new AxiosError('refused', undefined, undefined, null, { status } as AxiosResponse);
+}
+
+test('without a connection the Portal’s images come from this device, and no request is made', async () => {
+  await queries.fetchQuery(brandingQuery('portal'));
+  saveBrandingAssetToCache(scope(), LOGO, IMAGE);
+  queries.clear();
+  requests = 0;
+  vi.stubGlobal('navigator', { onLine: false });
+
+  expect(await queries.fetchQuery(brandingQuery('portal'))).toEqual(branding);
+  expect(await queries.fetchQuery(brandingAssetQuery('portal', LOGO))).toBe(IMAGE);
+  const newerLogo = { ...LOGO, version: '2' };
+  await expect(queries.fetchQuery(brandingAssetQuery('portal', newerLogo))).rejects.toThrow('offline');
+  expect(requests).toBe(0);
+});
+
+test('a server in trouble leaves the last known images, or none; a refusal is a failure', async () => {
+  answer = () => refuse(503);
+  expect(await queries.fetchQuery(brandingQuery('portal'))).toEqual(EMPTY_BRANDING);
+  saveBrandingToCache(scope(), branding);
+  queries.clear();
+  expect(await queries.fetchQuery(brandingQuery('portal'))).toEqual(branding);
+  queries.clear();
+  answer = () => refuse(403);
+  await expect(queries.fetchQuery(brandingQuery('portal'))).rejects.toThrow('refused');
+});
+
+test('a new logo drops the old image from this device and keeps the icon', () => {
+  saveBrandingToCache(scope(), branding);
+  saveBrandingAssetToCache(scope(), LOGO, IMAGE);
+  saveBrandingAssetToCache(scope(), ICON, IMAGE);
+  saveBrandingToCache(scope(), { ...branding, logo_updated_at: '2' });
+  expect(readBrandingCache(scope())?.assets).toEqual({ icon: { ...ICON, dataUrl: IMAGE } });
+  expect(cachedBrandingAssetUrl(scope(), ICON)).toBe(IMAGE);
+});
+
+test.each([
+  ['another Portal’s record', { empresaId: 'other' }],
+  ['a later form of the record', { schemaVersion: 2 }],
+  ['a record without the icon’s fields', { branding: { logo_url: null, logo_updated_at: null } }],
+])('%s counts as none', (_, change) => {
+  saveBrandingToCache(scope(), branding);
+  const key = localStorage.key(1) ?? '';
+  localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key) ?? ''), ...change }));
+  expect(readBrandingCache(scope())).toBeNull();
+});
+
+test('images of a Portal that the person has left are neither read nor written', () => {
+  expect(currentBrandingCacheScope('left')).toBeNull();
+});
+
+test('after an edit the new images count, even when an answer from before arrives late', async () => {
+  let answerLate = (_: PortalBranding) => {};
+  answer = () => new Promise((resolve) => (answerLate = resolve));
+  queries.prefetchQuery(brandingQuery('portal'));
+  await vi.waitFor(() => expect(requests).toBe(1));
+
+  const edited = { ...branding, logo_updated_at: '2' };
+  expect(await resetPortalBrandingAfterEdit(queries, 'portal', edited)).toBe('updated');
+  answerLate(branding);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(queries.getQueryData(brandingQueryKey('portal'))).toEqual(edited);
+  expect(readBrandingCache(scope())?.branding).toEqual(edited);
+});
+
+test('an answer to an edit that can’t be read makes everything load again', async () => {
+  await queries.fetchQuery(brandingQuery('portal'));
+  const { icon_updated_at: _, ...incomplete } = branding;
+  expect(await resetPortalBrandingAfterEdit(queries, 'portal', incomplete)).toBe('refetching');
+  expect(queries.getQueryData(brandingQueryKey('portal'))).toBeUndefined();
+  expect(readBrandingCache(scope())).toBeNull();
+});
+
+test('compact places show the icon, or the logo of a Portal without one', () => {
+  const withoutIcon = { ...branding, icon_url: null };
+  expect(brandingAssetFor(branding, 'compact')).toEqual(ICON);
+  expect(brandingAssetFor(withoutIcon, 'compact')).toEqual(LOGO);
+  expect(brandingAssetFor({ ...withoutIcon, logo_url: null }, 'compact')).toBeNull();
+});
+
+const refused = new Error('refused');
+
+test.each([
+  ['unknown branding', undefined, { status: 'pending', error: null }, 'pending'],
+  ['no image', null, { status: 'pending', error: null }, 'fallback-confirmed'],
+  ['an image under way', LOGO, { status: 'pending', error: null }, 'pending'],
+  ['an image', LOGO, { status: 'success', data: IMAGE, error: null }, 'custom-ready'],
+  ['an empty image', LOGO, { status: 'success', data: '', error: null }, 'asset-error'],
+  ['a refused image', LOGO, { status: 'error', error: refused }, 'asset-error'],
+] as const)('%s is shown as %4$s', (_, asset, image, state) => {
+  expect(presentBranding(asset, image)).toMatchObject({
+    state,
+    imageUrl: state === 'custom-ready' ? IMAGE : null,
+  });
+});

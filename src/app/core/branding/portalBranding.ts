@@ -1,0 +1,151 @@
+/** The Portal's logo and icon, and what a logo box shows while they load, fail or don't exist. */
+import { type QueryClient, queryOptions, skipToken, useQuery } from '@tanstack/react-query';
+import { ApiClient } from '../../../client/apiClient';
+import type { PortalBranding } from '../../../client/records/portal';
+import {
+  type BrandingAsset,
+  brandingAssetOf,
+  cachedBrandingAssetUrl,
+  clearBrandingCache,
+  currentBrandingCacheScope,
+  EMPTY_BRANDING,
+  isPortalBranding,
+  readBrandingCache,
+  rememberedBrandingScope,
+  saveBrandingAssetToCache,
+  saveBrandingToCache,
+} from './brandingCache';
+import { fetchProtectedImage, isServerOutOfReach } from './protectedImage';
+
+/** Wide places show the logo; compact ones the icon, or the logo where the Portal has no icon. */
+export type BrandingVariant = 'main' | 'compact';
+
+export interface BrandingPresentation {
+  state: 'pending' | 'asset-error' | 'custom-ready' | 'fallback-confirmed';
+  imageUrl: string | null;
+  error: unknown;
+}
+
+export function brandingQueryKey(empresaId: string | undefined) {
+  return ['portal-branding', empresaId] as const;
+}
+
+export function brandingAssetQueryKey(empresaId: string | undefined, asset: BrandingAsset | null) {
+  return ['portal-branding-asset', empresaId, asset?.kind, asset?.version] as const;
+}
+
+export function brandingAssetFor(branding: PortalBranding, variant: BrandingVariant): BrandingAsset | null {
+  const icon = variant === 'compact' ? brandingAssetOf(branding, 'icon') : null;
+  return icon ?? brandingAssetOf(branding, 'logo');
+}
+
+/** Whether the device's copy may stand in for the answer. */
+export function isOfflineOrServerFailure(failure: unknown): boolean {
+  return !navigator.onLine || isServerOutOfReach(failure);
+}
+
+async function loadBranding(empresaId: string | undefined, signal: AbortSignal): Promise<PortalBranding> {
+  const scope = currentBrandingCacheScope(empresaId);
+  const lastKnown = () => readBrandingCache(scope)?.branding ?? EMPTY_BRANDING;
+  if (!navigator.onLine) return lastKnown();
+  try {
+    const answer = await ApiClient.get<{ data: PortalBranding }>('/portal-branding', { signal });
+    saveBrandingToCache(scope, answer.data.data);
+    return answer.data.data;
+  } catch (failure) {
+    if (isOfflineOrServerFailure(failure)) return lastKnown();
+    throw failure;
+  }
+}
+
+async function loadImage(
+  empresaId: string | undefined,
+  asset: BrandingAsset,
+  signal: AbortSignal,
+): Promise<string> {
+  const scope = currentBrandingCacheScope(empresaId);
+  const cached = cachedBrandingAssetUrl(scope, asset);
+  if (!navigator.onLine) {
+    if (cached) return cached;
+    throw new Error('Imagem do Portal indisponível offline');
+  }
+  try {
+    const image = await fetchProtectedImage(asset.url, 'Não foi possível carregar a imagem', signal);
+    saveBrandingAssetToCache(scope, asset, image);
+    return image;
+  } catch (failure) {
+    if (cached && isOfflineOrServerFailure(failure)) return cached;
+    throw failure;
+  }
+}
+
+/** For those who need the branding outside a component: query.fetchQuery shares the entry with the screens. */
+export function brandingQuery(empresaId: string | undefined) {
+  return queryOptions({
+    queryKey: brandingQueryKey(empresaId),
+    queryFn: ({ signal }) => loadBranding(empresaId, signal),
+    staleTime: 60_000,
+  });
+}
+
+export function brandingAssetQuery(empresaId: string | undefined, asset: BrandingAsset | null) {
+  return queryOptions({
+    queryKey: brandingAssetQueryKey(empresaId, asset),
+    queryFn: asset ? ({ signal }) => loadImage(empresaId, asset, signal) : skipToken,
+    staleTime: 5 * 60_000,
+    retry: (failures, failure) => failures < 1 && isServerOutOfReach(failure),
+  });
+}
+
+export function usePortalBranding(empresaId: string | undefined) {
+  return useQuery({ ...brandingQuery(empresaId), enabled: !!empresaId });
+}
+
+interface ImageLoad {
+  status: 'pending' | 'error' | 'success';
+  data?: string;
+  error: unknown;
+}
+
+/** `asset` is undefined until the Portal's branding is known, and null when it has no such image. */
+export function presentBranding(
+  asset: BrandingAsset | null | undefined,
+  image: ImageLoad,
+): BrandingPresentation {
+  const without = { imageUrl: null, error: null };
+  if (asset === undefined) return { ...without, state: 'pending' };
+  if (asset === null) return { ...without, state: 'fallback-confirmed' };
+  if (image.status === 'error') return { ...without, state: 'asset-error', error: image.error };
+  if (image.status === 'pending') return { ...without, state: 'pending' };
+  if (!image.data) return { ...without, state: 'asset-error', error: new Error('Imagem do Portal vazia') };
+  return { ...without, state: 'custom-ready', imageUrl: image.data };
+}
+
+export function usePortalBrandingPresentation(empresaId: string | undefined, variant: BrandingVariant) {
+  const branding = usePortalBranding(empresaId);
+  const asset = branding.isSuccess ? brandingAssetFor(branding.data, variant) : undefined;
+  const image = useQuery(brandingAssetQuery(empresaId, asset ?? null));
+  return { assetUrl: asset?.url, branding, image, presentation: presentBranding(asset, image) };
+}
+
+/** After the Portal's images were changed: every logo box on screen follows, and nothing old comes back. */
+export async function resetPortalBrandingAfterEdit(
+  queryClient: QueryClient,
+  empresaId: string,
+  branding: unknown,
+): Promise<'updated' | 'refetching'> {
+  const brandingEntry = { queryKey: brandingQueryKey(empresaId), exact: true };
+  const imageEntries = { queryKey: ['portal-branding-asset', empresaId] };
+  await Promise.all([queryClient.cancelQueries(brandingEntry), queryClient.cancelQueries(imageEntries)]);
+  queryClient.removeQueries(imageEntries);
+
+  const scope = rememberedBrandingScope(empresaId);
+  if (isPortalBranding(branding)) {
+    queryClient.setQueryData(brandingEntry.queryKey, branding);
+    saveBrandingToCache(scope, branding);
+    return 'updated';
+  }
+  clearBrandingCache(scope);
+  await queryClient.resetQueries(brandingEntry);
+  return 'refetching';
+}

@@ -1,0 +1,80 @@
+import {
+  BottomNavigation,
+  BottomNavigationAction,
+  GlobalStyles,
+  bottomNavigationActionClasses as labelClasses,
+  Paper,
+} from '@mui/material';
+import { useLocation } from 'react-router';
+import { getServerCatalogue } from '../../../boot/selectedServer';
+import { useAuth } from '../session/authContext';
+import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
+import {
+  bottomNavItems,
+  bottomNavSelection,
+  bottomNavTarget,
+  isFullScreenRoute,
+  layoutAccess,
+} from './bottomNavigation';
+import { NAVIGATION_ICONS } from './navigationIcons';
+import { useFrameNavigation } from './useFrameNavigation';
+
+const actionStyle = {
+  minWidth: 0,
+  maxWidth: 'none',
+  // the bar ends where the page does, which would cut a ring around the button
+  '&.Mui-focusVisible': { outlineOffset: -4, boxShadow: 'none' },
+  // the weight tells the present place, not only the colour; the size stays, so that nothing moves
+  [`& .${labelClasses.label}`]: { fontSize: 12, '&.Mui-selected': { fontSize: 12, fontWeight: 650 } },
+};
+
+export function BottomNavigationBar() {
+  const auth = useAuth();
+  const { nomenclaturas } = usePortalNomenclature();
+  const { goTo } = useFrameNavigation();
+  const { pathname, search } = useLocation();
+  const items = bottomNavItems(layoutAccess(auth), nomenclaturas);
+  const selected = bottomNavSelection(pathname, search);
+  if (items.length === 0 || isFullScreenRoute(pathname)) return null;
+
+  const choose = (path: string) =>
+    goTo(getServerCatalogue() ? bottomNavTarget(path, pathname, search) : path);
+  return (
+    <Paper
+      component="nav"
+      aria-label="Navegação mobile"
+      data-testid="mobile-bottom-nav"
+      square
+      elevation={0}
+      sx={{
+        position: 'sticky',
+        zIndex: 'appBar',
+        bottom: 0,
+        pb: 'env(safe-area-inset-bottom)',
+        borderTop: 1,
+        borderColor: 'divider',
+      }}
+    >
+      {/* a message at the bottom of the page would lie over the bar and take its taps */}
+      <GlobalStyles
+        styles={{ 'body .MuiSnackbar-root': { bottom: 'calc(64px + env(safe-area-inset-bottom))' } }}
+      />
+      <BottomNavigation showLabels value={selected} sx={{ height: 56, bgcolor: 'transparent' }}>
+        {items.map(({ key, label, path, icon }) => {
+          const Icon = NAVIGATION_ICONS[icon];
+          return (
+            <BottomNavigationAction
+              key={key}
+              value={key}
+              label={label}
+              icon={<Icon />}
+              aria-current={key === selected ? 'page' : undefined}
+              onClick={() => choose(path)}
+              sx={actionStyle}
+            />
+          );
+        })}
+      </BottomNavigation>
+    </Paper>
+  );
+}

@@ -1,0 +1,86 @@
+import { Box, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { useState } from 'react';
+import { useLocation } from 'react-router';
+import { getServerCatalogue } from '../../../boot/selectedServer';
+import { useAuth } from '../session/authContext';
+import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
+import { BottomNavigationBar } from './BottomNavigationBar';
+import { PhoneHeader } from './header/PhoneHeader';
+import { WebHeader } from './header/WebHeader';
+import { NewExecutionsBanner } from './NewExecutionsBanner';
+import { menuGroups } from './navigation';
+import { ScreenArea, SkipLink } from './ScreenArea';
+import { PermanentSidebar, TemporarySidebar } from './Sidebar';
+import { useSidebarState } from './sidebarState';
+import { isRunnerRoute, useFrameNavigation } from './useFrameNavigation';
+
+const column = { display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0, minHeight: '100dvh' };
+
+/** The frame around every screen behind the sign-in: where one is, where one can go, and room for the screen. */
+export function MainLayout() {
+  return getServerCatalogue() ? <PhoneFrame /> : <WebFrame />;
+}
+
+function PhoneFrame() {
+  const { pathname } = useLocation();
+  const isRunner = isRunnerRoute(pathname);
+  return (
+    <Box sx={column}>
+      <SkipLink />
+      {!isRunner && <PhoneHeader />}
+      <ScreenArea isBare={isRunner} notice={<NewExecutionsBanner />} />
+      <BottomNavigationBar />
+    </Box>
+  );
+}
+
+function WebFrame() {
+  const auth = useAuth();
+  const { nomenclaturas } = usePortalNomenclature();
+  const { goTo } = useFrameNavigation();
+  const { key: visit } = useLocation();
+  const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('md'));
+  const sidebar = useSidebarState();
+  // a narrow screen's menu is opened for one visit to a page, so that every move closes it
+  const [menuVisit, setMenuVisit] = useState<string | null>(null);
+  const isMenuOpen = menuVisit === visit;
+  const groups = menuGroups(auth, nomenclaturas, isWide);
+
+  function followMenu(path: string) {
+    setMenuVisit(null);
+    goTo(path);
+  }
+
+  const wideMenuButton = {
+    label: sidebar.isCollapsed ? 'Expandir menu' : 'Recolher menu',
+    isOpen: !sidebar.isCollapsed,
+    onClick: sidebar.toggle,
+  };
+  const narrowMenuButton = {
+    label: isMenuOpen ? 'Fechar menu' : 'Abrir menu',
+    isOpen: isMenuOpen,
+    onClick: () => setMenuVisit(isMenuOpen ? null : visit),
+  };
+
+  return (
+    <Box sx={{ display: 'flex' }}>
+      <SkipLink />
+      {isWide ? (
+        <PermanentSidebar groups={groups} isCollapsed={sidebar.isCollapsed} onNavigate={followMenu} />
+      ) : (
+        <TemporarySidebar
+          groups={groups}
+          isOpen={isMenuOpen}
+          onClose={() => setMenuVisit(null)}
+          onNavigate={followMenu}
+        />
+      )}
+      <Box sx={column}>
+        <WebHeader menuButton={isWide ? wideMenuButton : groups.length > 0 ? narrowMenuButton : null} />
+        <ScreenArea />
+        {!isWide && <BottomNavigationBar />}
+      </Box>
+    </Box>
+  );
+}

@@ -1,0 +1,5 @@
+/** What opens over a screen but leaves the top bar in reach starts below it. */
+export const APP_BAR_HEIGHT = { xs: '56px', sm: '64px' };
+
+export const SIDEBAR_WIDTH = 248;
+export const SIDEBAR_COLLAPSED_WIDTH = 72;

@@ -1,0 +1,123 @@
+import BusinessIcon from '@mui/icons-material/BusinessOutlined';
+import CheckIcon from '@mui/icons-material/Check';
+import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
+import {
+  Box,
+  Button,
+  CircularProgress,
+  ListItemIcon,
+  ListItemText,
+  Menu,
+  MenuItem,
+  Tooltip,
+} from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { isCancel } from 'axios';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { errorText } from '../../../../client/errors';
+import type { SessionLimitDetails } from '../../../../client/records/account';
+import { formatCnpj } from '../../../../text/cnpj';
+import { SessionLimitRecoveryDialog } from '../../../access/SessionLimitRecoveryDialog';
+import { classifySessionLimitError } from '../../../access/sessionLimit';
+import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
+import { useAuth } from '../../session/authContext';
+import { type Feedback, FeedbackSnackbar } from '../../widgets/FeedbackSnackbar';
+import { PortalName } from './PortalName';
+import { portalSwitchState } from './portalSwitch';
+
+/** Names the Portal that the person works in, and leads into their others. */
+export function PortalSwitcher() {
+  const { session, listPortals, switchPortal } = useAuth();
+  const navigate = useNavigate();
+  const { requestProtectedExit } = useProtectedExitCoordinator();
+  const currentId = session?.user.empresa_id;
+  const portals = useQuery({
+    queryKey: ['auth-portais', session?.user.id, currentId],
+    queryFn: listPortals,
+    staleTime: 60_000,
+  });
+  const { currentPortal, options, canSwitch } = portalSwitchState(session, portals.data);
+  const [menu, setMenu] = useState<HTMLElement | null>(null);
+  const [switchingTo, setSwitchingTo] = useState<string | null>(null);
+  const [feedback, setFeedback] = useState<Feedback | null>(null);
+  const [sessionLimit, setSessionLimit] = useState<SessionLimitDetails | null>(null);
+
+  function arrive() {
+    setSessionLimit(null);
+    setFeedback({ severity: 'success', text: 'Portal alterado com sucesso.' });
+    navigate('/', { replace: true });
+  }
+
+  async function enter(portalId: string) {
+    setSwitchingTo(portalId);
+    setFeedback(null);
+    try {
+      await switchPortal(portalId);
+      arrive();
+    } catch (failure) {
+      const limit = classifySessionLimitError(failure);
+      if (limit) setSessionLimit(limit.data);
+      else if (!isCancel(failure)) setFeedback({ severity: 'error', text: errorText(failure) });
+    } finally {
+      setSwitchingTo(null);
+    }
+  }
+
+  function choose(portalId: string) {
+    setMenu(null);
+    if (portalId !== currentId) requestProtectedExit(() => enter(portalId));
+  }
+
+  return (
+    <>
+      <Tooltip title={canSwitch ? 'Trocar Portal' : (currentPortal?.nome ?? '')} describeChild>
+        <Box component="span" sx={{ flex: { xs: 1, sm: 'none' }, minWidth: 0 }}>
+          <Button
+            color="inherit"
+            disabled={!canSwitch}
+            aria-haspopup="menu"
+            aria-expanded={menu !== null}
+            endIcon={canSwitch && (switchingTo ? <CircularProgress size={18} /> : <ExpandMoreIcon />)}
+            onClick={(event) => setMenu(event.currentTarget)}
+            sx={{ maxWidth: { xs: '100%', md: 320 }, '&.Mui-disabled': { color: 'text.primary' } }}
+          >
+            <PortalName name={currentPortal?.nome} />
+          </Button>
+        </Box>
+      </Tooltip>
+      <Menu anchorEl={menu} open={menu !== null} onClose={() => setMenu(null)}>
+        {options.map(({ empresa_id, nome, cnpj, atual }) => (
+          <MenuItem
+            key={empresa_id}
+            selected={atual}
+            disabled={switchingTo !== null}
+            onClick={() => choose(empresa_id)}
+          >
+            <ListItemIcon>
+              {empresa_id === switchingTo ? (
+                <CircularProgress size={20} />
+              ) : atual ? (
+                <CheckIcon color="primary" />
+              ) : (
+                <BusinessIcon />
+              )}
+            </ListItemIcon>
+            <ListItemText primary={nome} secondary={formatCnpj(cnpj)} />
+          </MenuItem>
+        ))}
+      </Menu>
+      <FeedbackSnackbar
+        message={feedback}
+        onClose={() => setFeedback(null)}
+        duration={feedback?.severity === 'error' ? 6000 : 4000}
+      />
+      <SessionLimitRecoveryDialog
+        open={sessionLimit !== null}
+        data={sessionLimit}
+        onClose={() => setSessionLimit(null)}
+        onSuccess={arrive}
+      />
+    </>
+  );
+}

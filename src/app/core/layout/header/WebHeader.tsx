@@ -1,0 +1,66 @@
+import LogoutIcon from '@mui/icons-material/LogoutOutlined';
+import MenuIcon from '@mui/icons-material/Menu';
+import MenuOpenIcon from '@mui/icons-material/MenuOpen';
+import { AppBar, Box, Button, IconButton, Toolbar, Tooltip } from '@mui/material';
+import { useAuth } from '../../session/authContext';
+import { ActionButton } from '../../widgets/ActionButton';
+import { APP_BAR_HEIGHT } from '../frameSizes';
+import { useFrameNavigation } from '../useFrameNavigation';
+import { AccountAvatar } from './AccountAvatar';
+import { PortalSwitcher } from './PortalSwitcher';
+
+interface WebHeaderProps {
+  /** Absent where there is no menu to open. */
+  menuButton: { label: string; isOpen: boolean; onClick: () => void } | null;
+}
+
+export function WebHeader({ menuButton }: WebHeaderProps) {
+  const { goTo, signOut } = useFrameNavigation();
+  const { session } = useAuth();
+  const openProfile = () => goTo('/meu-perfil');
+
+  return (
+    <AppBar
+      position="sticky"
+      color="inherit"
+      elevation={0}
+      // above the narrow screen's menu, so that the button which opened it can close it
+      sx={{ zIndex: (theme) => theme.zIndex.drawer + 1, borderBottom: 1, borderColor: 'divider' }}
+    >
+      <Toolbar
+        disableGutters
+        sx={{ '&&': { minHeight: APP_BAR_HEIGHT }, height: APP_BAR_HEIGHT, px: { xs: 1, sm: 2 }, gap: 1 }}
+      >
+        {menuButton && (
+          <ActionButton
+            label={`${menuButton.label} lateral`}
+            tooltip={menuButton.label}
+            aria-expanded={menuButton.isOpen}
+            onClick={menuButton.onClick}
+          >
+            {menuButton.isOpen ? <MenuOpenIcon /> : <MenuIcon />}
+          </ActionButton>
+        )}
+        {/* a narrow bar begins with the Portal's name, a wide one keeps all this at its end */}
+        <Box sx={{ flex: { sm: 1 } }} />
+        <Button
+          color="inherit"
+          aria-label="Ir para Meu perfil"
+          onClick={openProfile}
+          sx={{ display: { xs: 'none', sm: 'inline-flex' }, fontWeight: 500 }}
+        >
+          {session?.user.nome || 'Usuário'}
+        </Button>
+        <PortalSwitcher />
+        <Tooltip title="Meu perfil">
+          <IconButton onClick={openProfile} sx={{ p: 0 }}>
+            <AccountAvatar size={51} />
+          </IconButton>
+        </Tooltip>
+        <ActionButton label="Sair" onClick={signOut}>
+          <LogoutIcon />
+        </ActionButton>
+      </Toolbar>
+    </AppBar>
+  );
+}

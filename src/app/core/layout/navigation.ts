@@ -1,0 +1,136 @@
+/** The places that a person may open, in the order and the words of the menu. */
+import type { NomenclatureModel } from '../../../client/records/portal';
+import { canViewReviews, mayAccessActivities } from '../routes/landing';
+import {
+  EXECUTION_PERMISSIONS,
+  FORM_SCREEN_PERMISSIONS,
+  PROFILE_PERMISSIONS,
+  TARGET_PERMISSIONS,
+  TARGET_TYPE_PERMISSIONS,
+  TEAM_PERMISSIONS,
+  USER_PERMISSIONS,
+} from '../routes/permissionLists';
+import type { AuthContextValue } from '../session/authContext';
+import { canViewAudit } from '../session/permissions';
+import { DEFAULT_NOMENCLATURE } from '../vocabulary/nomenclature';
+import { layoutAccess, withoutBottomNavEntries } from './bottomNavigation';
+import type { NavigationIcon } from './navigationIcons';
+
+export interface NavigationEntry {
+  path: string;
+  label: string;
+  icon: NavigationIcon;
+}
+
+export interface MenuGroup {
+  caption: string | null;
+  entries: NavigationEntry[];
+}
+
+/** What the menu asks about a person. */
+export type MenuAccess = Pick<
+  AuthContextValue,
+  | 'session'
+  | 'isProprietario'
+  | 'isSuporte'
+  | 'canOperateExecutions'
+  | 'hasPermission'
+  | 'hasExactLocalPermission'
+>;
+
+type Place = [allowed: boolean, path: string, label: string, icon: NavigationIcon];
+
+function open(places: Place[]): NavigationEntry[] {
+  return places.filter(([allowed]) => allowed).map(([, path, label, icon]) => ({ path, label, icon }));
+}
+
+export function mainMenuItems(auth: MenuAccess, words: NomenclatureModel): NavigationEntry[] {
+  const any = (...codes: string[]) => codes.some((code) => auth.hasPermission(code));
+  const reviews = canViewReviews(auth.session?.user.permissoes);
+  // a Portal may have emptied a word, and an entry needs a name
+  const plural = (word: 'alvo' | 'classificacaoAlvo' | 'formulario' | 'execucao' | 'revisao') =>
+    words[word].plural || DEFAULT_NOMENCLATURE[word].plural;
+  const routine = words.rotina.label || DEFAULT_NOMENCLATURE.rotina.label;
+  return open([
+    [mayAccessActivities(auth), '/minha-rotina', routine, 'routine'],
+    [any('DASHBOARD_VISUALIZAR'), '/dashboard', 'Dashboard', 'dashboard'],
+    [any(...TEAM_PERMISSIONS), '/equipes', 'Estrutura', 'teams'],
+    [any(...TARGET_PERMISSIONS), '/alvos', plural('alvo'), 'targets'],
+    [any(...TARGET_TYPE_PERMISSIONS), '/classificacoes', plural('classificacaoAlvo'), 'classifications'],
+    [any(...FORM_SCREEN_PERMISSIONS), '/formularios', plural('formulario'), 'forms'],
+    [any(...EXECUTION_PERMISSIONS), '/execucoes', plural('execucao'), 'executions'],
+    [reviews, '/execucoes/revisoes', plural('revisao'), 'reviews'],
+    [any(...USER_PERMISSIONS), '/usuarios', 'Usuários', 'users'],
+    [any('BI_VISUALIZAR'), '/bi', 'BI', 'bi'],
+    [any(...PROFILE_PERMISSIONS), '/perfis', 'Perfis', 'profiles'],
+  ]);
+}
+
+function settingsMenuItems({ hasPermission, hasExactLocalPermission: hasExact }: MenuAccess) {
+  return open([
+    [
+      hasPermission('NOMENCLATURAS_GERENCIAR'),
+      '/configuracoes/nomenclaturas',
+      'Personalização',
+      'vocabulary',
+    ],
+    [
+      hasExact('PORTAL_IDENTIDADE_VISUAL_GERENCIAR'),
+      '/configuracoes/identidade-visual',
+      'Identidade visual',
+      'branding',
+    ],
+    [
+      hasPermission('REVISOES_MOTIVOS_GERENCIAR'),
+      '/configuracoes/motivos-revisao',
+      'Motivos de revisão',
+      'review-reasons',
+    ],
+    [
+      hasExact('POLITICAS_SEGURANCA_GERENCIAR'),
+      '/configuracoes/seguranca',
+      'Políticas de segurança',
+      'security',
+    ],
+  ]);
+}
+
+function securityMenuItems({ hasExactLocalPermission: hasExact }: MenuAccess) {
+  return open([
+    [hasExact('SESSOES_GERENCIAR'), '/seguranca/sessoes-portal', 'Sessões do Portal', 'sessions'],
+  ]);
+}
+
+export function adminMenuItems({
+  session,
+  isProprietario,
+  isSuporte,
+}: Pick<MenuAccess, 'session' | 'isProprietario' | 'isSuporte'>) {
+  return open([
+    [canViewAudit(session), '/auditoria', 'Auditoria', 'audit'],
+    [isProprietario, '/plataforma', 'Plataforma', 'platform'],
+    [isProprietario || isSuporte, '/plataforma/identidades-globais', 'Usuários Globais', 'global-users'],
+  ]);
+}
+
+/** On a narrow screen the menu leaves out what the bottom navigation offers already. */
+export function menuGroups(auth: MenuAccess, words: NomenclatureModel, isWide: boolean): MenuGroup[] {
+  const main = mainMenuItems(auth, words);
+  const groups: MenuGroup[] = [
+    isWide
+      ? { caption: null, entries: main }
+      : { caption: 'Web Administrativa', entries: withoutBottomNavEntries(main, layoutAccess(auth)) },
+    { caption: 'Configurações', entries: settingsMenuItems(auth) },
+    { caption: 'Segurança', entries: securityMenuItems(auth) },
+    { caption: 'Administração', entries: adminMenuItems(auth) },
+  ];
+  return groups.filter(({ entries }) => entries.length > 0);
+}
+
+/** The entry that the current page belongs to: of a place and a place inside it, the inner one. */
+export function selectedMenuPath(groups: MenuGroup[], currentPath: string): string | undefined {
+  return groups
+    .flatMap(({ entries }) => entries.map(({ path }) => path))
+    .filter((path) => currentPath === path || currentPath.startsWith(`${path}/`))
+    .sort((a, b) => b.length - a.length)[0];
+}

@@ -1,0 +1,27 @@
+import { useLocation, useNavigate } from 'react-router';
+import { getServerCatalogue } from '../../../boot/selectedServer';
+import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
+import { useAuth } from '../session/authContext';
+
+export function isRunnerRoute(path: string): boolean {
+  return /^\/execucoes\/[^/]+\/executar\/?$/.test(path);
+}
+
+/** The moves that the frame starts. A screen with unsaved edits may hold each of them back. */
+export function useFrameNavigation() {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const { requestProtectedExit } = useProtectedExitCoordinator();
+  const { logout } = useAuth();
+  // on the phone nobody steps back into an execution that was left on purpose
+  const replace = getServerCatalogue() !== null && isRunnerRoute(pathname);
+
+  return {
+    goTo: (path: string) => requestProtectedExit(() => navigate(path, { replace })),
+    signOut: () =>
+      requestProtectedExit(async () => {
+        await logout();
+        await navigate('/login', { replace: true });
+      }),
+  };
+}

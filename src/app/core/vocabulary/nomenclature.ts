@@ -1,0 +1,108 @@
+/** What a Portal calls things: its own words laid over the product's. */
+import type { NomenclatureModel } from '../../../client/records/portal';
+
+/** The server sends what it knows; older records name the work list and two target columns differently. */
+export type ServerVocabulary = {
+  [Member in keyof NomenclatureModel]?: Partial<NomenclatureModel[Member]>;
+} & { atividades?: { label: string } };
+
+/** The target's details that a Portal can switch off. */
+export const TARGET_DETAIL_FIELD_KEYS = [
+  'responsavel_principal',
+  'responsavel_apoio',
+  'cpf_cnpj',
+  'contato',
+  'telefone',
+  'raio_tolerancia',
+  'endereco',
+  'cidade_uf',
+  'geolocalizacao',
+  'observacoes',
+  'classificacoes',
+] as const;
+
+export const TARGET_LIST_COLUMN_KEYS = [
+  'codigo_externo',
+  'nome',
+  'classificacoes',
+  'responsaveis',
+  'cidade_estado',
+  'ativo',
+  'cpf_cnpj',
+  'contato_nome',
+  'contato_telefone',
+  'endereco',
+  'numero',
+  'bairro',
+  'cidade',
+  'estado',
+  'cep',
+  'latitude',
+  'longitude',
+  'raio_tolerancia_metros',
+  'descricao',
+] as const;
+
+export const DEFAULT_TARGET_LIST_COLUMNS: string[] = TARGET_LIST_COLUMN_KEYS.slice(0, 6);
+
+/** Whatever a Portal arranges, a target is told by these two, and they come first. */
+const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];
+
+const FORMER_RESPONSIBLE_COLUMNS = ['responsavel_nome', 'responsavel_apoio_nome'];
+
+export const DEFAULT_NOMENCLATURE: NomenclatureModel = {
+  alvo: { singular: 'Alvo', plural: 'Alvos' },
+  classificacaoAlvo: { singular: 'Classificação', plural: 'Classificações' },
+  responsavelPrincipal: { label: 'Responsável principal' },
+  responsavelApoio: { label: 'Responsável de apoio' },
+  responsaveis: { singular: 'Responsável', plural: 'Responsáveis', label: 'Responsáveis' },
+  execucao: { singular: 'Execução', plural: 'Execuções' },
+  formulario: { singular: 'Formulário', plural: 'Formulários' },
+  revisao: { singular: 'Revisão', plural: 'Revisões' },
+  rotina: { label: 'Meu Trabalho' },
+  detalheAlvo: {
+    campos: Object.fromEntries(TARGET_DETAIL_FIELD_KEYS.map((key) => [key, true])),
+    responsaveisVisivel: true,
+    ocultarSemValor: false,
+  },
+  listaAlvo: { colunas: DEFAULT_TARGET_LIST_COLUMNS },
+};
+
+export function nomenclatureQueryKey(empresaId: string | undefined) {
+  return ['nomenclaturas', empresaId] as const;
+}
+
+export function mergeNomenclature(server?: ServerVocabulary | null): NomenclatureModel {
+  const defaults = DEFAULT_NOMENCLATURE;
+  const responsibles =
+    server?.responsaveis?.plural || server?.responsaveis?.label || defaults.responsaveis.plural;
+  return {
+    alvo: { ...defaults.alvo, ...server?.alvo },
+    classificacaoAlvo: { ...defaults.classificacaoAlvo, ...server?.classificacaoAlvo },
+    responsavelPrincipal: { ...defaults.responsavelPrincipal, ...server?.responsavelPrincipal },
+    responsavelApoio: { ...defaults.responsavelApoio, ...server?.responsavelApoio },
+    responsaveis: {
+      ...defaults.responsaveis,
+      ...server?.responsaveis,
+      plural: responsibles,
+      label: responsibles,
+    },
+    execucao: { ...defaults.execucao, ...server?.execucao },
+    formulario: { ...defaults.formulario, ...server?.formulario },
+    revisao: { ...defaults.revisao, ...server?.revisao },
+    rotina: { ...defaults.rotina, ...server?.rotina, ...server?.atividades },
+    detalheAlvo: {
+      ...defaults.detalheAlvo,
+      ...server?.detalheAlvo,
+      campos: { ...defaults.detalheAlvo.campos, ...server?.detalheAlvo?.campos },
+    },
+    listaAlvo: { colunas: targetListColumns(server?.listaAlvo?.colunas) },
+  };
+}
+
+function targetListColumns(chosen: string[] | undefined): string[] {
+  if (!chosen?.length) return DEFAULT_TARGET_LIST_COLUMNS;
+  const known: readonly string[] = TARGET_LIST_COLUMN_KEYS;
+  const named = chosen.map((key) => (FORMER_RESPONSIBLE_COLUMNS.includes(key) ? 'responsaveis' : key));
+  return [...new Set([...LEADING_TARGET_COLUMNS, ...named])].filter((key) => known.includes(key));
+}
