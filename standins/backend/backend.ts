@@ -1,0 +1,101 @@
+/**
+ * A small backend with sample data, all in memory: the service as far as the program can tell. It checks
+ * what a real one would check, and starts afresh with the same data each time.
+ */
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { OfflineAuthority } from '../../src/boot/serverCatalogue';
+import { createClock } from './clock';
+import { accountOf, type BackendData } from './data/backendData';
+import { Api } from './http/api';
+import { createHttpLayer } from './http/httpLayer';
+import { OfflineSigner } from './offlineGrants';
+import { classificationRoutes } from './routes/classifications';
+import { healthRoutes } from './routes/health';
+import { itemCategoryRoutes } from './routes/itemCategories';
+import { offlineAuthorizationRoutes } from './routes/offlineAuthorization';
+import { portalImageRoutes } from './routes/portalImages';
+import { preferenceRoutes } from './routes/preferences';
+import { profileRoutes } from './routes/profile';
+import { sessionRoutes } from './routes/sessions';
+import { signInRoutes } from './routes/signIn';
+import { vocabularyRoutes } from './routes/vocabulary';
+import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
+import { createSampleData } from './sample/sampleData';
+import type { Service } from './service';
+import { Interference } from './testing/interference';
+import { RequestLog } from './testing/requestLog';
+import { TokenSigner } from './tokens';
+
+const ROUTES: ((api: Api) => void)[] = [
+  healthRoutes,
+  signInRoutes,
+  profileRoutes,
+  sessionRoutes,
+  preferenceRoutes,
+  vocabularyRoutes,
+  portalImageRoutes,
+  offlineAuthorizationRoutes,
+  classificationRoutes,
+  itemCategoryRoutes,
+];
+
+export interface BackendOptions {
+  /** The server's name in the phones' catalogue. */
+  serverId: string;
+  /** The address under which phones know it; offline grants are issued in its name. */
+  publicApiUrl: string;
+  /** Large data is for measuring. */
+  size?: 'normal' | 'large';
+  now?: () => number;
+}
+
+export interface Backend {
+  /** Takes a request whose address no longer begins with /api. */
+  handle(request: IncomingMessage, response: ServerResponse): void;
+  authority: OfflineAuthority;
+  /** The records themselves: a test changes them as another person would. */
+  data: BackendData;
+  log: RequestLog;
+  interference: Interference;
+  /** The next call of this person, or of everybody, finds its access token expired. */
+  expireAccessTokens(userEmail?: string): void;
+  users: SampleUser[];
+  close(): Promise<void>;
+}
+
+export async function createBackend(options: BackendOptions): Promise<Backend> {
+  const clock = createClock(options.now ?? Date.now);
+  const data = await createSampleData(options.size ?? 'normal', clock.now());
+  const service: Service = {
+    serverId: options.serverId,
+    data,
+    clock,
+    tokens: new TokenSigner(),
+    offline: new OfflineSigner(options.publicApiUrl),
+  };
+  const log = new RequestLog();
+  const interference = new Interference();
+  const server = await createHttpLayer(clock, log, interference);
+  const api = new Api(server, service);
+  for (const addRoutes of ROUTES) addRoutes(api);
+  await server.ready();
+
+  return {
+    handle: (request, response) => server.routing(request, response),
+    authority: service.offline.authority,
+    data,
+    log,
+    interference,
+    users: SAMPLE_USERS,
+    expireAccessTokens: (userEmail) => {
+      const id = userEmail === undefined ? null : accountOf(data, userEmail).id;
+      for (const session of data.sessions.values()) {
+        if (id === null || session.usuario_id === id) session.serie_access += 1;
+      }
+    },
+    close: async () => {
+      interference.clear();
+      await server.close();
+    },
+  };
+}

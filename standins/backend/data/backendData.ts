@@ -1,0 +1,79 @@
+/**
+ * All that the backend knows. What belongs to a Portal hangs on that Portal, so that a call which looks up
+ * an id in its caller's Portal can never find a record of another one.
+ */
+import type { NomenclatureModel } from '../../../src/client/records/portal';
+import type { Execution, ReviewReason } from './executions';
+import type { StoredFile } from './files';
+import type { Category, Form, Process, QuestionType } from './forms';
+import type { AccessProfile, Account, TeamNode } from './people';
+import type { PlatformPolicy, PortalPolicy } from './policies';
+import type { Device, OneTimeToken, Session, SignInFailures } from './sessions';
+import type { Classification, Target } from './targets';
+
+/** Records by their id, in the order in which they were made. */
+export type Table<T> = Map<string, T>;
+
+export interface BackendData {
+  accounts: Table<Account>;
+  portals: Table<Portal>;
+  sessions: Table<Session>;
+  /** By the hash of the token: whoever reads the data cannot use one. */
+  oneTimeTokens: Table<OneTimeToken>;
+  /** By e-mail, known or not. */
+  signInFailures: Map<string, SignInFailures>;
+  devices: Table<Device>;
+  questionTypes: QuestionType[];
+  platformPolicy: PlatformPolicy;
+}
+
+export interface Portal {
+  id: string;
+  nome: string;
+  nome_fantasia: string | null;
+  cnpj: string;
+  ativo: boolean;
+  alvo_anexo_tamanho_max_mb: number;
+  alvo_anexo_quantidade_max: number;
+  /** The words that differ from the defaults. */
+  vocabulario: StoredVocabulary;
+  imagens: { logo: StoredFile | null; icon: StoredFile | null };
+  politica: PortalPolicy;
+  /** What people arranged on their screens, by person, screen and preference. */
+  preferencias: Map<string, unknown>;
+  equipes: Table<TeamNode>;
+  perfis: Table<AccessProfile>;
+  classificacoes: Table<Classification>;
+  alvos: Table<Target>;
+  categorias_formularios: Table<Category>;
+  categorias_itens: Table<Category>;
+  formularios: Table<Form>;
+  /** Pictures of questions by path. The bytes behind a path never change, as frozen forms go on using them. */
+  imagens_perguntas: Map<string, StoredFile>;
+  processos: Table<Process>;
+  execucoes: Table<Execution>;
+  /** Numbers are never used twice, whatever is deleted. */
+  ultimo_numero_execucao: number;
+  motivos_revisao: Table<ReviewReason>;
+}
+
+export type StoredVocabulary = { [Term in keyof NomenclatureModel]?: Partial<NomenclatureModel[Term]> };
+
+export function findAccount(data: BackendData, email: string): Account | undefined {
+  for (const account of data.accounts.values()) if (account.email === email) return account;
+  return undefined;
+}
+
+/** For tests, which name people that exist. */
+export function accountOf(data: BackendData, email: string): Account {
+  const account = findAccount(data, email);
+  if (!account) throw new Error(`There is no account "${email}".`);
+  return account;
+}
+
+/** For tests, which name Portals that exist. */
+export function portalNamed(data: BackendData, name: string): Portal {
+  const portal = [...data.portals.values()].find((candidate) => candidate.nome === name);
+  if (!portal) throw new Error(`There is no Portal "${name}".`);
+  return portal;
+}

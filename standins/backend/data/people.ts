@@ -1,0 +1,58 @@
+import type { GlobalRole } from '../../../src/client/records/account';
+import type { StoredFile } from './files';
+
+/** One person with one e-mail and one password for all Portals. */
+export interface Account {
+  id: string;
+  nome: string;
+  email: string;
+  telefone: string | null;
+  /** Nobody can sign in before a password is set. */
+  senha: PasswordHash | null;
+  bloqueio: { motivo: string; em: string; por_usuario_id: string | null } | null;
+  papeis_globais: GlobalRole[];
+  foto: StoredFile | null;
+  /** The first one is the account's main Portal. */
+  vinculos: PortalLink[];
+  ultimo_login_em: string | null;
+  created_at: string;
+  updated_at: string;
+}
+
+export interface PasswordHash {
+  salt: string;
+  hash: string;
+}
+
+/** What a person is and may do in one Portal. */
+export interface PortalLink {
+  id: string;
+  empresa_id: string;
+  codigo_identificacao: string;
+  ativo: boolean;
+  origem: 'PORTAL' | 'SUPORTE';
+  perfil_ids: string[];
+  equipes: { equipe_id: string; lider: boolean }[];
+  created_at: string;
+  updated_at: string;
+}
+
+export interface TeamNode {
+  id: string;
+  nome: string;
+  descricao: string | null;
+  equipe_pai_id: string | null;
+  ativo: boolean;
+  /** Removed nodes leave every list and are never erased. */
+  excluida: boolean;
+}
+
+export interface AccessProfile {
+  id: string;
+  nome: string;
+  descricao: string | null;
+  ativo: boolean;
+  /** The administrators' own profile: it can be neither changed nor switched off. */
+  protegido: boolean;
+  permissoes: string[];
+}

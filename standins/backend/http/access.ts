@@ -1,0 +1,79 @@
+/** Who calls, and what that person may do in the Portal of the session, as it stands at this moment. */
+import type { BackendData, Portal } from '../data/backendData';
+import type { AccessProfile, Account, PortalLink } from '../data/people';
+import type { Session } from '../data/sessions';
+
+export interface Caller {
+  session: Session;
+  account: Account;
+  portal: Portal;
+  permissions: string[];
+}
+
+export type AccessRule = (caller: Caller) => boolean;
+
+export const linkTo = (account: Account, portal: Portal): PortalLink | undefined =>
+  account.vinculos.find((link) => link.empresa_id === portal.id);
+
+export function mayEnter(account: Account, portal: Portal): boolean {
+  if (account.bloqueio || !portal.ativo) return false;
+  return account.papeis_globais.includes('PROPRIETARIO') || linkTo(account, portal)?.ativo === true;
+}
+
+export const enterablePortals = (data: BackendData, account: Account): Portal[] =>
+  [...data.portals.values()]
+    .filter((portal) => mayEnter(account, portal))
+    .sort((a, b) => a.nome.localeCompare(b.nome, 'pt-BR'));
+
+const activeProfiles = (account: Account, portal: Portal): AccessProfile[] =>
+  (linkTo(account, portal)?.perfil_ids ?? []).flatMap((id) => {
+    const profile = portal.perfis.get(id);
+    return profile?.ativo ? [profile] : [];
+  });
+
+/** A global role opens every screen; the calls that only people of the Portal may make ask for more. */
+export function permissionsIn(account: Account, portal: Portal): string[] {
+  if (account.papeis_globais.length > 0) return ['*'];
+  return [...new Set(activeProfiles(account, portal).flatMap((profile) => profile.permissoes))];
+}
+
+export const isPortalAdmin = (account: Account, portal: Portal) =>
+  activeProfiles(account, portal).some((profile) => profile.protegido);
+
+/** The areas whose "manage" code stands for all their other codes. */
+const MANAGED_AREAS: [prefix: string, code: string][] = [
+  ['USUARIOS_', 'USUARIOS_GERENCIAR'],
+  ['PERFIS_', 'PERFIS_GERENCIAR'],
+  ['EQUIPES_', 'EQUIPES_GERENCIAR'],
+  ['LOCAIS_', 'LOCAIS_GERENCIAR'],
+  ['TIPOS_LOCAIS_', 'LOCAIS_GERENCIAR'],
+  ['FORMULARIOS_', 'FORMULARIOS_GERENCIAR'],
+  ['MIDIAS_', 'MIDIAS_GERENCIAR'],
+];
+
+export const signedIn: AccessRule = () => true;
+
+export function holds(code: string): AccessRule {
+  const manages = MANAGED_AREAS.find(([prefix]) => code.startsWith(prefix))?.[1];
+  return ({ permissions }) =>
+    permissions.includes(code) ||
+    permissions.includes('*') ||
+    (manages !== undefined && permissions.includes(manages));
+}
+
+/** Any code that begins so. */
+export const holdsAny =
+  (prefix: string): AccessRule =>
+  ({ permissions }) =>
+    permissions.some((code) => code === '*' || code.startsWith(prefix));
+
+/** The code itself, held by somebody of the Portal. */
+export const holdsExactly =
+  (code: string): AccessRule =>
+  ({ permissions, account }) =>
+    permissions.includes(code) && account.papeis_globais.length === 0;
+
+export const either =
+  (...rules: AccessRule[]): AccessRule =>
+  (caller) =>
+    rules.some((rule) => rule(caller));

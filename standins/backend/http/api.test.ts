@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+import { accountOf, portalNamed } from '../data/backendData';
+import { SUPERMARKETS } from '../sample/portals';
+import { startTestServer } from '../testing/testServer';
+
+it('checks token, account, Portal and right before it reads what was sent', async () => {
+  const { backend, call, signIn } = await startTestServer();
+  const session = await signIn('joao@sabia.example');
+  const account = accountOf(backend.data, 'joao@sabia.example');
+  const portal = portalNamed(backend.data, SUPERMARKETS);
+  const link = account.vinculos[0];
+  if (!link) throw new Error('The sample links this person.');
+  // no e-mail, no name, not even an object: a call that gets as far as its body fails there
+  const send = (as?: typeof session) => call('POST /itens/categorias', { as, body: [] });
+
+  expect(await send()).toMatchObject({ status: 401, code: 'ACCESS_TOKEN_INVALID' });
+  expect(await send(session)).toMatchObject({ status: 403, code: 'FORBIDDEN' });
+  portal.perfis.get(link.perfil_ids[0] ?? '')?.permissoes.push('FORMULARIOS_GERENCIAR');
+  expect(await send(session)).toMatchObject({ status: 400, code: 'INVALID_REQUEST' });
+  link.ativo = false;
+  expect(await send(session)).toMatchObject({ status: 403, code: 'PORTAL_ACCESS_DENIED' });
+  portal.ativo = false;
+  expect(await send(session)).toMatchObject({ status: 403, code: 'INVALID_PORTAL_CONTEXT' });
+  backend.data.accounts.delete(account.id);
+  expect(await send(session)).toMatchObject({ status: 404, code: 'USER_NOT_FOUND' });
+});
+
+it('answers every failure in the same form', async () => {
+  const { url } = await startTestServer();
+  const json = { 'content-type': 'application/json' };
+  const answers = await Promise.all([
+    fetch(`${url}/nowhere`),
+    fetch(`${url}/%zz`),
+    fetch(`${url}/auth/login`, { method: 'POST', headers: json, body: '{"email":' }),
+    fetch(`${url}/auth/login`, { method: 'POST', headers: json, body: `"${'x'.repeat(5_000_000)}"` }),
+  ]);
+  const failures = await Promise.all(answers.map(async (answer) => [answer.status, await answer.json()]));
+  expect(failures).toEqual(
+    [
+      [404, 'NOT_FOUND'],
+      [400, 'INVALID_REQUEST'],
+      [400, 'INVALID_REQUEST'],
+      [413, 'PAYLOAD_TOO_LARGE'],
+    ].map(([status, code]) => {
+      const message = expect.stringMatching(/^[A-ZÀ-Ú].+\.$/);
+      return [status, { error: { code, message }, code, message }];
+    }),
+  );
+});

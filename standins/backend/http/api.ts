@@ -1,0 +1,129 @@
+/**
+ * How a route is declared: who may call it, and what it answers. The checks run in one order for all:
+ * token, Portal, offline grant, right; then the route itself looks for the record, its values and its state.
+ */
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { GrantPayload } from '../offlineGrants';
+import type { Service } from '../service';
+import { sessionOfAccessToken } from '../sessions';
+import type { Fault } from '../testing/interference';
+import type { LoggedRequest } from '../testing/requestLog';
+import { type AccessRule, type Caller, mayEnter, permissionsIn } from './access';
+import { Failure, forbidden } from './failures';
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    logged: LoggedRequest | null;
+    fault: Fault | undefined;
+    caller: Caller | null;
+  }
+}
+
+type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+type Endpoint = `${Method} /${string}`;
+
+/** The names behind the colons of a path. */
+type PathNames<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
+  ? Name | PathNames<Rest>
+  : Path extends `${string}:${infer Name}`
+    ? Name
+    : never;
+
+type ApiRequest<Path extends string> = FastifyRequest<{
+  Params: Record<PathNames<Path>, string>;
+  Querystring: Partial<Record<string, string>>;
+}>;
+
+/** What a handler returns is the body; nothing at all answers 204. */
+type Handler<Path extends string> = (request: ApiRequest<Path>, reply: FastifyReply) => unknown;
+type CallerHandler<Path extends string> = (
+  caller: Caller,
+  request: ApiRequest<Path>,
+  reply: FastifyReply,
+) => unknown;
+
+export class Api {
+  constructor(
+    private readonly server: FastifyInstance,
+    readonly service: Service,
+  ) {}
+
+  /** A route for anyone, signed in or not. */
+  open<E extends Endpoint>(endpoint: E, handler: Handler<E>): void {
+    this.add(endpoint, undefined, handler);
+  }
+
+  guarded<E extends Endpoint>(endpoint: E, mayCall: AccessRule, handler: CallerHandler<E>): void {
+    this.add(endpoint, mayCall, (request: ApiRequest<E>, reply) => {
+      if (!request.caller) throw invalidAccessToken();
+      return handler(request.caller, request, reply);
+    });
+  }
+
+  private add<E extends Endpoint>(endpoint: E, mayCall: AccessRule | undefined, handler: Handler<E>) {
+    const [method = '', url = ''] = endpoint.split(' ');
+    this.server.route({
+      method,
+      url,
+      onRequest: async (request) => {
+        if (!mayCall) return;
+        request.caller = identify(this.service, request);
+        checkOfflineHeaders(this.service, request.caller, request.headers);
+        if (!mayCall(request.caller)) throw forbidden();
+      },
+      handler: async (request, reply) => {
+        const answer = async () => handler(request as ApiRequest<E>, reply);
+        if (request.fault?.kind === 'repeat') {
+          await answer().catch(() => {});
+          reply.code(200);
+        }
+        const body = await answer();
+        return body === undefined && !reply.sent ? reply.code(204).send() : body;
+      },
+    });
+  }
+}
+
+const invalidAccessToken = () =>
+  new Failure(401, 'ACCESS_TOKEN_INVALID', 'Sua sessão expirou. Faça login novamente.');
+
+function identify(service: Service, request: FastifyRequest): Caller {
+  const token = request.headers.authorization?.replace(/^Bearer /, '') ?? '';
+  const session = sessionOfAccessToken(service, token);
+  if (!session) throw invalidAccessToken();
+  const account = service.data.accounts.get(session.usuario_id);
+  if (!account) throw new Failure(404, 'USER_NOT_FOUND', 'Usuário não encontrado.');
+  if (request.logged) request.logged.user = account.email;
+  const portal = service.data.portals.get(session.empresa_id);
+  if (!portal?.ativo) {
+    throw new Failure(403, 'INVALID_PORTAL_CONTEXT', 'Este Portal não está mais disponível.');
+  }
+  if (!mayEnter(account, portal)) {
+    throw new Failure(403, 'PORTAL_ACCESS_DENIED', 'Você não tem mais acesso a este Portal.');
+  }
+  session.ultima_atividade_em = service.clock.now();
+  return { session, account, portal, permissions: permissionsIn(account, portal) };
+}
+
+/**
+ * Work from a phone must fit the session that brings it. It comes before the question of rights: a phone
+ * takes 412 for something to set right, but 403 for a conflict in finished work.
+ */
+function checkOfflineHeaders(service: Service, caller: Caller, headers: FastifyRequest['headers']): void {
+  const grant = headers['x-tovalin-offline-grant'];
+  const serverId = headers['x-tovalin-mobile-server'];
+  const isGrantFine =
+    grant === undefined ||
+    fitsSession(service, caller, service.offline.read(String(grant), service.clock.now()));
+  if (!isGrantFine || (serverId !== undefined && serverId !== service.serverId)) {
+    throw new Failure(412, 'OFFLINE_GRANT_INVALID', 'A autorização offline não corresponde a esta sessão.');
+  }
+}
+
+function fitsSession({ data }: Service, { account, portal }: Caller, grant: GrantPayload | null): boolean {
+  return (
+    grant?.sub === account.id &&
+    grant.empresa_id === portal.id &&
+    data.devices.get(grant.device_id)?.revogado === false
+  );
+}

@@ -1,0 +1,47 @@
+import { Failure, refusedValue } from './failures';
+
+/** Members of a JSON body, read one by one; a value that is refused names its field. */
+export class Body {
+  private readonly members: Record<string, unknown>;
+
+  constructor(body: unknown) {
+    if (typeof body !== 'object' || body === null || Array.isArray(body)) {
+      throw new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
+    }
+    this.members = body as Record<string, unknown>;
+  }
+
+  has(field: string): boolean {
+    return this.members[field] !== undefined;
+  }
+
+  value(field: string): unknown {
+    return this.members[field];
+  }
+
+  /** As it was typed, for passwords and tokens. */
+  verbatim(field: string): string {
+    const value = this.members[field];
+    if (typeof value !== 'string' || value === '') throw refusedValue('Preencha este campo.', field);
+    return value;
+  }
+
+  text(field: string): string {
+    const value = this.optionalText(field);
+    if (value === null) throw refusedValue('Preencha este campo.', field);
+    return value;
+  }
+
+  /** Null for nothing and for blanks. */
+  optionalText(field: string): string | null {
+    const value = this.members[field] ?? '';
+    if (typeof value !== 'string') throw refusedValue('Informe um texto.', field);
+    return value.trim() || null;
+  }
+
+  flag(field: string): boolean {
+    const value = this.members[field];
+    if (typeof value !== 'boolean') throw refusedValue('Informe sim ou não.', field);
+    return value;
+  }
+}

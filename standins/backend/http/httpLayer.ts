@@ -1,0 +1,88 @@
+/** What all requests have in common: the log, the faults that tests play, and the form of a failure. */
+import { Readable } from 'node:stream';
+import multipart from '@fastify/multipart';
+import fastify, {
+  type FastifyError,
+  type FastifyInstance,
+  type FastifyReply,
+  type FastifyRequest,
+} from 'fastify';
+import type { Clock } from '../clock';
+import type { Interference } from '../testing/interference';
+import type { RequestLog } from '../testing/requestLog';
+import { Failure, notFound } from './failures';
+
+const JSON_LIMIT = 4 * 1024 * 1024;
+const UPLOAD_LIMIT = 40 * 1024 * 1024;
+
+export async function createHttpLayer(
+  clock: Clock,
+  log: RequestLog,
+  interference: Interference,
+): Promise<FastifyInstance> {
+  const server = fastify({
+    bodyLimit: JSON_LIMIT,
+    routerOptions: { maxParamLength: 1000 },
+    frameworkErrors: sendFailure,
+  });
+  await server.register(multipart, {
+    attachFieldsToBody: true,
+    limits: { fileSize: UPLOAD_LIMIT },
+  });
+  server.decorateRequest('logged', null);
+  server.decorateRequest('fault', undefined);
+  server.decorateRequest('caller', null);
+
+  server.addHook('onRequest', async (request) => {
+    const [path = ''] = request.url.split('?');
+    request.logged = { at: clock.now(), method: request.method, path, user: null, status: null };
+    log.entries.push(request.logged);
+    request.fault = interference.next(request.logged);
+    if (request.fault?.kind === 'refuse') {
+      throw new Failure(request.fault.status, request.fault.code, 'Não foi possível concluir a operação.');
+    }
+  });
+
+  server.addHook('onSend', async (request, reply, payload) => {
+    if (request.logged) request.logged.status = reply.statusCode;
+    if (request.fault?.kind === 'hold') {
+      request.fault.arrived.open();
+      await request.fault.released.opened;
+    }
+    return request.fault?.kind === 'lose' ? brokenAnswer(reply) : payload;
+  });
+
+  server.setErrorHandler(sendFailure);
+  server.setNotFoundHandler(() => {
+    throw notFound();
+  });
+  return server;
+}
+
+/**
+ * An answer that breaks off within its body. A browser that gets no answer at all on a used connection sends
+ * the request once more by itself, and the program would never meet the loss.
+ */
+function brokenAnswer(reply: FastifyReply): Readable {
+  reply.code(200).removeHeader('content-length');
+  return Readable.from(
+    (async function* () {
+      yield '{';
+      throw new Error('The connection is broken.');
+    })(),
+  );
+}
+
+function sendFailure(error: FastifyError | Failure, _request: FastifyRequest, reply: FastifyReply): void {
+  const { status, code, message, details } = error instanceof Failure ? error : fromFramework(error);
+  reply.code(status).send({ error: { code, message, details }, code, message });
+}
+
+/** What the framework refuses by itself: unreadable or oversized bodies. Anything else is a fault of ours. */
+function fromFramework(error: FastifyError): Failure {
+  const status = error.statusCode ?? 500;
+  if (status === 413) return new Failure(413, 'PAYLOAD_TOO_LARGE', 'O conteúdo enviado é grande demais.');
+  if (status < 500) return new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
+  console.error(error);
+  return new Failure(500, 'INTERNAL_ERROR', 'Ocorreu um erro inesperado. Tente novamente.');
+}

@@ -1,0 +1,45 @@
+import type { OneTimeToken } from './data/sessions';
+import type { Service } from './service';
+import { hashOfToken, randomToken } from './tokens';
+
+const MINUTE = 60_000;
+
+const LIFETIME: Record<OneTimeToken['para'], number> = {
+  ESCOLHER_PORTAL: 10 * MINUTE,
+  RECUPERAR_SESSAO: 5 * MINUTE,
+  DEFINIR_SENHA: 3 * 24 * 60 * MINUTE,
+};
+
+type Purpose = OneTimeToken['para'];
+type TokenFor<P extends Purpose> = Extract<OneTimeToken, { para: P }>;
+/** Leaves out the end of its life, which follows from what it is for. */
+type NewToken = { [P in Purpose]: Omit<TokenFor<P>, 'valido_ate'> }[Purpose];
+
+export function issueOneTimeToken({ data, clock }: Service, token: NewToken): string {
+  const text = randomToken();
+  data.oneTimeTokens.set(hashOfToken(text), {
+    ...token,
+    valido_ate: clock.now() + LIFETIME[token.para],
+  } as OneTimeToken);
+  return text;
+}
+
+/** What the text stands for, while it does. It stays usable until it is ended. */
+export function readOneTimeToken<P extends Purpose>(
+  { data, clock }: Service,
+  purpose: P,
+  text: string,
+): TokenFor<P> | null {
+  const token = data.oneTimeTokens.get(hashOfToken(text));
+  return token?.para === purpose && clock.now() < token.valido_ate ? (token as TokenFor<P>) : null;
+}
+
+export function endOneTimeToken({ data }: Service, text: string): void {
+  data.oneTimeTokens.delete(hashOfToken(text));
+}
+
+export function endOneTimeTokensOf({ data }: Service, accountId: string, ...purposes: Purpose[]): void {
+  for (const [hash, token] of data.oneTimeTokens) {
+    if (token.usuario_id === accountId && purposes.includes(token.para)) data.oneTimeTokens.delete(hash);
+  }
+}

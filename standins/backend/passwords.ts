@@ -1,0 +1,34 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { PasswordPolicyCheck, type PasswordRequirements } from '../../src/text/passwordPolicy';
+import type { PasswordHash } from './data/people';
+import type { SecurityPolicy } from './data/policies';
+import { refusedValue } from './http/failures';
+
+/**
+ * A single round of a fast hash: the passwords here guard made-up data that is gone with the process, and
+ * every test makes and signs in people anew. A real service needs a slow one.
+ */
+export function hashPassword(password: string, salt = randomBytes(12).toString('hex')): PasswordHash {
+  return { salt, hash: createHash('sha256').update(salt).update(password).digest('hex') };
+}
+
+export function isPassword(password: string, stored: PasswordHash | null): boolean {
+  return stored !== null && hashPassword(password, stored.salt).hash === stored.hash;
+}
+
+export function passwordRequirements(policy: SecurityPolicy): PasswordRequirements {
+  return {
+    min_length: policy.password_min_length,
+    max_length: 64,
+    max_utf8_bytes: 72,
+    require_uppercase: policy.password_require_upper,
+    require_lowercase: policy.password_require_lower,
+    require_number: policy.password_require_number,
+    require_symbol: policy.password_require_symbol,
+  };
+}
+
+export function assertAllowedPassword(password: string, policy: SecurityPolicy, field = 'nova_senha'): void {
+  const [fault] = PasswordPolicyCheck(password, passwordRequirements(policy));
+  if (fault) throw refusedValue(fault, field);
+}

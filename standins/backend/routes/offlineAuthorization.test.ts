@@ -1,0 +1,107 @@
+import { createPublicKey, generateKeyPairSync, sign, verify } from 'node:crypto';
+import { expect, it } from 'vitest';
+import type { SessionRecord } from '../../../src/client/records/account';
+import { OFFLINE_AUDIENCE } from '../offlineGrants';
+import { MINUTE, startTestServer, type TestServer } from '../testing/testServer';
+
+/** What a phone does: it keeps one key for ever and signs challenges with it. */
+function phone({ call }: TestServer) {
+  const keys = generateKeyPairSync('ec', { namedCurve: 'P-256' });
+  const devicePublicKey = keys.publicKey.export({ format: 'der', type: 'spki' }).toString('base64url');
+  const prove = (text: string) =>
+    sign('sha256', Buffer.from(text), { key: keys.privateKey, dsaEncoding: 'ieee-p1363' }).toString(
+      'base64url',
+    );
+  const challenge = (as: SessionRecord) =>
+    call<{ challenge: string; challengeId: string }>('POST /auth/offline-authorization/challenge', {
+      as,
+      body: { nonce: 'n-1', audience: OFFLINE_AUDIENCE, devicePublicKey },
+    });
+  const authorize = (as: SessionRecord, challengeId: string, signature: string) =>
+    call<{ grant: string }>('POST /auth/offline-authorization', { as, body: { challengeId, signature } });
+  return {
+    challenge,
+    authorize,
+    prove,
+    enroll: async (as: SessionRecord) => {
+      const { data } = await challenge(as);
+      return (await authorize(as, data.challengeId, prove(data.challenge))).data.grant;
+    },
+  };
+}
+
+it('issues a grant that the phone can check, for this person, Portal and device', async () => {
+  const server = await startTestServer();
+  const session = await server.signIn('joao@sabia.example');
+  const grant = await phone(server).enroll(session);
+  const [header = '', payload = '', signature = ''] = grant.split('.');
+  const { authority } = server.backend;
+  const key = createPublicKey({
+    key: Buffer.from(authority.publicKey, 'base64url'),
+    format: 'der',
+    type: 'spki',
+  });
+  const signed = Buffer.from(`${header}.${payload}`);
+  expect(
+    verify('sha256', signed, { key, dsaEncoding: 'ieee-p1363' }, Buffer.from(signature, 'base64url')),
+  ).toBe(true);
+  expect(JSON.parse(Buffer.from(payload, 'base64url').toString())).toMatchObject({
+    v: 2,
+    authorized: true,
+    iss: 'https://api.tovalin.example',
+    sub: session.user.id,
+    empresa_id: session.user.empresa_id,
+    device_id: expect.stringMatching(/^[0-9a-f]{64}$/),
+    permissions: session.user.permissoes,
+  });
+});
+
+it('takes a proof once, in time, from the session that asked, and signed by the device', async () => {
+  const server = await startTestServer();
+  const session = await server.signIn('joao@sabia.example');
+  const [device, otherDevice] = [phone(server), phone(server)];
+  const invalid = { status: 422, code: 'OFFLINE_CHALLENGE_INVALID' };
+
+  const { data: first } = await device.challenge(session);
+  const proof = device.prove(first.challenge);
+  expect(await device.authorize(session, first.challengeId, proof)).toMatchObject({ status: 200 });
+  expect(await device.authorize(session, first.challengeId, proof)).toMatchObject(invalid);
+
+  const { data: second } = await device.challenge(session);
+  const forged = otherDevice.prove(second.challenge);
+  expect(await device.authorize(session, second.challengeId, forged)).toMatchObject(invalid);
+
+  const { data: third } = await device.challenge(session);
+  const another = await server.signIn('luana@sabia.example');
+  const answer = device.prove(third.challenge);
+  expect(await device.authorize(another, third.challengeId, answer)).toMatchObject(invalid);
+
+  const { data: fourth } = await device.challenge(session);
+  server.wait(5 * MINUTE);
+  const late = device.prove(fourth.challenge);
+  expect(await device.authorize(session, fourth.challengeId, late)).toMatchObject({ status: 503 });
+});
+
+it('refuses any call whose grant or server does not fit the session', async () => {
+  const server = await startTestServer();
+  const session = await server.signIn('joao@sabia.example');
+  const grant = await phone(server).enroll(session);
+  const othersGrant = await phone(server).enroll(await server.signIn('luana@sabia.example'));
+  const callWith = (headers: object) => server.call('GET /auth/me', { as: session, headers });
+  const [header, , signature] = grant.split('.');
+  const forged = [header, othersGrant.split('.')[1], signature].join('.');
+
+  const fitting = { 'x-tovalin-offline-grant': grant, 'x-tovalin-mobile-server': 'tovalin-test' };
+  expect(await callWith(fitting)).toMatchObject({ status: 200 });
+  for (const headers of [
+    { 'x-tovalin-offline-grant': othersGrant },
+    { 'x-tovalin-offline-grant': forged },
+    { 'x-tovalin-offline-grant': 'nonsense' },
+    { 'x-tovalin-mobile-server': 'tovalin-other' },
+  ]) {
+    expect(await callWith(headers)).toMatchObject({ status: 412, code: 'OFFLINE_GRANT_INVALID' });
+  }
+
+  for (const device of server.backend.data.devices.values()) device.revogado = true;
+  expect(await callWith(fitting)).toMatchObject({ status: 412 });
+});

@@ -1,0 +1,43 @@
+import sharp from 'sharp';
+import { expect, it } from 'vitest';
+import type { PortalBranding } from '../../../src/client/records/portal';
+import { startTestServer } from '../testing/testServer';
+
+it('fits a large logo into its frame, leaves a small one as it is, and keeps both transparent', async () => {
+  const { call, signIn } = await startTestServer();
+  const as = await signIn('beatriz@sabia.example');
+  async function upload(width: number, height: number) {
+    const image = sharp({ create: { width, height, channels: 4, background: '#0f766e80' } });
+    const body = new FormData();
+    body.append('logo', new Blob([new Uint8Array(await image.png().toBuffer())]));
+    const { data: branding } = await call<PortalBranding>('PUT /portal-branding/logo', { as, body });
+    const { data: bytes } = await call<Buffer>(`GET ${branding.logo_url as '/'}`, { as });
+    const { width: shownWidth, height: shownHeight, hasAlpha } = await sharp(bytes).metadata();
+    return { branding, shown: [shownWidth, shownHeight, hasAlpha] };
+  }
+
+  const { data: before } = await call<PortalBranding>('GET /portal-branding', { as });
+  const large = await upload(3000, 500);
+  expect(large.shown).toEqual([1200, 200, true]);
+  await call('DELETE /portal-branding/logo', { as });
+  const small = await upload(120, 80);
+  expect(small.shown).toEqual([120, 80, true]);
+
+  const instants = [before, large.branding, small.branding].map(({ logo_updated_at }) => logo_updated_at);
+  expect(new Set(instants).size).toBe(3);
+  expect(small.branding.icon_updated_at).toBe(before.icon_updated_at);
+});
+
+it('refuses what is no image, and everybody without the exact right', async () => {
+  const { call, signIn } = await startTestServer();
+  const body = new FormData();
+  body.append(
+    'icon',
+    new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], 'icon.png', { type: 'image/png' }),
+  );
+  const admin = await signIn('beatriz@sabia.example');
+  const support = await signIn('otavio@tovalin.example');
+  expect(await call('PUT /portal-branding/icon', { as: admin, body })).toMatchObject({ status: 422 });
+  expect(await call('PUT /portal-branding/icon', { as: support, body })).toMatchObject({ status: 403 });
+  expect(await call('GET /portal-branding/icon', { as: admin })).toMatchObject({ status: 200 });
+});

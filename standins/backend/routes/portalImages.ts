@@ -1,0 +1,54 @@
+/** A Portal's logo and icon. */
+import sharp from 'sharp';
+import type { PortalBranding } from '../../../src/client/records/portal';
+import type { Portal } from '../data/backendData';
+import { holdsExactly, signedIn } from '../http/access';
+import type { Api } from '../http/api';
+import { notFound } from '../http/failures';
+import { inspectImage, MB, sendFile, uploadedFile } from '../http/uploads';
+
+const LARGEST = { logo: { width: 1200, height: 400 }, icon: { width: 512, height: 512 } };
+
+type Kind = keyof typeof LARGEST;
+
+export function portalImageRoutes(api: Api): void {
+  const { clock } = api.service;
+  const managesImages = holdsExactly('PORTAL_IDENTIDADE_VISUAL_GERENCIAR');
+
+  api.guarded('GET /portal-branding', signedIn, ({ portal }) => ({ data: brandingOf(portal) }));
+
+  api.guarded('GET /portal-branding/:kind', signedIn, ({ portal }, { params }, reply) =>
+    sendFile(reply, portal.imagens[readKind(params.kind)]),
+  );
+
+  api.guarded('PUT /portal-branding/:kind', managesImages, async ({ portal }, request) => {
+    const kind = readKind(request.params.kind);
+    const bytes = await uploadedFile(request, kind, 5 * MB);
+    const { format } = await inspectImage(bytes, 'jpeg', 'png', 'webp');
+    const fitted = await sharp(bytes)
+      .autoOrient()
+      .resize({ ...LARGEST[kind], fit: 'inside', withoutEnlargement: true })
+      .toBuffer();
+    portal.imagens[kind] = { bytes: fitted, tipo: `image/${format}`, updated_at: clock.stamp() };
+    return { data: brandingOf(portal) };
+  });
+
+  api.guarded('DELETE /portal-branding/:kind', managesImages, ({ portal }, { params }) => {
+    portal.imagens[readKind(params.kind)] = null;
+    return { data: brandingOf(portal) };
+  });
+}
+
+function readKind(kind: string): Kind {
+  if (kind !== 'logo' && kind !== 'icon') throw notFound();
+  return kind;
+}
+
+function brandingOf({ imagens: { logo, icon } }: Portal): PortalBranding {
+  return {
+    logo_url: logo && '/portal-branding/logo',
+    logo_updated_at: logo?.updated_at ?? null,
+    icon_url: icon && '/portal-branding/icon',
+    icon_updated_at: icon?.updated_at ?? null,
+  };
+}

@@ -1,0 +1,87 @@
+/** A Portal's own words for targets, executions and the rest. */
+import type { NomenclatureModel } from '../../../src/client/records/portal';
+import type { Portal, StoredVocabulary } from '../data/backendData';
+import { holds, signedIn } from '../http/access';
+import type { Api } from '../http/api';
+import { Body } from '../http/body';
+import { refusedValue } from '../http/failures';
+
+const DETAIL_FIELDS = [
+  'responsavel_principal',
+  'responsavel_apoio',
+  'cpf_cnpj',
+  'contato',
+  'telefone',
+  'raio_tolerancia',
+  'endereco',
+  'cidade_uf',
+  'geolocalizacao',
+  'observacoes',
+  'classificacoes',
+];
+
+const DEFAULT_WORDS = {
+  alvo: { singular: 'Alvo', plural: 'Alvos' },
+  classificacaoAlvo: { singular: 'Classificação', plural: 'Classificações' },
+  responsaveis: { singular: 'Responsável', plural: 'Responsáveis' },
+  execucao: { singular: 'Execução', plural: 'Execuções' },
+  formulario: { singular: 'Formulário', plural: 'Formulários' },
+  revisao: { singular: 'Revisão', plural: 'Revisões' },
+  rotina: { label: 'Meu Trabalho' },
+};
+
+const DEFAULT_LIST = ['codigo_externo', 'nome', 'classificacoes', 'responsaveis', 'cidade_estado', 'ativo'];
+
+/** The members that a save replaces. The labels of the two responsible roles are never sent, and so stay. */
+const SAVED_MEMBERS = [
+  ...(Object.keys(DEFAULT_WORDS) as (keyof typeof DEFAULT_WORDS)[]),
+  'detalheAlvo' as const,
+  'listaAlvo' as const,
+];
+
+export function vocabularyRoutes(api: Api): void {
+  api.guarded('GET /nomenclaturas', signedIn, ({ portal }) => ({ data: vocabularyOf(portal) }));
+
+  api.guarded('PUT /nomenclaturas', holds('NOMENCLATURAS_GERENCIAR'), ({ portal }, request) => {
+    portal.vocabulario = readVocabulary(portal.vocabulario, new Body(request.body));
+    return { data: vocabularyOf(portal) };
+  });
+}
+
+function readVocabulary(stored: StoredVocabulary, body: Body): StoredVocabulary {
+  const sent = SAVED_MEMBERS.filter((member) => body.has(member));
+  if (sent.length === 0) return {};
+  const saved = sent.map((member) => {
+    const value = body.value(member);
+    if (typeof value !== 'object' || value === null) throw refusedValue('Informe os termos.', member);
+    return [member, value];
+  });
+  const { responsavelPrincipal, responsavelApoio } = stored;
+  return { responsavelPrincipal, responsavelApoio, ...Object.fromEntries(saved) };
+}
+
+/** Complete, as open screens read it: what the Portal stored, laid over the defaults. */
+function vocabularyOf({ vocabulario: stored }: Portal): NomenclatureModel {
+  const responsaveis = { ...DEFAULT_WORDS.responsaveis, ...stored.responsaveis };
+  return {
+    alvo: { ...DEFAULT_WORDS.alvo, ...stored.alvo },
+    classificacaoAlvo: { ...DEFAULT_WORDS.classificacaoAlvo, ...stored.classificacaoAlvo },
+    responsavelPrincipal: { label: 'Responsável principal', ...stored.responsavelPrincipal },
+    responsavelApoio: { label: 'Responsável de apoio', ...stored.responsavelApoio },
+    responsaveis: { ...responsaveis, label: responsaveis.plural },
+    execucao: { ...DEFAULT_WORDS.execucao, ...stored.execucao },
+    formulario: { ...DEFAULT_WORDS.formulario, ...stored.formulario },
+    revisao: { ...DEFAULT_WORDS.revisao, ...stored.revisao },
+    rotina: { ...DEFAULT_WORDS.rotina, ...stored.rotina },
+    detalheAlvo: {
+      responsaveisVisivel: true,
+      ocultarSemValor: false,
+      ...stored.detalheAlvo,
+      campos: {
+        ...Object.fromEntries(DETAIL_FIELDS.map((field) => [field, true])),
+        ...stored.detalheAlvo?.campos,
+      },
+    },
+    listaAlvo: { colunas: stored.listaAlvo?.colunas ?? DEFAULT_LIST },
+  };
+}

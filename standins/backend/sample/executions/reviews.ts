@@ -1,0 +1,145 @@
+import type { ExecutionStatus } from '../../../../src/form/executionRecords';
+import type { Portal } from '../../data/backendData';
+import type { Review, ReviewReason, ReviewStatus } from '../../data/executions';
+import type { Account } from '../../data/people';
+import { SampleRandom } from '../random';
+import { instant } from '../time';
+import type { Story } from './story';
+
+const HOUR = 60 * 60_000;
+
+type Decision = 'aprovacao' | 'reprovacao' | 'solicitar_correcao';
+
+const REASONS: [codigo: string, nome: string, decisions: Decision[], exige_comentario?: boolean][] = [
+  ['CONFORME', 'Tudo conforme', ['aprovacao']],
+  ['CONFORME-RESSALVA', 'Conforme, com ressalva', ['aprovacao'], true],
+  ['FOTO-ILEGIVEL', 'Foto ilegível ou ausente', ['solicitar_correcao', 'reprovacao']],
+  ['RESPOSTA-INCOMPLETA', 'Resposta incompleta', ['solicitar_correcao']],
+  ['FORA-DO-LOCAL', 'Preenchido fora do local', ['reprovacao'], true],
+];
+
+export function addReviewReasons(portal: Portal): void {
+  const random = new SampleRandom(`review reasons of ${portal.nome}`);
+  for (const [index, [codigo, nome, decisions, exige_comentario = false]] of REASONS.entries()) {
+    const reason: ReviewReason = {
+      id: random.id(),
+      codigo,
+      nome,
+      descricao: null,
+      permite_aprovacao: decisions.includes('aprovacao'),
+      permite_reprovacao: decisions.includes('reprovacao'),
+      permite_solicitar_correcao: decisions.includes('solicitar_correcao'),
+      exige_comentario,
+      ativo: true,
+      ordem: index + 1,
+    };
+    portal.motivos_revisao.set(reason.id, reason);
+  }
+}
+
+interface Outcome {
+  status: ReviewStatus;
+  event: string;
+  reason: string;
+  comment: string | null;
+}
+
+const APPROVED: Outcome = {
+  status: 'APROVADA',
+  event: 'REVISAO_APROVADA',
+  reason: 'CONFORME',
+  comment: null,
+};
+const REJECTED: Outcome = {
+  status: 'REPROVADA',
+  event: 'REVISAO_REPROVADA',
+  reason: 'FORA-DO-LOCAL',
+  comment: 'A posição registrada fica a dois quarteirões do local.',
+};
+const SENT_BACK: Outcome = {
+  status: 'AJUSTE_SOLICITADO',
+  event: 'REVISAO_AJUSTE_SOLICITADO',
+  reason: 'FOTO-ILEGIVEL',
+  comment: 'A foto saiu tremida. Tire outra, por favor.',
+};
+
+/** The review of a finished execution, which ends in the given status. */
+export function addReview(
+  story: Story,
+  status: ExecutionStatus,
+  submitter: Account,
+  reviewer: Account,
+): void {
+  const { execution, portal, random } = story;
+  const { record } = execution;
+  const finishedAt = record.finalizado_em ?? record.created_at;
+  const sentAt = Date.parse(finishedAt);
+  const review: Review = {
+    id: random.id(),
+    execucao_id: record.id,
+    numero_execucao: record.numero_execucao,
+    status: 'PENDENTE',
+    rodada: 1,
+    revisor_usuario_id: reviewer.id,
+    revisor_nome: reviewer.nome,
+    submetedor_efetivo_usuario_id: submitter.id,
+    formulario_nome: record.formulario_nome,
+    alvo_nome: record.alvo_nome,
+    executor_nome: record.designado_nome,
+    execucao_finalizada_em: finishedAt,
+    created_at: finishedAt,
+    revisado_em: null,
+    motivo_codigo_snapshot: null,
+    motivo_nome_snapshot: null,
+    comentario: null,
+    observacoes: [],
+    rodadas: [],
+  };
+  execution.revisao = review;
+  record.status = status;
+  story.tell('REVISAO_CRIADA', sentAt, submitter);
+
+  const outcome = outcomeFor(status, random);
+  const hasObservation = outcome ? outcome !== APPROVED : random.chance(0.5);
+  if (hasObservation) observe();
+  if (outcome) decide(outcome);
+
+  /** The first observation begins the analysis. */
+  function observe() {
+    const photo = execution.midias[0];
+    const answer = record.respostas.find(({ id }) => id === photo?.resposta_id);
+    if (!answer) return;
+    review.status = 'EM_ANALISE';
+    review.observacoes.push({
+      id: random.id(),
+      pergunta_id: answer.pergunta_id,
+      rodada: 1,
+      observacao: 'A foto não mostra o que foi pedido.',
+    });
+    story.tell('REVISAO_ANALISE_INICIADA', sentAt + HOUR, reviewer);
+  }
+
+  function decide(made: Outcome) {
+    const reason = [...portal.motivos_revisao.values()].find(({ codigo }) => codigo === made.reason);
+    const decision = {
+      status: made.status,
+      revisado_em: instant(sentAt + 2 * HOUR),
+      motivo_codigo_snapshot: made.reason,
+      motivo_nome_snapshot: reason?.nome ?? null,
+      comentario: made.comment,
+    };
+    Object.assign(review, decision);
+    review.rodadas.push({ id: random.id(), rodada: 1, revisor_nome: reviewer.nome, ...decision });
+    story.tell(made.event, sentAt + 2 * HOUR, reviewer, {
+      motivo_codigo: made.reason,
+      motivo_nome: reason?.nome ?? null,
+    });
+  }
+}
+
+/** Approval and rejection alike finish the execution; long ago a rejection had a state of its own. */
+function outcomeFor(status: ExecutionStatus, random: SampleRandom): Outcome | null {
+  if (status === 'AGUARDANDO_REVISAO') return null;
+  if (status === 'CORRECAO_SOLICITADA') return SENT_BACK;
+  return status === 'REPROVADA' || random.chance(0.08) ? REJECTED : APPROVED;
+}

@@ -1,0 +1,159 @@
+/** Turns the drafts of the sample forms into forms of a Portal. */
+import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/formRecords';
+import type { Portal } from '../../data/backendData';
+import type { StoredFile } from '../../data/files';
+import type { Form, QuestionType } from '../../data/forms';
+import { SampleRandom } from '../random';
+import type { FormDraft, QuestionDraft, RuleDraft, SectionDraft } from './formDrafts';
+
+/** A form with what people answer to its questions, by the question's id. */
+export interface SampleForm {
+  form: Form;
+  examples: Map<string, string[]>;
+}
+
+export function addForms(
+  portal: Portal,
+  drafts: FormDraft[],
+  types: QuestionType[],
+  illustration: StoredFile,
+): SampleForm[] {
+  const random = new SampleRandom(`forms of ${portal.nome}`);
+  const categories = new Map(drafts.map(({ categoria }) => [categoria, random.id()]));
+  for (const [nome, id] of categories) portal.categorias_formularios.set(id, { id, nome, ativo: true });
+  return drafts.map((draft) => {
+    const builder = new FormBuilder(portal, types, illustration, random);
+    const form = builder.build(draft, categories.get(draft.categoria) ?? '');
+    portal.formularios.set(form.id, form);
+    return { form, examples: builder.examples };
+  });
+}
+
+class FormBuilder {
+  readonly examples = new Map<string, string[]>();
+  /** Of the sections and questions that rules point at. */
+  private readonly idsByKey = new Map<string, string>();
+  private readonly createdAt: string;
+
+  constructor(
+    private readonly portal: Portal,
+    private readonly types: QuestionType[],
+    private readonly illustration: StoredFile,
+    private readonly random: SampleRandom,
+  ) {
+    this.createdAt = illustration.updated_at;
+  }
+
+  build(draft: FormDraft, categoria_id: string): Form {
+    const secoes = draft.sections.map((section, index) => this.section(section, index + 1));
+    // a rule may point at a question further down, so rules wait until all of them have ids
+    draft.sections.forEach((section, index) => {
+      section.questions.forEach(({ rules = [] }, position) => {
+        const question = secoes[index]?.questions[position];
+        if (question) question.rules = rules.map((rule) => this.rule(rule, question));
+      });
+    });
+    return {
+      id: this.random.id(),
+      codigo: draft.codigo,
+      nome: draft.nome,
+      descricao: draft.descricao ?? null,
+      categoria_id,
+      ativo: draft.ativo ?? true,
+      excluido: false,
+      geolocalizacao_modo: draft.geolocalizacao_modo ?? 'NAO_EXIGE',
+      mostrar_pontuacao: true,
+      exige_revisao_superior: draft.exige_revisao_superior ?? false,
+      dispensar_revisao_quando_executor_revisor: false,
+      updated_at: this.createdAt,
+      secoes,
+      visibilidade: { tipo: 'TODOS', equipe_ids: [], usuario_ids: [] },
+      automacao: null,
+      congelado: null,
+    };
+  }
+
+  private section(
+    { key, nome, peso = 1, nova_pagina = false, questions }: SectionDraft,
+    ordem: number,
+  ): FormSection {
+    return {
+      id: this.newId(key),
+      nome,
+      descricao: null,
+      ordem,
+      peso,
+      ativa: true,
+      nova_pagina,
+      updated_at: this.createdAt,
+      questions: questions.map((question, index) => this.question(question, index + 1)),
+    };
+  }
+
+  private question(draft: QuestionDraft, ordem: number): FormQuestion {
+    const { key, examples = [], illustrated, options = [], rules: _later, ...details } = draft;
+    const id = this.newId(key);
+    this.examples.set(id, examples);
+    return {
+      id,
+      tipo_pergunta_id: this.types.find(({ codigo }) => codigo === draft.tipo_pergunta_codigo)?.id,
+      descricao: null,
+      ordem,
+      peso: 1,
+      ativa: true,
+      obrigatoria: false,
+      permite_observacao: false,
+      pontua: false,
+      exibir_no_pdf: true,
+      valor_padrao: null,
+      imagem_ilustrativa_caminho: illustrated ? this.illustrate(id) : null,
+      updated_at: this.createdAt,
+      ...details,
+      options: options.map(([descricao, pontuacao], index) => ({
+        id: this.random.id(),
+        descricao,
+        ordem: index + 1,
+        pontuacao,
+        ativa: true,
+        updated_at: this.createdAt,
+      })),
+      rules: [],
+    };
+  }
+
+  private rule({ when, action, target }: RuleDraft, source: FormQuestion): FormRule {
+    const targetId = this.idsByKey.get(target);
+    const option = source.options.find(({ descricao }) => descricao === when);
+    const [operador_comparacao, valor_comparacao] = typeof when === 'string' ? [null, null] : when;
+    if (!targetId || (!option && !operador_comparacao)) {
+      throw new Error(`A rule of "${source.titulo}" points at nothing.`);
+    }
+    const showsSection = action.endsWith('_SECAO');
+    return {
+      id: this.random.id(),
+      nome: null,
+      descricao: null,
+      tipo_condicao: option ? 'OPCAO' : 'NUMERICO',
+      opcao_origem_id: option?.id ?? null,
+      operador_comparacao,
+      valor_comparacao,
+      tipo_acao: action,
+      pergunta_destino_id: showsSection ? null : targetId,
+      secao_destino_id: showsSection ? targetId : null,
+      ativa: true,
+      updated_at: this.createdAt,
+    };
+  }
+
+  private newId(key: string | undefined): string {
+    const id = this.random.id();
+    if (key) this.idsByKey.set(key, id);
+    return id;
+  }
+
+  private illustrate(questionId: string): string {
+    const path = `perguntas/${questionId}/1.jpg`;
+    this.portal.imagens_perguntas.set(path, this.illustration);
+    return path;
+  }
+}

@@ -1,0 +1,94 @@
+/**
+ * Repairs and their checks follow each other by themselves: a finished repair asks for a check three working
+ * days later, and a failed check sends the work back. The two forms make up the Portal's one process.
+ */
+import type { Portal } from '../../data/backendData';
+import type { AutomationAction, Form } from '../../data/forms';
+import { SampleRandom } from '../random';
+
+export function connectMaintenance(portal: Portal): void {
+  const random = new SampleRandom('maintenance');
+  const [repair, check] = [formByCode(portal, 'MANUTENCAO'), formByCode(portal, 'CONFERENCIA')];
+  const stillWorks = check.secoes[0]?.questions[0];
+
+  const orderCheck = createsExecution(random.id(), check, {
+    programacao_modo: 'APOS_PERIODO',
+    programacao_quantidade: 3,
+    programacao_unidade: 'DIAS_UTEIS',
+    anexar_pdf_origem: true,
+  });
+  const sendBack = createsExecution(random.id(), repair, {
+    retornar_tarefa_anterior: true,
+    condicao: {
+      fonte: 'RESPOSTA',
+      pergunta_id: stillWorks?.id,
+      pergunta_tipo: 'SIM_NAO',
+      operador: 'EQ',
+      valor_booleano: false,
+    },
+  });
+  repair.automacao = { id: random.id(), ativa: true, acoes: [orderCheck] };
+  check.automacao = { id: random.id(), ativa: true, acoes: [sendBack] };
+
+  const [repairStage, checkStage] = [random.id(), random.id()];
+  const edge = (id: string, from: string, to: string, automation: string, modo: 'NORMAL' | 'RETORNO') => ({
+    id,
+    etapa_origem_id: from,
+    etapa_destino_id: to,
+    modo,
+    ordem: 1,
+    ativa: true,
+    automacao_ativa: true,
+    automacao_id: automation,
+    convergencia: [],
+  });
+  const process = { id: random.id(), nome: 'Reparo com conferência', situacao: 'ATIVO' as const };
+  portal.processos.set(process.id, {
+    ...process,
+    revisoes: [
+      {
+        id: random.id(),
+        grafo: {
+          processo: { nome: process.nome },
+          revisao: { entrada_etapa_id: repairStage, runtime_version: 1, vigente: true, estado: 'PUBLICADA' },
+          nos: [
+            { id: repairStage, form: repair, entrada: true },
+            { id: checkStage, form: check, entrada: false },
+          ].map(({ form, ...stage }) => ({
+            ...stage,
+            nome: form.nome,
+            formulario_id: form.id,
+            formulario_ativo: form.ativo,
+            formulario_excluido: form.excluido,
+          })),
+          arestas: [
+            edge(orderCheck.id, repairStage, checkStage, repair.automacao.id, 'NORMAL'),
+            edge(sendBack.id, checkStage, repairStage, check.automacao.id, 'RETORNO'),
+          ],
+          acoes_alvo: [],
+          convergencias: [],
+          alertas: [],
+        },
+      },
+    ],
+  });
+}
+
+function formByCode(portal: Portal, code: string): Form {
+  const form = [...portal.formularios.values()].find(({ codigo }) => codigo === code);
+  if (!form) throw new Error(`There is no form ${code}.`);
+  return form;
+}
+
+const createsExecution = (id: string, form: Form, details: Partial<AutomationAction>): AutomationAction => ({
+  id,
+  tipo: 'CRIAR_EXECUCAO',
+  ativa: true,
+  programacao_modo: 'DATA_ATUAL',
+  formulario_destino_id: form.id,
+  designado_regra: 'MESMO_DESIGNADO_ORIGEM',
+  anexar_pdf_origem: false,
+  aguardar_convergencia: false,
+  retornar_tarefa_anterior: false,
+  ...details,
+});

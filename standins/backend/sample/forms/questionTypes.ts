@@ -1,0 +1,28 @@
+import type { QuestionTypeCode } from '../../../../src/form/formRecords';
+import type { QuestionType } from '../../data/forms';
+import { SampleRandom } from '../random';
+
+const DESCRIPTIONS: Record<QuestionTypeCode, string> = {
+  TEXTO_CURTO: 'Uma resposta de uma linha.',
+  TEXTO_LONGO: 'Um texto de vários parágrafos.',
+  NUMERO: 'Um número, com limites se preciso.',
+  NOTA: 'Uma nota em estrelas ou em números.',
+  SIM_NAO: 'Uma escolha entre sim e não.',
+  LISTA_SUSPENSA: 'Uma opção de uma lista que se abre.',
+  ESCOLHA_UNICA: 'Uma opção entre as que estão à vista.',
+  MULTIPLA_ESCOLHA: 'Quantas opções forem necessárias.',
+  DATA: 'Um dia do calendário.',
+  HORA: 'Um horário do dia.',
+  FOTO: 'Fotos feitas na hora ou da galeria.',
+  ASSINATURA: 'Uma assinatura desenhada na tela.',
+  ARQUIVO: 'Documentos, planilhas ou outros arquivos.',
+};
+
+export function questionTypes(): QuestionType[] {
+  const random = new SampleRandom('question types');
+  return Object.entries(DESCRIPTIONS).map(([codigo, descricao]) => ({
+    id: random.id(),
+    codigo: codigo as QuestionTypeCode,
+    descricao,
+  }));
+}

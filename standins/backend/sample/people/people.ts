@@ -1,0 +1,142 @@
+/** Gives the people of the roster their accounts, teams and rights. */
+import type { BackendData, Portal } from '../../data/backendData';
+import type { Account, PortalLink } from '../../data/people';
+import { hashPassword } from '../../passwords';
+import type { SamplePortals } from '../portals';
+import { SampleRandom } from '../random';
+import { instant, type SampleTime } from '../time';
+import { addProfiles, type ProfileKey } from './profiles';
+import {
+  BUILDING_TEAMS,
+  type Person,
+  type Place,
+  SAMPLE_PASSWORD,
+  SUPERMARKET_TEAMS,
+  sampleRoster,
+  type TeamTree,
+} from './roster';
+
+/** A team that does field work, and who answers for it. */
+export interface Crew {
+  equipe_id: string;
+  nome: string;
+  leader: Account;
+  workers: Account[];
+}
+
+export interface Staff {
+  portal: Portal;
+  crews: Crew[];
+  planner: Account;
+}
+
+interface SampleStaff {
+  supermarkets: Staff;
+  buildings: Staff;
+}
+
+export function addPeople(
+  data: BackendData,
+  portals: SamplePortals,
+  moreWorkers: number,
+  time: SampleTime,
+): SampleStaff {
+  const random = new SampleRandom('people');
+  const supermarkets = preparePortal(portals.supermarkets, SUPERMARKET_TEAMS, random);
+  const buildings = preparePortal(portals.buildings, BUILDING_TEAMS, random);
+  const createdAt = instant(time.at(-400, 9));
+  const password = hashPassword(SAMPLE_PASSWORD, random.id());
+
+  for (const [index, person] of sampleRoster(moreWorkers).entries()) {
+    const code = String(1001 + index);
+    const linkIn = (portal: PreparedPortal, place: Place | undefined) =>
+      place ? [portalLink(portal, place, person, { id: random.id(), code, createdAt })] : [];
+    const account: Account = {
+      id: random.id(),
+      nome: person.nome,
+      email: person.email,
+      telefone: `(${random.pick([11, 13, 19, 41, 51, 81])}) 9${random.between(6000, 9999)}-${random.between(1000, 9999)}`,
+      senha: person.state === 'without password' ? null : password,
+      bloqueio:
+        person.state === 'blocked'
+          ? { motivo: 'Aparelho extraviado', em: instant(time.at(-5, 14)), por_usuario_id: null }
+          : null,
+      papeis_globais: person.role ? [person.role] : [],
+      foto: null,
+      vinculos: [...linkIn(supermarkets, person.supermarkets), ...linkIn(buildings, person.buildings)],
+      ultimo_login_em: null,
+      created_at: createdAt,
+      updated_at: createdAt,
+    };
+    data.accounts.set(account.id, account);
+  }
+  return { supermarkets: staffOf(data, supermarkets), buildings: staffOf(data, buildings) };
+}
+
+interface PreparedPortal {
+  portal: Portal;
+  profiles: Record<ProfileKey, string>;
+  /** Ids by name. */
+  teams: Map<string, string>;
+}
+
+function preparePortal(portal: Portal, tree: TeamTree, random: SampleRandom): PreparedPortal {
+  const teams = new Map(tree.map(([name]) => [name, random.id()]));
+  for (const [name, parent] of tree) {
+    const id = teams.get(name) ?? '';
+    portal.equipes.set(id, {
+      id,
+      nome: name,
+      descricao: null,
+      equipe_pai_id: teams.get(parent ?? '') ?? null,
+      ativo: true,
+      excluida: false,
+    });
+  }
+  return { portal, profiles: addProfiles(portal, random), teams };
+}
+
+function portalLink(
+  { portal, profiles, teams }: PreparedPortal,
+  place: Place,
+  person: Person,
+  { id, code, createdAt }: { id: string; code: string; createdAt: string },
+): PortalLink {
+  const teamId = teams.get(place.team ?? '');
+  return {
+    id,
+    empresa_id: portal.id,
+    codigo_identificacao: code,
+    ativo: !place.inactive,
+    origem: person.role === 'SUPORTE' ? 'SUPORTE' : 'PORTAL',
+    perfil_ids: [profiles[place.profile]],
+    equipes: teamId ? [{ equipe_id: teamId, lider: place.leads ?? false }] : [],
+    created_at: createdAt,
+    updated_at: createdAt,
+  };
+}
+
+function staffOf(data: BackendData, { portal, profiles }: PreparedPortal): Staff {
+  const active = [...data.accounts.values()].flatMap((account) => {
+    const link = account.vinculos.find(({ empresa_id, ativo }) => empresa_id === portal.id && ativo);
+    return link && !account.bloqueio && account.senha ? [{ account, link }] : [];
+  });
+  const membersOf = (teamId: string, lider: boolean) =>
+    active
+      .filter(({ link }) => link.equipes.some((team) => team.equipe_id === teamId && team.lider === lider))
+      .map(({ account }) => account);
+  const leaderOf = (teamId: string | null): Account | undefined =>
+    teamId === null
+      ? undefined
+      : (membersOf(teamId, true)[0] ?? leaderOf(portal.equipes.get(teamId)?.equipe_pai_id ?? null));
+
+  const crews = [...portal.equipes.values()].flatMap(({ id, nome }) => {
+    const [leader, workers] = [leaderOf(id), membersOf(id, false)];
+    return leader && workers.length > 0 ? [{ equipe_id: id, nome, leader, workers }] : [];
+  });
+  const planner = active.find(({ link }) =>
+    [profiles.planner, profiles.admin].some((id) => link.perfil_ids.includes(id)),
+  );
+  if (!planner) throw new Error(`Nobody plans the work of ${portal.nome}.`);
+  return { portal, crews, planner: planner.account };
+}

@@ -1,0 +1,170 @@
+/**
+ * The people of the sample Portals: who they are, where they stand in the team tree and what they may do.
+ * Whoever has a purpose is worth signing in as.
+ */
+import type { GlobalRole } from '../../../../src/client/records/account';
+import { SampleRandom } from '../random';
+import type { ProfileKey } from './profiles';
+
+export const SAMPLE_PASSWORD = 'tovalin123';
+
+export interface SampleUser {
+  email: string;
+  password: string;
+  /** What this person is good for trying out. */
+  purpose: string;
+}
+
+export interface Place {
+  profile: ProfileKey;
+  team?: string;
+  leads?: boolean;
+  inactive?: boolean;
+}
+
+export interface Person {
+  nome: string;
+  email: string;
+  purpose?: string;
+  role?: GlobalRole;
+  supermarkets?: Place;
+  buildings?: Place;
+  state?: 'blocked' | 'without password';
+}
+
+/** Each team and the one above it, from the top. */
+export type TeamTree = [name: string, parent?: string][];
+
+export const SUPERMARKET_TEAMS: TeamTree = [
+  ['Operações'],
+  ['Regional São Paulo', 'Operações'],
+  ['Capital', 'Regional São Paulo'],
+  ['Interior e Litoral', 'Regional São Paulo'],
+  ['Regional Sul', 'Operações'],
+  ['Regional Nordeste', 'Operações'],
+];
+export const BUILDING_TEAMS: TeamTree = [['Campo'], ['Elevadores', 'Campo']];
+
+const worker = (team: string): Place => ({ profile: 'field', team });
+const leader = (team: string): Place => ({ profile: 'reviewer', team, leads: true });
+
+const PEOPLE: Person[] = [
+  {
+    nome: 'Beatriz Andrade',
+    email: 'beatriz@sabia.example',
+    purpose: 'administers a Portal that speaks of "Lojas" and "Chamados"',
+    supermarkets: { profile: 'admin' },
+  },
+  {
+    nome: 'Thiago Rezende',
+    email: 'thiago@sabia.example',
+    purpose: 'plans: registers targets, builds forms and hands out the work',
+    supermarkets: { profile: 'planner' },
+  },
+  {
+    nome: 'Patrícia Nogueira',
+    email: 'patricia@sabia.example',
+    purpose: 'reviews what João and his team have finished',
+    supermarkets: leader('Capital'),
+  },
+  {
+    nome: 'João Batista Ferreira',
+    email: 'joao@sabia.example',
+    purpose: 'works in the field (try the phone, too)',
+    supermarkets: worker('Capital'),
+  },
+  {
+    nome: 'Sônia Marques',
+    email: 'sonia@sabia.example',
+    purpose: 'has hardly any rights: may look up targets, nothing else',
+    supermarkets: { profile: 'reader' },
+  },
+  {
+    nome: 'Fernanda Couto',
+    email: 'fernanda@sabia.example',
+    purpose: 'belongs to two Portals: plans in one, administers the other',
+    supermarkets: { profile: 'planner' },
+    buildings: { profile: 'admin' },
+  },
+  {
+    nome: 'Priscila Gomes',
+    email: 'priscila@ipe.example',
+    purpose: 'has as many open sessions as the Portal allows',
+    buildings: worker('Elevadores'),
+  },
+  {
+    nome: 'Helena Vasconcelos',
+    email: 'helena@tovalin.example',
+    purpose: 'owns the platform and enters every Portal',
+    role: 'PROPRIETARIO',
+  },
+  {
+    nome: 'Otávio Lemos',
+    email: 'otavio@tovalin.example',
+    purpose: 'gives support for the platform',
+    role: 'SUPORTE',
+    supermarkets: { profile: 'admin' },
+  },
+
+  { nome: 'Renata Figueiredo', email: 'renata@sabia.example', supermarkets: leader('Operações') },
+  { nome: 'Marcos Teixeira', email: 'marcos@sabia.example', supermarkets: leader('Regional São Paulo') },
+  { nome: 'Rafael Monteiro', email: 'rafael@sabia.example', supermarkets: leader('Interior e Litoral') },
+  { nome: 'Cristiane Boff', email: 'cristiane@sabia.example', supermarkets: leader('Regional Sul') },
+  { nome: 'Everaldo Cavalcanti', email: 'everaldo@sabia.example', supermarkets: leader('Regional Nordeste') },
+  { nome: 'Luana Ribeiro', email: 'luana@sabia.example', supermarkets: worker('Capital') },
+  { nome: 'Diego Sampaio', email: 'diego@sabia.example', supermarkets: worker('Capital') },
+  { nome: 'Aline Pacheco', email: 'aline@sabia.example', supermarkets: worker('Interior e Litoral') },
+  { nome: 'Vinícius Prado', email: 'vinicius@sabia.example', supermarkets: worker('Interior e Litoral') },
+  { nome: 'Tatiane Moura', email: 'tatiane@sabia.example', supermarkets: worker('Interior e Litoral') },
+  { nome: 'Fábio Krüger', email: 'fabio@sabia.example', supermarkets: worker('Regional Sul') },
+  { nome: 'Juliana Zanella', email: 'juliana@sabia.example', supermarkets: worker('Regional Sul') },
+  { nome: 'Gustavo Hoffmann', email: 'gustavo@sabia.example', supermarkets: worker('Regional Sul') },
+  { nome: 'Severino Lima', email: 'severino@sabia.example', supermarkets: worker('Regional Nordeste') },
+  { nome: 'Raíssa Barbosa', email: 'raissa@sabia.example', supermarkets: worker('Regional Nordeste') },
+  {
+    nome: 'Wagner Dias',
+    email: 'wagner@sabia.example',
+    supermarkets: { ...worker('Capital'), inactive: true },
+  },
+  {
+    nome: 'Leandro Pires',
+    email: 'leandro@sabia.example',
+    supermarkets: worker('Regional Sul'),
+    state: 'blocked',
+  },
+  {
+    nome: 'Camila Duarte',
+    email: 'camila@sabia.example',
+    supermarkets: worker('Regional Nordeste'),
+    state: 'without password',
+  },
+  { nome: 'Roberto Salgado', email: 'roberto@ipe.example', buildings: { profile: 'admin' } },
+  { nome: 'Eliane Castro', email: 'eliane@ipe.example', buildings: leader('Campo') },
+  { nome: 'Anderson Reis', email: 'anderson@ipe.example', buildings: worker('Elevadores') },
+  { nome: 'Márcio Valadares', email: 'marcio@ipe.example', buildings: worker('Campo') },
+];
+
+export const SAMPLE_USERS: SampleUser[] = PEOPLE.flatMap(({ email, purpose }) =>
+  purpose ? [{ email, password: SAMPLE_PASSWORD, purpose }] : [],
+);
+
+const FIRST_NAMES =
+  'Adriana Alexandre Amanda André Bianca Bruno Caio Carla Daniela Edson Elaine Felipe Gabriela Hugo Isabela Jorge Karina Leonardo Lívia Marcelo Natália Otávio Paula Ricardo Sabrina Samuel Sílvia Tiago Vanessa Yuri'.split(
+    ' ',
+  );
+const LAST_NAMES =
+  'Almeida Azevedo Bastos Brito Campos Cardoso Carvalho Cunha Farias Freitas Guimarães Lacerda Leite Machado Martins Medeiros Melo Nascimento Neves Nunes Oliveira Peixoto Queiroz Ramos Rocha Santana Siqueira Tavares Viana Xavier'.split(
+    ' ',
+  );
+
+/** Everybody above, and so many more field workers of the supermarkets. */
+export function sampleRoster(moreWorkers: number): Person[] {
+  const random = new SampleRandom('field workers');
+  const teams = SUPERMARKET_TEAMS.slice(2).map(([name]) => name);
+  const more = Array.from({ length: moreWorkers }, (_, index) => ({
+    nome: `${random.pick(FIRST_NAMES)} ${random.pick(LAST_NAMES)} ${random.pick(LAST_NAMES)}`,
+    email: `equipe${index + 1}@sabia.example`,
+    supermarkets: worker(random.pick(teams)),
+  }));
+  return [...PEOPLE, ...more];
+}

@@ -1,0 +1,61 @@
+import { createHash } from 'node:crypto';
+
+/**
+ * Chance that falls the same way at every start. Each subject of the sample data draws from its own source,
+ * so that another person or target more leaves all other ids as they were.
+ */
+export class SampleRandom {
+  private a: number;
+  private b: number;
+  private c: number;
+  private counter: number;
+
+  constructor(subject: string) {
+    const digest = createHash('sha256').update(subject).digest();
+    this.a = digest.readInt32LE(0);
+    this.b = digest.readInt32LE(4);
+    this.c = digest.readInt32LE(8);
+    this.counter = digest.readInt32LE(12);
+  }
+
+  /** From 0 up to, not including, 1. */
+  next(): number {
+    return this.bits() / 2 ** 32;
+  }
+
+  /** Both ends included. */
+  between(lowest: number, highest: number): number {
+    return lowest + Math.floor(this.next() * (highest - lowest + 1));
+  }
+
+  chance(share: number): boolean {
+    return this.next() < share;
+  }
+
+  pick<T>(list: readonly T[]): T {
+    const item = list[Math.floor(this.next() * list.length)];
+    if (item === undefined) throw new Error('There is nothing to pick from.');
+    return item;
+  }
+
+  /** A version 4 UUID. */
+  id(): string {
+    const hex = this.hex() + this.hex() + this.hex() + this.hex();
+    const variant = '89ab'[this.bits() % 4];
+    return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-4${hex.slice(13, 16)}-${variant}${hex.slice(17, 20)}-${hex.slice(20)}`;
+  }
+
+  private hex(): string {
+    return this.bits().toString(16).padStart(8, '0');
+  }
+
+  /** The small fast counting generator "sfc32". */
+  private bits(): number {
+    const result = (this.a + this.b + this.counter) | 0;
+    this.counter = (this.counter + 1) | 0;
+    this.a = this.b ^ (this.b >>> 9);
+    this.b = (this.c + (this.c << 3)) | 0;
+    this.c = (((this.c << 21) | (this.c >>> 11)) + result) | 0;
+    return result >>> 0;
+  }
+}

@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
+import { computeScoreSummary } from '../../../src/form/scoring';
+import { accountOf, type BackendData } from '../data/backendData';
+import { createSampleData } from './sampleData';
+
+const NOW = Date.parse('2025-03-05T15:00:00.000Z');
+
+const executionsOf = (data: BackendData) =>
+  [...data.portals.values()].flatMap((portal) => [...portal.execucoes.values()]);
+
+it('gives everything an id of its own, the same at every start', async () => {
+  const idsOf = (data: BackendData) =>
+    executionsOf(data).flatMap(({ record, eventos, midias }) =>
+      [record, ...record.respostas, ...eventos, ...midias].map(({ id }) => id),
+    );
+  const ids = idsOf(await createSampleData('normal', NOW));
+  expect(idsOf(await createSampleData('normal', NOW + 40 * 24 * 60 * 60_000)).join()).toBe(ids.join());
+  expect(new Set(ids).size).toBe(ids.length);
+  const version4 = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
+  expect(ids.filter((id) => !version4.test(id))).toEqual([]);
+});
+
+it('holds executions that the rules and scores of their own forms bear out', async () => {
+  const executions = executionsOf(await createSampleData('normal', NOW));
+  const types = new Set<string>();
+  for (const { record } of executions) {
+    const { secoes } = record.formulario_snapshot;
+    for (const question of secoes.flatMap(({ questions }) => questions))
+      types.add(question.tipo_pergunta_codigo);
+    if (!record.finalizado_em) continue;
+    const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
+    const { applicableQuestionIds } = evaluateRulesForAnswers(record.formulario_snapshot, answers);
+    expect([...answers.keys()].sort()).toEqual([...applicableQuestionIds].sort());
+    expect(record.resumo_pontuacao).toEqual(
+      computeScoreSummary(record.formulario_snapshot, record.respostas),
+    );
+  }
+  expect(types.size).toBe(13);
+});
+
+it.each(['normal', 'large'] as const)(
+  'gives the sample worker something in every state (%s)',
+  async (size) => {
+    const data = await createSampleData(size, NOW);
+    const { id } = accountOf(data, 'joao@sabia.example');
+    const own = executionsOf(data).filter(({ record }) => record.usuario_id === id);
+    expect(new Set(own.map(({ record }) => record.status)).size).toBe(7);
+    const future = own.flatMap(({ record, eventos }) => [
+      record.created_at,
+      record.finalizado_em ?? '',
+      ...eventos.map(({ ocorrido_em }) => ocorrido_em),
+    ]);
+    expect(future.filter((instant) => instant > new Date(NOW).toISOString())).toEqual([]);
+  },
+);

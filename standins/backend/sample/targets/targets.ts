@@ -1,0 +1,165 @@
+/** Shops and buildings on real streets, each with its classifications and the people who look after it. */
+import { formatCnpj } from '../../../../src/text/cnpj';
+import type { ResponsibleLink, Target, TargetEvent } from '../../data/targets';
+import type { SampleFiles } from '../files';
+import type { Crew, Staff } from '../people/people';
+import { SampleRandom } from '../random';
+import { instant, type SampleTime } from '../time';
+import { BUILDING_STREETS, type Street, SUPERMARKET_STREETS } from './places';
+
+interface TargetKind {
+  /** The first classification of each target, with the word that its name begins with. */
+  formats: [classification: string, name: string, color: string][];
+  traits: [classification: string, color: string][];
+  /** Still on some targets, though it can no longer be chosen. */
+  retired: [classification: string, color: string];
+  codePrefix: string;
+  cnpjRoot: string;
+  streets: Record<string, Street[]>;
+}
+
+export const SHOPS: TargetKind = {
+  formats: [
+    ['Supermercado', 'Sabiá', '#0f766e'],
+    ['Express', 'Sabiá Express', '#2563eb'],
+    ['Atacado', 'Atacado Sabiá', '#b45309'],
+    ['Hipermercado', 'Hiper Sabiá', '#7c3aed'],
+  ],
+  traits: [
+    ['Aberta 24 horas', '#db2777'],
+    ['Em reforma', '#dc2626'],
+    ['Padaria própria', '#ca8a04'],
+  ],
+  retired: ['Loja conceito', '#64748b'],
+  codePrefix: 'LJ',
+  cnpjRoot: '41738265',
+  streets: SUPERMARKET_STREETS,
+};
+
+export const BUILDINGS: TargetKind = {
+  formats: [
+    ['Residencial', 'Condomínio', '#15803d'],
+    ['Comercial', 'Edifício', '#1d4ed8'],
+    ['Saúde', 'Clínica', '#be123c'],
+  ],
+  traits: [
+    ['Atendimento 24 horas', '#c2410c'],
+    ['Acesso com agendamento', '#7e22ce'],
+  ],
+  retired: ['Contrato encerrado', '#64748b'],
+  codePrefix: 'CL',
+  cnpjRoot: '30582914',
+  streets: BUILDING_STREETS,
+};
+
+export function addTargets(
+  { portal, crews, planner }: Staff,
+  kind: TargetKind,
+  { photos }: SampleFiles,
+  amount: number,
+  time: SampleTime,
+): void {
+  const random = new SampleRandom(`targets of ${portal.nome}`);
+  const classify = (nome: string, cor: string, ativo = true): string => {
+    const id = random.id();
+    portal.classificacoes.set(id, { id, nome, cor, ativo });
+    return id;
+  };
+  const formats = kind.formats.map(([nome, name, cor]) => ({ id: classify(nome, cor), name }));
+  const traits = kind.traits.map(([nome, cor]) => classify(nome, cor));
+  const retired = classify(...kind.retired, false);
+
+  for (let number = 1; number <= amount; number++) {
+    const crew = random.pick(crews);
+    const street = random.pick(kind.streets[crew.nome] ?? []);
+    const format = random.pick(formats);
+    const createdAt = instant(
+      time.at(-random.between(30, 390), random.between(8, 17), random.between(0, 59)),
+    );
+    const event = (tipo: string, details: object): TargetEvent => ({
+      id: random.id(),
+      tipo,
+      ocorrido_em: createdAt,
+      ator: { nome: planner.nome },
+      ator_tipo: 'USUARIO',
+      ...details,
+    });
+    // now and then something is missing, as in every register that people keep
+    const [hasPosition, hasPeople] = [number % 23 !== 0, number % 29 !== 0];
+    const target: Target = {
+      id: random.id(),
+      codigo_externo: `${kind.codePrefix}-${String(number).padStart(4, '0')}`,
+      nome: `${format.name} ${street.bairro} ${number}`,
+      ativo: number % 17 !== 0,
+      descricao: number % 9 === 0 ? 'Entrada de serviço pela rua lateral.' : null,
+      cpf_cnpj: formatCnpj(withCheckDigits(kind.cnpjRoot + String(number).padStart(4, '0'))),
+      contato_nome: random.pick(['Gerência', 'Recepção', 'Portaria', null]),
+      contato_telefone: `(${street.ddd}) 3${random.between(100, 999)}-${random.between(1000, 9999)}`,
+      endereco: street.endereco,
+      numero: String(random.between(10, 3200)),
+      complemento: number % 7 === 0 ? 'Piso térreo' : null,
+      bairro: street.bairro,
+      cidade: street.cidade,
+      estado: street.estado,
+      cep: street.cep,
+      latitude: hasPosition ? nearby(street.latitude, random) : null,
+      longitude: hasPosition ? nearby(street.longitude, random) : null,
+      raio_tolerancia_metros: random.pick([null, 50, 100, 150, 300]),
+      classificacao_ids: [
+        format.id,
+        ...traits.filter(() => random.chance(0.15)),
+        ...(number % 41 === 0 ? [retired] : []),
+      ],
+      created_at: createdAt,
+      updated_at: createdAt,
+      registrado_por_usuario_id: planner.id,
+      responsaveis: hasPeople ? responsiblePeople(crew, random, time) : [],
+      anexos: [],
+      eventos: [event('ALVO_CRIADO', { origem: 'IMPORTACAO' })],
+    };
+    portal.alvos.set(target.id, target);
+    if (number % 10 !== 0) continue;
+    const photo = { tipo: 'FOTO' as const, nome_original: 'fachada.jpg' };
+    target.anexos.push({
+      id: random.id(),
+      ...photo,
+      created_at: createdAt,
+      removido: false,
+      arquivo: random.pick(photos),
+    });
+    const { tipo, nome_original: nome_arquivo } = photo;
+    target.eventos.push(event('FOTO_ADICIONADA', { anexo: { tipo, nome_arquivo } }));
+  }
+}
+
+function responsiblePeople(crew: Crew, random: SampleRandom, time: SampleTime): ResponsibleLink[] {
+  // however many people there are, the first of each crew has a full day's work
+  const [busiest = crew.leader] = crew.workers;
+  const principal = random.chance(0.3) ? busiest : random.pick(crew.workers);
+  const other = random.pick(crew.workers);
+  const links: ResponsibleLink[] = [
+    { usuario_id: principal.id, papel: 'PRINCIPAL', vigente_ate: null },
+    { usuario_id: crew.leader.id, papel: 'APOIO', vigente_ate: null },
+  ];
+  if (other !== principal) {
+    const left = random.chance(0.5) ? instant(time.at(-random.between(2, 29), 10)) : null;
+    links.push({ usuario_id: other.id, papel: 'CORRESPONSAVEL', vigente_ate: left });
+  }
+  return links;
+}
+
+/** Within some three hundred metres. */
+const nearby = (coordinate: number, random: SampleRandom) =>
+  Number((coordinate + (random.next() - 0.5) * 0.006).toFixed(6));
+
+const CNPJ_WEIGHTS = [6, 5, 4, 3, 2, 9, 8, 7, 6, 5, 4, 3, 2];
+
+/** Completes the twelve digits of a company and its branch. */
+function withCheckDigits(digits: string): string {
+  const next = (text: string) => {
+    const weights = CNPJ_WEIGHTS.slice(-text.length);
+    const rest = weights.reduce((sum, weight, index) => sum + weight * Number(text[index]), 0) % 11;
+    return text + (rest < 2 ? 0 : 11 - rest);
+  };
+  return next(next(digits));
+}

@@ -1,0 +1,235 @@
+/**
+ * The life of a session: opened within the limits of its Portal, carried on by refresh tokens, ended by its
+ * person, an administrator or a change of access. Ended sessions stay in the data, as lists show them.
+ */
+import { randomUUID } from 'node:crypto';
+import type {
+  PortalSummary,
+  SessionLimitDetails,
+  SessionRecord,
+  SessionUser,
+} from '../../src/client/records/account';
+import type { Portal } from './data/backendData';
+import type { Account } from './data/people';
+import type { Session } from './data/sessions';
+import { isPortalAdmin, mayEnter, permissionsIn } from './http/access';
+import { Failure } from './http/failures';
+import { issueOneTimeToken } from './oneTimeTokens';
+import { policyFor } from './policies';
+import type { Service } from './service';
+
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+/** A tab may close before it has stored the answer of its refresh; another one then asks with the old token. */
+const REPLACED_TOKEN_GRACE = MINUTE;
+
+export interface OpeningDevice {
+  dispositivo: string;
+  ip: string | null;
+}
+
+export function isOpen(session: Session, now: number): boolean {
+  const { absolute, inactivity } = session.duracoes;
+  return (
+    session.encerrada_em === null &&
+    now < session.refresh_ate &&
+    (absolute === null || now < session.criada_em + absolute) &&
+    (inactivity === null || now < session.ultima_atividade_em + inactivity)
+  );
+}
+
+/** Latest activity first. */
+export function openSessions(service: Service, fits: (session: Session) => boolean): Session[] {
+  const now = service.clock.now();
+  return [...service.data.sessions.values()]
+    .filter((session) => isOpen(session, now) && fits(session))
+    .sort((a, b) => b.ultima_atividade_em - a.ultima_atividade_em);
+}
+
+export function endSessions(service: Service, fits: (session: Session) => boolean): void {
+  for (const session of openSessions(service, fits)) session.encerrada_em = service.clock.now();
+}
+
+/**
+ * Opens a session and ends the replaced ones in the same step, or refuses and leaves everything as it was
+ * when that would go past a limit.
+ */
+export function openSession(
+  service: Service,
+  account: Account,
+  portal: Portal,
+  device: OpeningDevice,
+  replaced: Session[] = [],
+): SessionRecord {
+  const limit = exceededLimit(service, account, portal, replaced);
+  if (limit) throw sessionLimitFailure(service, account, portal, limit, replaced);
+
+  const now = service.clock.now();
+  const policy = policyFor(service.data, portal, account);
+  const minutes = (value: number | null) => (value === null ? null : value * MINUTE);
+  const session: Session = {
+    id: randomUUID(),
+    usuario_id: account.id,
+    empresa_id: portal.id,
+    ...device,
+    criada_em: now,
+    ultima_atividade_em: now,
+    encerrada_em: null,
+    duracoes: {
+      access: policy.access_token_minutes * MINUTE,
+      refresh: policy.refresh_days * DAY,
+      absolute: minutes(policy.absolute_session_minutes),
+      inactivity: minutes(policy.inactivity_minutes),
+    },
+    refresh_ate: now + policy.refresh_days * DAY,
+    refresh_trocado_em: [],
+    serie_access: 0,
+  };
+  for (const old of replaced) old.encerrada_em = now;
+  service.data.sessions.set(session.id, session);
+  account.ultimo_login_em = new Date(now).toISOString();
+  return sessionRecord(service, session, account, portal);
+}
+
+interface ExceededLimit {
+  /** The limit for each person, or none when it is the Portal that is full. */
+  perUser: number | null;
+  own: Session[];
+}
+
+/** The limit that one more session of this person would break. */
+export function exceededLimit(
+  service: Service,
+  account: Account,
+  portal: Portal,
+  replaced: Session[] = [],
+): ExceededLimit | null {
+  const policy = policyFor(service.data, portal, account);
+  const inPortal = openSessions(
+    service,
+    (session) => session.empresa_id === portal.id && !replaced.includes(session),
+  );
+  const own = inPortal.filter((session) => session.usuario_id === account.id);
+  if (own.length >= (policy.max_sessions_per_user ?? Number.POSITIVE_INFINITY)) {
+    return { perUser: policy.max_sessions_per_user, own };
+  }
+  const isPortalFull = inPortal.length >= (policy.max_sessions_per_portal ?? Number.POSITIVE_INFINITY);
+  return isPortalFull ? { perUser: null, own } : null;
+}
+
+/** Whoever has a session to give up gets a way to do so; the others can only wait. */
+function sessionLimitFailure(
+  service: Service,
+  account: Account,
+  portal: Portal,
+  { perUser, own }: ExceededLimit,
+  replaced: Session[],
+): Failure {
+  const message =
+    perUser === null
+      ? 'Este Portal atingiu o limite de sessões simultâneas. Tente novamente mais tarde.'
+      : 'Você atingiu o limite de sessões simultâneas deste Portal.';
+  if (own.length === 0) return new Failure(423, 'SESSION_LIMIT_EXCEEDED', message);
+
+  const switchedFrom = replaced.find((session) => session.empresa_id !== portal.id);
+  const details: SessionLimitDetails = {
+    recovery_token: issueOneTimeToken(service, {
+      para: 'RECUPERAR_SESSAO',
+      usuario_id: account.id,
+      empresa_id: portal.id,
+      senha: account.senha,
+      sessao_anterior_id: switchedFrom?.id ?? null,
+    }),
+    portal: { nome: portal.nome },
+    limite: perUser ?? own.length,
+    sessoes: own.map((session) => ({
+      id: session.id,
+      dispositivo: session.dispositivo,
+      ultima_atividade_em: new Date(session.ultima_atividade_em).toISOString(),
+      criada_em: new Date(session.criada_em).toISOString(),
+      ip_mascarado: session.ip?.replace(/\.\d+\.\d+$/, '.***.***'),
+    })),
+  };
+  return new Failure(423, 'SESSION_LIMIT_EXCEEDED', message, details);
+}
+
+/** The open session that a refresh token still speaks for. */
+export function sessionOfRefreshToken(service: Service, token: unknown): Session | null {
+  const signed = service.tokens.read('refresh', token);
+  const session = service.data.sessions.get(signed?.sessionId ?? '');
+  const now = service.clock.now();
+  if (!signed || !session || !isOpen(session, now)) return null;
+  const replacedAt = session.refresh_trocado_em[signed.numbers[0] ?? 0];
+  return replacedAt === undefined || now < replacedAt + REPLACED_TOKEN_GRACE ? session : null;
+}
+
+/** Hands out the next refresh token, or once more the present one to whoever asks with its predecessor. */
+export function refreshSession(service: Service, token: unknown): SessionRecord {
+  const session = sessionOfRefreshToken(service, token);
+  const account = service.data.accounts.get(session?.usuario_id ?? '');
+  const portal = service.data.portals.get(session?.empresa_id ?? '');
+  if (!session || !account || !portal || !mayEnter(account, portal)) throw invalidRefreshToken();
+  const now = service.clock.now();
+  if (token === presentRefreshToken(service, session)) session.refresh_trocado_em.push(now);
+  session.refresh_ate = now + session.duracoes.refresh;
+  session.ultima_atividade_em = now;
+  return sessionRecord(service, session, account, portal);
+}
+
+export const invalidRefreshToken = () =>
+  new Failure(401, 'INVALID_REFRESH_TOKEN', 'Sua sessão expirou. Faça login novamente.');
+
+const presentRefreshToken = ({ tokens }: Service, session: Session) =>
+  tokens.sign('refresh', session.id, session.refresh_trocado_em.length);
+
+function sessionRecord(service: Service, session: Session, account: Account, portal: Portal): SessionRecord {
+  return {
+    session_id: session.id,
+    access_token: service.tokens.sign(
+      'access',
+      session.id,
+      session.serie_access,
+      service.clock.now() + session.duracoes.access,
+    ),
+    refresh_token: presentRefreshToken(service, session),
+    token_type: 'Bearer',
+    user: sessionUser(account, portal),
+    portal: portalSummary(account, portal, portal),
+  };
+}
+
+/** The open session that an access token speaks for. */
+export function sessionOfAccessToken({ tokens, data, clock }: Service, token: string): Session | null {
+  const signed = tokens.read('access', token);
+  const session = data.sessions.get(signed?.sessionId ?? '');
+  const [series, expiresAt = 0] = signed?.numbers ?? [];
+  const now = clock.now();
+  const speaks = session && session.serie_access === series && now < expiresAt && isOpen(session, now);
+  return speaks ? session : null;
+}
+
+export function sessionUser(account: Account, portal: Portal): SessionUser {
+  const isAdmin = isPortalAdmin(account, portal);
+  return {
+    id: account.id,
+    nome: account.nome,
+    email: account.email,
+    perfil: account.papeis_globais[0] ?? (isAdmin ? 'ADMINISTRADOR' : 'USUARIO'),
+    empresa_id: portal.id,
+    permissoes: permissionsIn(account, portal),
+    papeis_globais: account.papeis_globais,
+    portal_admin: isAdmin,
+    foto_url: account.foto ? '/auth/me/foto' : null,
+    foto_updated_at: account.foto?.updated_at ?? null,
+  };
+}
+
+export function portalSummary(account: Account, portal: Portal, present: Portal | null): PortalSummary {
+  return {
+    empresa_id: portal.id,
+    nome: portal.nome,
+    cnpj: portal.cnpj,
+    principal: account.vinculos[0]?.empresa_id === portal.id,
+    atual: portal === present,
+  };
+}

@@ -1,0 +1,34 @@
+import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+
+/**
+ * The tokens of sessions. Each says what it stands for and is signed with a key that only this run of the
+ * backend knows, so none has to be kept.
+ */
+export class TokenSigner {
+  private readonly key = randomBytes(32);
+
+  sign(purpose: 'access' | 'refresh', sessionId: string, ...numbers: number[]): string {
+    const content = [purpose, sessionId, ...numbers].join('.');
+    return `${content}.${this.seal(content).toString('base64url')}`;
+  }
+
+  /** The session and the numbers that were signed, or null for any other text. */
+  read(purpose: 'access' | 'refresh', token: unknown): { sessionId: string; numbers: number[] } | null {
+    if (typeof token !== 'string' || !token.startsWith(`${purpose}.`)) return null;
+    const end = token.lastIndexOf('.');
+    const content = token.slice(0, end);
+    const seal = Buffer.from(token.slice(end + 1), 'base64url');
+    const expected = this.seal(content);
+    if (seal.length !== expected.length || !timingSafeEqual(seal, expected)) return null;
+    const [, sessionId = '', ...numbers] = content.split('.');
+    return { sessionId, numbers: numbers.map(Number) };
+  }
+
+  private seal(content: string): Buffer {
+    return createHmac('sha256', this.key).update(content).digest();
+  }
+}
+
+export const randomToken = () => randomBytes(32).toString('base64url');
+
+export const hashOfToken = (token: string) => createHash('sha256').update(token).digest('hex');
