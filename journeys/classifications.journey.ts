@@ -1,0 +1,204 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import readSheets from 'read-excel-file/node';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, signIn, test } from './harness';
+
+const grid = (page: Page) => page.getByRole('table', { name: 'Formatos' });
+
+async function openClassifications(page: Page, backend: Backend, email = 'beatriz@sabia.example') {
+  await signIn(page, backend, email);
+  await page.goto('/classificacoes');
+}
+
+/** As if the company had sorted its shops for years. */
+function addClassifications(backend: Backend, count: number) {
+  const { classificacoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  for (let number = 1; number <= count; number += 1) {
+    const id = `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
+    classificacoes.set(id, { id, nome: `Região ${number}`, cor: '#1976D2', ativo: true });
+  }
+}
+
+test('a classification is created, renamed and taken out of use', async ({ page, backend }) => {
+  await openClassifications(page, backend);
+  await page.getByRole('button', { name: 'Criar Formato' }).click();
+  const name = page.getByLabel('Nome — Formato');
+  await expect(name).toBeFocused();
+
+  await page.getByRole('button', { name: 'Roxo' }).click();
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.getByText('Informe um nome para Formato.')).toBeVisible();
+  await expect(name).toBeFocused();
+
+  await name.fill('Atacado');
+  await name.press('Enter');
+  await expect(page.getByText('Já existe uma classificação com este nome.')).toBeVisible();
+  await expect(name).toBeFocused();
+  await name.fill('Quiosque');
+  await name.press('Enter');
+  const row = grid(page).getByRole('row', { name: /Quiosque/ });
+  await expect(row).toContainText('0 lojas');
+
+  await row.getByRole('button', { name: 'Editar formato' }).click();
+  await expect(page.getByRole('button', { name: 'Roxo — Selecionada' })).toBeVisible();
+  await name.fill('Quiosque de rua');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(grid(page).getByText('Quiosque de rua')).toBeVisible();
+
+  await row.getByRole('button', { name: 'Inativar formato' }).click();
+  const answer = backend.interference.holdAnswer('DELETE /alvos/classificacoes/*');
+  await page.getByRole('button', { name: 'Confirmar' }).dblclick();
+  await answer.arrived;
+  await expect(page.getByRole('button', { name: 'Cancelar' })).toBeDisabled();
+  answer.release();
+  await expect(grid(page).getByText('Quiosque de rua')).toBeHidden();
+  expect(backend.log.matching('DELETE /alvos/classificacoes/*')).toHaveLength(1);
+});
+
+test('a list that could not be loaded says why and can be asked for again', async ({ page, backend }) => {
+  backend.interference.refuse('GET /alvos/classificacoes', 503, 'UNAVAILABLE', 2);
+  await openClassifications(page, backend);
+  await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
+  await expect(page.getByText('Não há registros para exibir.')).toBeHidden();
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(grid(page).getByText('Atacado')).toBeVisible();
+});
+
+test('the chosen columns follow their owner; what is chosen while they load is kept', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
+  const preference = '/ui-preferences/classificacoes-grid/columns' as const;
+  const stored = backend.interference.holdAnswer(`GET ${preference}`);
+  await openClassifications(page, backend);
+  await stored.arrived;
+  await page.getByRole('button', { name: 'Colunas' }).click();
+  for (const column of ['Lojas inativos', 'Status', 'Formato']) {
+    await page.getByRole('menuitemcheckbox', { name: column }).click();
+  }
+  stored.release();
+  await expect.poll(() => backend.log.matching(`PUT ${preference}`)).toHaveLength(1);
+  await page.keyboard.press('Escape');
+  await expect(grid(page).getByRole('columnheader')).toHaveText(['Ações', 'Lojas ativos']);
+
+  await openClassifications(otherBrowser, backend);
+  await expect(grid(otherBrowser).getByRole('columnheader')).toHaveText(['Ações', 'Lojas ativos']);
+  await otherBrowser.getByRole('button', { name: 'Colunas' }).click();
+  await otherBrowser.getByRole('menuitemcheckbox', { name: 'Lojas ativos' }).click();
+  await expect(otherBrowser.getByLabel('Exportar dados')).toBeDisabled();
+  await otherBrowser.getByRole('menuitem', { name: 'Restaurar padrão' }).click();
+  await otherBrowser.keyboard.press('Escape');
+  await expect(grid(otherBrowser).getByRole('columnheader')).toHaveCount(5);
+});
+
+test('with the keyboard alone, inactive ones are filtered in and out', async ({ page, backend }) => {
+  await openClassifications(page, backend);
+  await expect(grid(page).getByText('Atacado')).toBeVisible();
+  await expect(grid(page).getByText('Loja conceito')).toBeHidden();
+
+  await page.getByRole('button', { name: 'Filtros', exact: true }).press('Enter');
+  await page.getByRole('combobox', { name: 'Status' }).press('Enter');
+  await expect(page.getByRole('option', { name: 'Ativo', exact: true })).toBeFocused();
+  const selectAll = page.getByRole('button', { name: 'Marcar todos', exact: true });
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Shift+Tab');
+  await expect(selectAll).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('option', { name: 'Inativo' })).toHaveAttribute('aria-selected', 'true');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('button', { name: 'Filtros', exact: true })).toBeFocused();
+  await expect(grid(page).getByText('Loja conceito')).toBeVisible();
+});
+
+test('the spreadsheet holds what the screen shows', async ({ page, backend }) => {
+  await openClassifications(page, backend);
+  await page.getByLabel('Busca geral').fill('ataca');
+  await expect(grid(page).getByRole('row')).toHaveCount(2);
+  await page.getByRole('button', { name: 'Exportar dados' }).click();
+  const saving = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Exportar Excel' }).click();
+  const file = await saving;
+  expect(file.suggestedFilename()).toMatch(/^formatos_\d{4}-\d\d-\d\d_\d{4}\.xlsx$/);
+  const [sheet] = await readSheets(await readFile(await file.path()));
+  expect(sheet?.sheet).toBe('Formatos');
+  expect(sheet?.data[0]).toEqual(['Formato', 'Lojas ativos', 'Lojas inativos', 'Status']);
+  expect(sheet?.data[1]?.[0]).toBe('Atacado');
+});
+
+test('thousands of rows are drawn as they are seen, and a large report is asked about first', async ({
+  page,
+  backend,
+}) => {
+  addClassifications(backend, 2100);
+  await openClassifications(page, backend);
+  await expect(grid(page).getByText('Aberta 24 horas')).toBeVisible();
+  expect(await grid(page).getByRole('row').count()).toBeLessThan(60);
+  await grid(page).hover();
+  await page.mouse.wheel(0, 500_000);
+  await expect(grid(page).getByText('Supermercado')).toBeVisible();
+
+  const exportPdf = page.getByRole('button', { name: 'Exportar PDF' });
+  await page.getByRole('button', { name: 'Exportar dados' }).click();
+  await exportPdf.click();
+  await expect(page.getByText(/^O relatório é muito grande/)).toBeVisible();
+
+  await page.keyboard.press('Escape');
+  await page.getByLabel('Busca geral').fill('Região 1');
+  await page.getByRole('button', { name: 'Exportar dados' }).click();
+  await exportPdf.click();
+  await expect(page.getByText(/^O relatório contém 1111 registros/)).toBeVisible();
+  const saving = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Confirmar' }).click();
+  expect((await saving).suggestedFilename()).toMatch(/^formatos_.*\.pdf$/);
+});
+
+test('a report is not saved once another tab has changed the Portal', async ({ page, context, backend }) => {
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  await page.goto('/classificacoes');
+  await expect(grid(page).getByText('Atacado')).toBeVisible();
+  const otherTab = await context.newPage();
+  await otherTab.goto('/dashboard');
+
+  let saved = false;
+  page.on('download', () => {
+    saved = true;
+  });
+  const logo = '**/brand/tovalin-logo.png';
+  let sendLogo = () => {};
+  const portalChanged = new Promise<void>((resolve) => {
+    sendLogo = resolve;
+  });
+  await page.route(logo, async (route) => {
+    await portalChanged;
+    await route.continue();
+  });
+  const logoAsked = page.waitForRequest(logo);
+  await page.getByRole('button', { name: 'Exportar dados' }).click();
+  await page.getByRole('button', { name: 'Exportar PDF' }).click();
+  await logoAsked;
+  await otherTab.getByRole('button', { name: 'Mercados Sabiá' }).click();
+  await otherTab.getByRole('menuitem', { name: 'Ipê Manutenção Predial' }).click();
+  await expect(page.getByRole('heading', { name: 'Classificações' })).toBeVisible();
+  sendLogo();
+  await expect(page.getByText(/^O Portal foi alterado durante a geração/)).toBeVisible();
+  expect(saved).toBe(false);
+});
+
+test('whoever may only read is offered nothing else', async ({ page, backend }) => {
+  for (const profile of portalNamed(backend.data, 'Mercados Sabiá').perfis.values()) {
+    if (profile.nome === 'Consulta') profile.permissoes = ['TIPOS_LOCAIS_VISUALIZAR'];
+  }
+  await openClassifications(page, backend, 'sonia@sabia.example');
+  await expect(
+    grid(page)
+      .getByRole('row', { name: /Atacado/ })
+      .getByRole('cell')
+      .first(),
+  ).toHaveText('—');
+  await expect(page.getByRole('button', { name: 'Criar Formato' })).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Exportar dados' })).toBeEnabled();
+});

@@ -1,0 +1,46 @@
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, signIn, test } from './harness';
+
+test('item categories are added, found, changed and taken out of use', async ({ page, backend }) => {
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto('/categorias');
+  await page.getByRole('button', { name: 'Novo' }).click();
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  const name = page.getByLabel('Nome');
+  await expect(page.getByText('Obrigatório')).toBeVisible();
+  await expect(name).toBeFocused();
+  await name.fill('Refrigeração');
+  await name.press('Enter');
+
+  await page.getByLabel('Buscar em categorias de itens').fill('refrig');
+  const row = page.getByRole('row', { name: /Refrigeração/ });
+  await expect(page.getByRole('row')).toHaveCount(2);
+  await expect(row).toContainText('Ativo');
+
+  await row.getByRole('button', { name: 'Excluir' }).click();
+  backend.interference.refuse('DELETE /itens/categorias/*', 409, 'CONFLICT');
+  await page.getByRole('button', { name: 'Confirmar' }).click();
+  await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
+  await page.getByRole('button', { name: 'Confirmar' }).click();
+  await expect(row).toContainText('Inativo');
+
+  await row.getByRole('button', { name: 'Editar' }).click();
+  await page.getByLabel('Ativo').check();
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(row).toContainText('Ativo');
+});
+
+test('whoever may only read forms can change no category', async ({ page, backend }) => {
+  for (const profile of portalNamed(backend.data, 'Mercados Sabiá').perfis.values()) {
+    if (profile.nome === 'Consulta') profile.permissoes = ['FORMULARIOS_VISUALIZAR'];
+  }
+  await signIn(page, backend, 'sonia@sabia.example');
+  await page.goto('/categorias');
+  await expect(
+    page
+      .getByRole('row', { name: /Limpeza/ })
+      .getByRole('cell')
+      .last(),
+  ).toHaveText('—');
+  await expect(page.getByRole('button', { name: 'Novo' })).toBeHidden();
+});

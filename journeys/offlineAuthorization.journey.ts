@@ -1,0 +1,124 @@
+import type { Page } from '@playwright/test';
+import type { NativeScope } from '../src/native/tovalinOffline';
+import type { Backend } from '../standins/backend/backend';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { expect, type Phone, signIn, test } from './harness';
+
+/** The shell, called past the program. */
+declare const Capacitor: {
+  nativePromise<Answer>(plugin: string, operation: string, call?: object): Promise<Answer>;
+};
+
+declare global {
+  interface Window {
+    /** The operations that the program has called since the phone was opened. */
+    nativeCalls: string[];
+  }
+}
+
+const JOAO = 'joao@sabia.example';
+const PATRICIA = 'patricia@sabia.example';
+const CHALLENGE = 'POST /auth/offline-authorization/challenge';
+const GRANT = 'POST /auth/offline-authorization';
+
+async function openWatched(phone: Phone) {
+  await phone.open('/login');
+  await phone.page.evaluate(() => {
+    window.nativeCalls = [];
+    const call = Capacitor.nativePromise;
+    Capacitor.nativePromise = (plugin, operation, options) => {
+      window.nativeCalls.push(operation);
+      return call(plugin, operation, options);
+    };
+  });
+}
+
+const authorizationCalls = (page: Page) =>
+  page.evaluate(() => window.nativeCalls.filter((name) => /Authorization|^unlock$/.test(name)));
+
+async function signOut(page: Page) {
+  await page.getByRole('button', { name: 'Meu perfil' }).click();
+  await page.getByRole('menuitem', { name: 'Sair' }).click();
+  await expect(page).toHaveURL(/login/);
+}
+
+function scopeOf(backend: Backend, email: string): NativeScope {
+  return {
+    serverId: 'tovalin-prod',
+    usuarioId: accountOf(backend.data, email).id,
+    empresaId: portalNamed(backend.data, 'Mercados Sabiá').id,
+  };
+}
+
+/** Reads the entry `draft` of an open vault, after writing it if a text is given. */
+function draftIn(page: Page, scope: NativeScope, text?: string) {
+  return page.evaluate(
+    async ([place, json]) => {
+      const native = <Answer>(operation: string, call: object) =>
+        Capacitor.nativePromise<Answer>('TovalinOffline', operation, { ...place, ...call, key: 'draft' });
+      const open = await native<object>('beginTransaction', {});
+      if (json) await native('putEntry', { ...open, json });
+      const entry = await native<{ json: string }>('getEntry', open);
+      await native('commitTransaction', open);
+      return entry.json;
+    },
+    [scope, text] as const,
+  );
+}
+
+test('a worker who signs in gets one grant and an open vault, however much happens at once', async ({
+  phone,
+  backend,
+}) => {
+  await openWatched(phone);
+  const answer = backend.interference.holdAnswer(CHALLENGE);
+  await signIn(phone.page, backend, JOAO);
+  await answer.arrived;
+  await phone.page.evaluate(() => {
+    window.phone.toBackground();
+    window.phone.toForeground();
+    for (let change = 0; change < 3; change += 1) window.dispatchEvent(new Event('tovalin-session'));
+  });
+  answer.release();
+  await expect
+    .poll(() => authorizationCalls(phone.page))
+    .toEqual(['beginAuthorization', 'proveAuthorization', 'updateAuthorization', 'unlock']);
+  expect(backend.log.matching(CHALLENGE)).toHaveLength(1);
+  expect(backend.log.matching(GRANT)).toHaveLength(1);
+});
+
+test('the owner of the platform keeps nothing on the phone', async ({ phone, backend }) => {
+  await openWatched(phone);
+  await signIn(phone.page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
+  await signOut(phone.page);
+  expect(await authorizationCalls(phone.page)).toEqual([]);
+  expect(backend.log.matching(CHALLENGE)).toEqual([]);
+});
+
+test('somebody else signs in while a grant is on its way: it is not kept, and all work waits for its owner', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  const [joao, patricia] = [scopeOf(backend, JOAO), scopeOf(backend, PATRICIA)];
+  await phone.open('/login');
+  await signIn(page, backend, JOAO);
+  await expect(async () => expect(await draftIn(page, joao, '"Extintor vencido"')).toBeTruthy()).toPass();
+  await signOut(page);
+
+  const answer = backend.interference.holdAnswer(GRANT);
+  await signIn(page, backend, JOAO);
+  await answer.arrived;
+  await signOut(page);
+  await signIn(page, backend, PATRICIA);
+  answer.release();
+  await expect(async () => expect(await draftIn(page, patricia)).toBeNull()).toPass();
+  await expect(draftIn(page, joao)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await expect(
+    page.evaluate((scope) => Capacitor.nativePromise('TovalinOffline', 'unlock', scope), joao),
+  ).rejects.toThrow('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+
+  await signOut(page);
+  await signIn(page, backend, JOAO);
+  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
+});

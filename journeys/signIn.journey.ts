@@ -1,0 +1,99 @@
+import { hashOfToken } from '../standins/backend/tokens';
+import { expect, signIn, test } from './harness';
+
+test('a link deep into the program leads through sign-in and the choice of a Portal to that very address', async ({
+  page,
+  backend,
+}) => {
+  const link = '/alvos/7?origem=aviso&nome=S%C3%A3o%20Jos%C3%A9#fotos';
+  await page.goto(link);
+  await expect(page.getByLabel('E-mail', { exact: true })).toBeFocused();
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  await expect(page).toHaveURL(link);
+});
+
+for (const returnTo of [
+  '//evil.example/x',
+  '/\\evil.example',
+  'https://evil.example',
+  'javascript:alert(1)',
+]) {
+  test(`signing in never leads out of the program: ${returnTo}`, async ({ page, backend }) => {
+    await page.goto(`/login?returnTo=${encodeURIComponent(returnTo)}`);
+    await signIn(page, backend, 'beatriz@sabia.example');
+    await expect(page).toHaveURL('/dashboard');
+  });
+}
+
+test('whoever already uses all sessions ends one and is in, with a single request', async ({
+  page,
+  backend,
+}) => {
+  const user = backend.users.find(({ email }) => email === 'priscila@ipe.example');
+  await page.goto('/login');
+  await page.getByLabel('E-mail', { exact: true }).fill(user?.email ?? '');
+  await page.getByLabel('Senha', { exact: true }).fill(user?.password ?? '');
+  await page.keyboard.press('Enter');
+  const dialog = page.getByRole('dialog', { name: 'Limite de sessões simultâneas' });
+  await expect(dialog).toContainText('5 sessões simultâneas');
+
+  backend.interference.refuse('POST /auth/recuperar-sessao', 409, 'SESSION_ALREADY_CLOSED');
+  await dialog.getByRole('button', { name: 'Desconectar e entrar' }).first().click();
+  await expect(dialog.getByRole('alert')).toContainText('já havia sido encerrada');
+
+  backend.log.clear();
+  const answer = backend.interference.holdAnswer('POST /auth/recuperar-sessao');
+  await dialog.getByRole('button', { name: 'Desconectar e entrar' }).nth(1).dblclick();
+  await answer.arrived;
+  await page.keyboard.press('Escape');
+  await expect(dialog).toBeVisible();
+  answer.release();
+  await expect(page).not.toHaveURL(/login/);
+  expect(backend.log.matching('POST /auth/recuperar-sessao')).toHaveLength(1);
+});
+
+test('another person signs in in the neighbouring tab: nothing of the first one is left in this one', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await signIn(page, backend, 'thiago@sabia.example');
+  const neighbour = await context.newPage();
+  await neighbour.goto('/dashboard');
+  const lateAnswer = backend.interference.holdAnswer('GET /alvos/classificacoes');
+  await page.goto('/classificacoes');
+  await lateAnswer.arrived;
+  await expect(page.getByText('Thiago Rezende')).toBeVisible();
+
+  await neighbour.getByRole('button', { name: 'Sair' }).click();
+  await expect(page).toHaveURL(/login/);
+  await signIn(neighbour, backend, 'fernanda@sabia.example', 'Ipê Manutenção Predial');
+  await expect(page.getByText('Fernanda Couto')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
+  await expect(page.getByText('Residencial')).toBeVisible();
+  lateAnswer.release();
+  await expect(page.getByText('Hipermercado')).toBeHidden();
+});
+
+test('the link for a first password leads to a session with it', async ({ page, backend }) => {
+  const account = [...backend.data.accounts.values()].find(({ email }) => email === 'beatriz@sabia.example');
+  backend.data.oneTimeTokens.set(hashOfToken('convite'), {
+    para: 'DEFINIR_SENHA',
+    usuario_id: account?.id ?? '',
+    valido_ate: Date.now() + 60_000,
+  });
+  await page.goto('/definir-senha?token=convite');
+  await expect(page.getByLabel('E-mail do usuário')).toHaveValue('beatriz@sabia.example');
+  await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
+  await page.getByLabel('Confirmar nova senha').fill('outra');
+  await page.getByRole('button', { name: 'Definir Senha' }).click();
+  await expect(page.getByRole('alert')).toHaveText('As senhas informadas não coincidem.');
+  await page.getByLabel('Confirmar nova senha').fill('Caju-com-2-mangas');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Ir para o Login' }).click();
+
+  await expect(page.getByLabel('E-mail', { exact: true })).toHaveValue('beatriz@sabia.example');
+  await page.getByLabel('Senha', { exact: true }).fill('Caju-com-2-mangas');
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL('/dashboard');
+});

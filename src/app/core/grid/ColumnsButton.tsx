@@ -1,0 +1,48 @@
+import ViewColumnIcon from '@mui/icons-material/ViewColumn';
+import { Checkbox, Divider, ListItemText, Menu, MenuItem } from '@mui/material';
+import { useState } from 'react';
+import { ActionButton } from '../widgets/ActionButton';
+import type { GridColumns } from './useGridColumns';
+
+/** Opens the list of columns to show. It stays open, since people rarely change just one. */
+export function ColumnsButton<Row>({ columns }: { columns: GridColumns<Row> }) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const isVisible = (key: string) => columns.visible.some((column) => column.key === key);
+  return (
+    <>
+      <ActionButton
+        label="Colunas"
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={(event) => setAnchor(event.currentTarget)}
+      >
+        <ViewColumnIcon />
+      </ActionButton>
+      <Menu open={anchor !== null} anchorEl={anchor} onClose={() => setAnchor(null)}>
+        {columns.all.map(({ key, label }) => (
+          <MenuItem
+            key={key}
+            dense
+            role="menuitemcheckbox"
+            aria-checked={isVisible(key)}
+            onClick={() => columns.toggle(key)}
+          >
+            <Checkbox
+              size="small"
+              checked={isVisible(key)}
+              tabIndex={-1}
+              disableRipple
+              sx={{ py: 0.5, pl: 0 }}
+              slotProps={{ input: { 'aria-hidden': true } }}
+            />
+            <ListItemText primary={label} />
+          </MenuItem>
+        ))}
+        <Divider />
+        <MenuItem dense onClick={columns.restoreDefault}>
+          Restaurar padrão
+        </MenuItem>
+      </Menu>
+    </>
+  );
+}

@@ -1,0 +1,63 @@
+import type { Feature } from 'write-excel-file/universal';
+
+export interface SpreadsheetTable {
+  /** Names the sheet. */
+  title: string;
+  headers: string[];
+  /** One list of texts for each record, in the order of the headers. */
+  rows: string[][];
+}
+
+/** Spreadsheet programs refuse a file whose sheet has a longer name, or one with these characters. */
+export function sheetName(title: string): string {
+  return title.replace(/[\\/?*[\]:]/g, ' ').slice(0, 31);
+}
+
+const headerWidth = (header: string) => Math.max(14, Math.min(42, header.length + 6));
+
+/** The file's own card: who made it, and when. */
+function documentProperties(createdAt: Date): Feature<Blob> {
+  const path = 'docProps/core.xml';
+  const namespace = 'http://schemas.openxmlformats.org/package/2006';
+  return {
+    files: {
+      transform: {
+        '[Content_Types].xml': {
+          insert: () =>
+            `<Override PartName="/${path}" ContentType="application/vnd.openxmlformats-package.core-properties+xml"/>`,
+        },
+        '_rels/.rels': {
+          insert: () =>
+            `<Relationship Id="rId-properties" Type="${namespace}/relationships/metadata/core-properties" Target="${path}"/>`,
+        },
+      },
+      write: {
+        files: () => ({
+          [path]:
+            '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>' +
+            `<cp:coreProperties xmlns:cp="${namespace}/metadata/core-properties" xmlns:dc="http://purl.org/dc/elements/1.1/" xmlns:dcterms="http://purl.org/dc/terms/" xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance">` +
+            '<dc:creator>Tovalin</dc:creator>' +
+            `<dcterms:created xsi:type="dcterms:W3CDTF">${createdAt.toISOString()}</dcterms:created>` +
+            '</cp:coreProperties>',
+        }),
+      },
+    },
+  };
+}
+
+/** The table as a workbook of one sheet. */
+export async function createSpreadsheet(
+  { title, headers, rows }: SpreadsheetTable,
+  createdAt: Date,
+): Promise<Blob> {
+  // loaded with the first export, so that nobody else has to carry it
+  const { default: writeExcelFile } = await import('write-excel-file/universal');
+  const headerRow = headers.map((value) => ({ value, fontWeight: 'bold', alignVertical: 'center' }) as const);
+  // cells are texts whatever they look like, so that "000128" keeps its zeros and "=1+1" is no formula
+  const body = rows.map((row) => row.map((value) => ({ value, type: String })));
+  return writeExcelFile(
+    [headerRow, ...body],
+    { sheet: sheetName(title), columns: headers.map((header) => ({ width: headerWidth(header) })) },
+    { features: [documentProperties(createdAt)] },
+  ).toBlob();
+}

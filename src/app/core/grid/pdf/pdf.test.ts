@@ -1,0 +1,91 @@
+import { describe, expect, it } from 'vitest';
+import { planGridPdfLayout, summarizeGridFilters } from './gridPdfLayout';
+import { drawGridPdf } from './gridPdfReport';
+import { fitPngInBox } from './pngImages';
+import { printableText } from './printableText';
+
+/** A column whose label makes it exactly this wide. */
+const columnOf = (width: number, index: number) => ({
+  key: String(index),
+  label: 'x'.repeat((width - 12) / 3.6),
+  minWidth: 0,
+});
+
+describe('planGridPdfLayout', () => {
+  const plan = (...widths: number[]) =>
+    planGridPdfLayout({ columns: widths.map(columnOf), rows: [], filters: [] });
+
+  it.each([
+    [[120], 'portrait', 'a4', 9, 3],
+    [Array(4).fill(156), 'landscape', 'a4', 9, 3],
+    [Array(5).fill(174), 'landscape', 'a3', 9, 3],
+    [Array(12).fill(174), 'landscape', 'a3', 7, 3 * (1110.55 / 2088)],
+  ])('%j: %s %s', (widths, orientation, pageFormat, fontSize, cellPadding) => {
+    const layout = plan(...widths);
+    expect(layout).toMatchObject({ orientation, pageFormat, fontSize });
+    expect(layout.cellPadding).toBeCloseTo(cellPadding);
+  });
+
+  it('never plans a table wider than the page', () => {
+    const sum = plan(...Array(30).fill(174)).columnWidths.reduce((total, width) => total + width, 24);
+    expect(sum).toBeCloseTo(1190.55 - 56);
+  });
+});
+
+describe('summarizeGridFilters', () => {
+  const filter = (length: number) => [
+    { label: 'Busca', value: 'x'.repeat(length - 'Busca: '.length) },
+    { label: 'Status', value: ' ' },
+  ];
+
+  it('says so when nothing is filtered', () => {
+    expect(summarizeGridFilters([{ label: 'Busca', value: '' }]).compactText).toBe('Nenhum filtro aplicado');
+  });
+
+  it('cuts what is too long and lists it in full elsewhere', () => {
+    expect(summarizeGridFilters(filter(150))).toMatchObject({ needsAppendix: false });
+    const long = summarizeGridFilters(filter(151));
+    expect(long.needsAppendix).toBe(true);
+    expect(long.compactText).toBe(`${long.fullText.slice(0, 133)}… Ver detalhes.`);
+    expect(long.filters).toHaveLength(1);
+  });
+});
+
+describe('fitPngInBox', () => {
+  const png = (width: number, height: number) => {
+    const bytes = new Uint8Array(40);
+    bytes.set([0x89, 0x50, 0x4e, 0x47]);
+    new DataView(bytes.buffer).setUint32(16, width);
+    new DataView(bytes.buffer).setUint32(20, height);
+    return `data:image/png;base64,${btoa(String.fromCharCode(...bytes))}`;
+  };
+  const box = { width: 78, height: 32 };
+
+  it('keeps the proportions, and fills the box where they cannot be read', () => {
+    expect(fitPngInBox(png(1000, 200), box)).toEqual({ width: 78, height: 15.6 });
+    expect(fitPngInBox(png(8, 16), box)).toEqual({ width: 16, height: 32 });
+    expect(fitPngInBox('data:image/png;base64,%%', box)).toEqual(box);
+    expect(fitPngInBox(png(0, 16), box)).toEqual(box);
+  });
+});
+
+it('replaces only letters that the PDF fonts lack', () => {
+  expect(printableText('Ação “São João” — 10 € … a\u0303')).toBe('Ação “São João” — 10 € … ã');
+  expect(printableText('Wałęsa → 😀')).toBe('Wa?esa ? ?');
+});
+
+it('adds the pages that the rows and the full list of filters need', async () => {
+  const document = await drawGridPdf({
+    title: 'Classificações',
+    portalName: 'Norte',
+    generatedBy: 'Ana',
+    generatedAt: new Date(0),
+    timezone: 'America/Sao_Paulo',
+    columns: [{ key: 'nome', label: 'Nome' }],
+    rows: Array.from({ length: 100 }, (_, index) => [`Loja ${index}`]),
+    filters: Array.from({ length: 100 }, (_, index) => ({ label: `Filtro ${index}`, value: 'sim' })),
+    branding: { headerLogoDataUrl: null, footerMarkDataUrl: null, source: 'text' },
+    filename: 'classificacoes.pdf',
+  });
+  expect(document.getNumberOfPages()).toBe(6);
+});

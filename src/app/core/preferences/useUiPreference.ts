@@ -1,0 +1,109 @@
+import { type QueryFunctionContext, useQuery, useQueryClient } from '@tanstack/react-query';
+import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
+import { ApiClient } from '../../../client/apiClient';
+import { SessionStore } from '../../../client/sessionStore';
+import {
+  readLegacyPreference,
+  readLocalPreference,
+  type UiPreferenceContext,
+  type UiPreferenceOptions,
+  uiPreferenceServerPath,
+  uiPreferenceStorageKey,
+  writeLocalPreference,
+} from './uiPreferences';
+
+/** What the user arranged; null when they never did, or nothing usable was stored. */
+type Arranged<Value> = { value: Value } | null;
+
+const SEND_DELAY = 250;
+const waitingWrites = new Map<string, ReturnType<typeof setTimeout>>();
+
+/** The Android app keeps apart what belongs to different servers, and never had earlier versions. */
+function onThisDevice<Value>(options: UiPreferenceOptions<Value>): UiPreferenceOptions<Value> {
+  const catalogue = getServerCatalogue();
+  if (!catalogue) return options;
+  const context = { ...options.context, serverId: serverScope(catalogue.selected) };
+  return { ...options, context, legacyKeys: [] };
+}
+
+function cancelWrite(key: string) {
+  clearTimeout(waitingWrites.get(key));
+  waitingWrites.delete(key);
+}
+
+/**
+ * Sends the last of a burst of changes. The wait outlives the screen, but not the session: the same path means
+ * another preference once somebody else is signed in.
+ */
+function sendSoon({ userId, empresaId }: UiPreferenceContext, key: string, path: string, valor: unknown) {
+  cancelWrite(key);
+  const timer = setTimeout(() => {
+    waitingWrites.delete(key);
+    const user = SessionStore.get()?.user;
+    if (user?.id !== userId || user?.empresa_id !== empresaId) return;
+    // a lost write costs nothing that people would want to be told: the arrangement stays on their screen
+    ApiClient.put(path, { valor }).catch(() => {});
+  }, SEND_DELAY);
+  waitingWrites.set(key, timer);
+}
+
+/** A preference as [the value shown, set (a value, or a function of the value shown), reset]. */
+export function useUiPreference<Value>(
+  requested: UiPreferenceOptions<Value>,
+): [Value, (next: Value | ((shown: Value) => Value)) => void, () => void] {
+  const options = onThisDevice(requested);
+  const queryClient = useQueryClient();
+  const key = uiPreferenceStorageKey(options);
+  const path = uiPreferenceServerPath(options.screen, options.preference);
+  const queryKey = ['ui-preferences', key, path];
+
+  async function load({ signal }: QueryFunctionContext): Promise<Arranged<Value>> {
+    if (!key || !path) return null;
+    const { data } = await ApiClient.get<{ data: { valor: unknown } | null }>(path, { signal });
+    const stored = data.data?.valor ?? null;
+    const value = stored === null ? readLegacyPreference(options) : options.validate(stored);
+    writeLocalPreference(options, value);
+    if (value === null) return null;
+    // taken over from an earlier version: the server doesn't know it yet
+    if (stored === null) sendSoon(options.context, key, path, value);
+    return { value };
+  }
+
+  const query = useQuery({
+    queryKey,
+    queryFn: load,
+    enabled: key !== null && path !== null,
+    // an arrangement must not change under somebody's hands
+    refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
+  });
+
+  function shownValue(arranged: Arranged<Value> | undefined): Value {
+    if (arranged) return arranged.value;
+    return query.isError ? readLocalPreference(options) : options.fallback;
+  }
+
+  /** An answer that is still under way would be older than the user's own change: it is dropped. */
+  function show(arranged: Arranged<Value>) {
+    queryClient.cancelQueries({ queryKey });
+    queryClient.setQueryData(queryKey, arranged);
+  }
+
+  function setValue(next: Value | ((shown: Value) => Value)) {
+    const shown = shownValue(queryClient.getQueryData<Arranged<Value>>(queryKey));
+    const value = typeof next === 'function' ? (next as (shown: Value) => Value)(shown) : next;
+    show({ value });
+    writeLocalPreference(options, value);
+    if (key && path) sendSoon(options.context, key, path, value);
+  }
+
+  function reset() {
+    show(null);
+    writeLocalPreference(options, null);
+    if (!key || !path) return;
+    cancelWrite(key);
+    ApiClient.delete(path).catch(() => {}); // as for a lost write
+  }
+
+  return [shownValue(query.data), setValue, reset];
+}

@@ -1,0 +1,104 @@
+import { Chip, type ChipProps, Stack, Tooltip, Typography } from '@mui/material';
+import { alpha } from '@mui/material/styles';
+import type { ReactNode } from 'react';
+import type { TargetClassification } from '../../../client/records/target';
+import { CHIP_GAP, contrastTextColor, fittingChipCount, validHexColor } from './classifications';
+import { useElementWidth } from './useElementWidth';
+
+interface ChipLook {
+  size?: ChipProps['size'];
+  variant?: ChipProps['variant'];
+  compact?: boolean;
+}
+
+const COMPACT = { height: 20, fontSize: '0.75rem', maxWidth: 130 };
+
+interface ClassificationChipProps extends ChipLook {
+  item: TargetClassification;
+  onDelete?: (item: TargetClassification) => void;
+}
+
+export function ClassificationChip({
+  item,
+  size = 'small',
+  variant = 'filled',
+  compact = false,
+  onDelete,
+}: ClassificationChipProps) {
+  const color = validHexColor(item.cor);
+  const text = variant === 'filled' ? contrastTextColor(color) : color;
+  return (
+    <Chip
+      label={item.nome}
+      title={item.nome}
+      size={size}
+      variant={variant}
+      onDelete={onDelete && (() => onDelete(item))}
+      sx={{
+        minWidth: 0,
+        color: text,
+        bgcolor: variant === 'filled' ? color : 'transparent',
+        border: `1px solid ${color}`,
+        '& .MuiChip-deleteIcon, & .MuiChip-deleteIcon:hover': { color: alpha(text, 0.85) },
+        ...(compact && COMPACT),
+      }}
+    />
+  );
+}
+
+interface ClassificationChipsProps extends ChipLook {
+  classifications: TargetClassification[];
+  emptyLabel?: ReactNode;
+  maxVisible?: number;
+  /** Shows as many as the room allows, in place of `maxVisible`. */
+  adaptive?: boolean;
+  onDelete?: (item: TargetClassification) => void;
+}
+
+/** Classifications in one line; those without room are counted, and named in a tooltip. */
+export function ClassificationChips({
+  classifications,
+  emptyLabel = '—',
+  maxVisible = classifications.length,
+  adaptive = false,
+  onDelete,
+  ...look
+}: ClassificationChipsProps) {
+  const [container, width] = useElementWidth();
+  if (classifications.length === 0) {
+    if (typeof emptyLabel !== 'string') return emptyLabel;
+    return (
+      <Typography variant="caption" color="textSecondary">
+        {emptyLabel}
+      </Typography>
+    );
+  }
+
+  const names = classifications.map((item) => item.nome);
+  const shown =
+    adaptive && width !== null ? fittingChipCount(names, width, look.compact ?? false) : maxVisible;
+  const hidden = names.slice(shown);
+  return (
+    <Stack
+      ref={adaptive ? container : undefined}
+      direction="row"
+      spacing={`${CHIP_GAP}px`}
+      sx={{ minWidth: 0 }}
+    >
+      {classifications.slice(0, shown).map((item) => (
+        <ClassificationChip key={item.id} item={item} onDelete={onDelete} {...look} />
+      ))}
+      {hidden.length > 0 && (
+        <Tooltip title={hidden.join(', ')}>
+          <Chip
+            tabIndex={0}
+            size={look.size ?? 'small'}
+            variant="outlined"
+            label={`+${hidden.length}`}
+            sx={{ flexShrink: 0, ...(look.compact && COMPACT) }}
+          />
+        </Tooltip>
+      )}
+    </Stack>
+  );
+}

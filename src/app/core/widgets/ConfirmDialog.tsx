@@ -1,0 +1,40 @@
+import { Button, Dialog, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
+import { useId } from 'react';
+import { useBusyAction } from './useBusyAction';
+
+interface ConfirmDialogProps {
+  open: boolean;
+  title: string;
+  message: string;
+  onCancel: () => void;
+  /** A returned promise keeps the dialog busy until it settles: a second click does nothing. */
+  onConfirm: () => unknown;
+}
+
+export function ConfirmDialog({ open, title, message, onCancel, onConfirm }: ConfirmDialogProps) {
+  const { busy, run } = useBusyAction();
+  const messageId = useId();
+
+  return (
+    <Dialog open={open} onClose={busy ? undefined : onCancel} aria-describedby={messageId}>
+      <DialogTitle>{title}</DialogTitle>
+      <DialogContent>
+        <DialogContentText id={messageId}>{message}</DialogContentText>
+      </DialogContent>
+      <DialogActions>
+        <Button autoFocus disabled={busy} onClick={onCancel}>
+          Cancelar
+        </Button>
+        <Button
+          variant="contained"
+          color="error"
+          loading={busy}
+          // it can still be clicked while it fades out
+          onClick={() => open && run(onConfirm)}
+        >
+          Confirmar
+        </Button>
+      </DialogActions>
+    </Dialog>
+  );
+}

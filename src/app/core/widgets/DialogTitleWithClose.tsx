@@ -1,0 +1,27 @@
+import CloseIcon from '@mui/icons-material/Close';
+import { Box, DialogTitle } from '@mui/material';
+import type { ReactNode } from 'react';
+import { ActionButton } from './ActionButton';
+
+interface DialogTitleWithCloseProps {
+  children: ReactNode;
+  onClose: () => void;
+  disabled?: boolean;
+  id?: string;
+}
+
+export function DialogTitleWithClose({ children, onClose, disabled = false, id }: DialogTitleWithCloseProps) {
+  return (
+    <>
+      <DialogTitle id={id} sx={{ pr: 7, pb: 0, overflowWrap: 'anywhere' }}>
+        {children}
+      </DialogTitle>
+      {/* beside the title, not in it: the dialog is named by its title alone */}
+      <Box sx={{ position: 'absolute', top: 12, right: 12 }}>
+        <ActionButton label="Fechar" onClick={onClose} disabled={disabled}>
+          <CloseIcon />
+        </ActionButton>
+      </Box>
+    </>
+  );
+}

@@ -1,0 +1,61 @@
+import { Box, Button, Dialog, DialogActions, DialogContent, Stack } from '@mui/material';
+import { type FormEvent, type ReactNode, useRef } from 'react';
+import { useProtectedExit } from '../exit/useProtectedExit';
+import { DialogTitleWithClose } from './DialogTitleWithClose';
+import { focusFormField } from './focusFormField';
+import { useBusyAction } from './useBusyAction';
+
+interface EditorDialogProps {
+  title: string;
+  /** There are edits that leaving would lose: it asks first. */
+  dirty: boolean;
+  /** The fields, each in an element whose `data-form-field` holds its name. */
+  children: ReactNode;
+  /** Shows what must be corrected and names the first such field, to which people are taken. */
+  validate: () => string | null;
+  /** A returned promise keeps the dialog busy until it settles. */
+  onSave: () => unknown;
+  onClose: () => void;
+}
+
+/** The frame around every form in a dialog: saving once, correcting, and leaving without losing edits. */
+export function EditorDialog({ title, dirty, children, validate, onSave, onClose }: EditorDialogProps) {
+  const { busy, run } = useBusyAction();
+  const exit = useProtectedExit({ enabled: dirty });
+  const content = useRef<HTMLDivElement>(null);
+  const leave = () => exit.requestExit(onClose);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    const invalid = validate();
+    if (invalid) requestAnimationFrame(() => focusFormField(content.current, invalid));
+    // saving may lead on to another screen: nothing is lost then, and nothing needs asking
+    else run(() => exit.bypassAndRun(onSave));
+  }
+
+  return (
+    <>
+      <Dialog open fullWidth maxWidth="sm" onClose={busy ? undefined : leave}>
+        <Box component="form" noValidate onSubmit={submit} sx={{ display: 'contents' }}>
+          <DialogTitleWithClose onClose={leave} disabled={busy}>
+            {title}
+          </DialogTitleWithClose>
+          <DialogContent ref={content}>
+            <Stack spacing={2} inert={busy} sx={{ opacity: busy ? 0.6 : 1 }}>
+              {children}
+            </Stack>
+          </DialogContent>
+          <DialogActions>
+            <Button onClick={leave} disabled={busy}>
+              Cancelar
+            </Button>
+            <Button type="submit" variant="contained" loading={busy}>
+              Salvar
+            </Button>
+          </DialogActions>
+        </Box>
+      </Dialog>
+      {exit.dialog}
+    </>
+  );
+}

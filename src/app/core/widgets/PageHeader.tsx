@@ -1,0 +1,40 @@
+import CloseIcon from '@mui/icons-material/Close';
+import { Box, Stack, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import { ActionButton } from './ActionButton';
+
+interface PageHeaderProps {
+  title: string;
+  subtitle?: string;
+  actions?: ReactNode;
+  onClose?: () => void;
+  closeLabel?: string;
+}
+
+export function PageHeader({ title, subtitle, actions, onClose, closeLabel = 'Fechar' }: PageHeaderProps) {
+  return (
+    <Stack
+      direction="row"
+      useFlexGap
+      spacing={2}
+      sx={{ flexWrap: 'wrap', justifyContent: 'space-between', alignItems: 'center', mb: 2 }}
+    >
+      <Box sx={{ minWidth: 0 }}>
+        <Typography component="h1" variant="h4" sx={{ fontWeight: 800, overflowWrap: 'anywhere' }}>
+          {title}
+        </Typography>
+        {subtitle && <Typography color="textSecondary">{subtitle}</Typography>}
+      </Box>
+      {(actions || onClose) && (
+        <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
+          {actions}
+          {onClose && (
+            <ActionButton label={closeLabel} onClick={onClose}>
+              <CloseIcon />
+            </ActionButton>
+          )}
+        </Stack>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,80 @@
+import { MenuItem, Pagination, Select, Stack, Typography, useMediaQuery } from '@mui/material';
+import { PAGE_SIZE_OPTIONS, pageWindow } from './pagination';
+
+interface PaginationBarProps {
+  /** From 0. */
+  page: number;
+  rowsPerPage: number;
+  total: number;
+  disabled?: boolean;
+  compact?: boolean;
+  rowsPerPageOptions?: number[];
+  onPageChange: (page: number) => void;
+  onRowsPerPageChange: (rowsPerPage: number) => void;
+}
+
+export function PaginationBar({
+  page,
+  rowsPerPage,
+  total,
+  disabled = false,
+  compact = false,
+  rowsPerPageOptions = PAGE_SIZE_OPTIONS,
+  onPageChange,
+  onRowsPerPageChange,
+}: PaginationBarProps) {
+  const isPhone = useMediaQuery((theme) => theme.breakpoints.down('sm'));
+  const shown = pageWindow(page, rowsPerPage, total);
+  const fontSize = compact ? '0.75rem' : '0.875rem';
+
+  return (
+    <Stack
+      direction="row"
+      useFlexGap
+      spacing={1}
+      sx={{
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        justifyContent: 'space-between',
+        minHeight: compact ? 42 : 52,
+        px: 1,
+        borderTop: 1,
+        borderColor: 'divider',
+      }}
+    >
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+        {!isPhone && <Typography sx={{ fontSize }}>Registros por página:</Typography>}
+        <Select
+          size="small"
+          disabled={disabled}
+          value={rowsPerPage}
+          onChange={(event) => onRowsPerPageChange(Number(event.target.value))}
+          inputProps={{ 'aria-label': 'Registros por página' }}
+          sx={{ fontSize, height: compact ? 28 : 32 }}
+        >
+          {rowsPerPageOptions.map((option) => (
+            <MenuItem key={option} value={option}>
+              {option}
+            </MenuItem>
+          ))}
+        </Select>
+        <Typography sx={{ fontSize }}>
+          {shown.from}–{shown.to} de {total.toLocaleString('pt-BR')}
+        </Typography>
+      </Stack>
+      <Pagination
+        shape="rounded"
+        color="primary"
+        size={isPhone || compact ? 'small' : 'medium'}
+        disabled={disabled}
+        count={shown.pages}
+        page={shown.page + 1}
+        onChange={(_event, chosen) => onPageChange(chosen - 1)}
+        showFirstButton={!isPhone}
+        showLastButton={!isPhone}
+        siblingCount={isPhone ? 0 : 1}
+        boundaryCount={1}
+      />
+    </Stack>
+  );
+}

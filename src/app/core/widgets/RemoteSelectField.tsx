@@ -1,0 +1,60 @@
+import { MenuItem, TextField } from '@mui/material';
+import { skipToken, useQuery } from '@tanstack/react-query';
+import { ApiClient } from '../../../client/apiClient';
+import { errorText } from '../../../client/errors';
+import type { FieldOption, FormFieldDescriptor, OptionSource } from './formFields';
+
+type Row = Record<string, unknown>;
+
+async function loadRows(endpoint: string): Promise<Row[]> {
+  const { data } = await ApiClient.get<{ data: Row[] }>(endpoint);
+  return data.data;
+}
+
+function sourceOption(row: Row, { valueKey = 'id', labelKey = 'nome' }: OptionSource): FieldOption {
+  return { value: String(row[valueKey]), label: String(row[labelKey]) };
+}
+
+interface RemoteSelectFieldProps {
+  field: FormFieldDescriptor;
+  value: unknown;
+  onChange: (value: string | string[]) => void;
+  error?: string;
+  autoFocus?: boolean;
+}
+
+/** A choice among fixed options and, when the field names a source, those that the server lists. */
+export function RemoteSelectField({ field, value, onChange, error, autoFocus }: RemoteSelectFieldProps) {
+  const { source, options = [] } = field;
+  const multiple = field.type === 'multiselect';
+  const remote = useQuery({
+    queryKey: ['source', source?.endpoint],
+    queryFn: source ? () => loadRows(source.endpoint) : skipToken,
+  });
+  const remoteOptions = source && remote.data?.map((row) => sourceOption(row, source));
+  const choices = [...options, ...(remoteOptions ?? [])];
+  const known = choices.some((choice) => choice.value === value);
+  const shown = multiple ? (Array.isArray(value) ? value : []) : known ? value : '';
+
+  return (
+    <TextField
+      select
+      fullWidth
+      autoFocus={autoFocus}
+      label={field.label}
+      required={field.required}
+      disabled={field.disabled}
+      error={Boolean(error) || remote.isError}
+      helperText={error || (remote.isError ? errorText(remote.error) : field.helperText)}
+      value={shown}
+      onChange={(event) => onChange(event.target.value)}
+      slotProps={{ select: { multiple } }}
+    >
+      {choices.map((choice) => (
+        <MenuItem key={choice.value} value={choice.value}>
+          {choice.label}
+        </MenuItem>
+      ))}
+    </TextField>
+  );
+}

@@ -1,0 +1,21 @@
+export const PAGE_SIZE_OPTIONS = [25, 50, 100];
+
+export interface PageWindow {
+  pages: number;
+  /** From 0, and never beyond the last page. */
+  page: number;
+  /** The first and last row shown, from 1; both 0 when there are none. */
+  from: number;
+  to: number;
+}
+
+export function pageWindow(page: number, rowsPerPage: number, total: number): PageWindow {
+  const pages = Math.max(1, Math.ceil(total / rowsPerPage));
+  const current = Math.min(Math.max(page, 0), pages - 1);
+  return {
+    pages,
+    page: current,
+    from: total === 0 ? 0 : current * rowsPerPage + 1,
+    to: Math.min(total, (current + 1) * rowsPerPage),
+  };
+}

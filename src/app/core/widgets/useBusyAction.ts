@@ -1,0 +1,27 @@
+import { useEffect, useRef, useState } from 'react';
+
+/**
+ * Keeps an action from running twice: `busy` holds from its start until what it returned has settled. How it
+ * went is told by the action itself; here only its end counts.
+ */
+export function useBusyAction() {
+  const [busy, setBusy] = useState(false);
+  const startedFrom = useRef<HTMLElement | null>(null);
+
+  useEffect(() => {
+    const control = startedFrom.current;
+    // A control that is disabled meanwhile loses the focus. After a failure people go on where they were;
+    // after a success the focus has usually moved on, out of the closed dialog.
+    if (!busy && control && document.activeElement?.contains(control)) control.focus();
+  }, [busy]);
+
+  async function run(action: () => unknown) {
+    startedFrom.current = document.activeElement as HTMLElement | null;
+    const outcome = action();
+    setBusy(true);
+    await Promise.allSettled([outcome]);
+    setBusy(false);
+  }
+
+  return { busy, run };
+}

@@ -1,0 +1,17 @@
+import { type Dispatch, type SetStateAction, useEffect, useState } from 'react';
+
+/**
+ * A copy of the value that follows once it has rested for the delay. The setter writes the copy at once, for a
+ * search that is confirmed or cleared.
+ */
+export function useDebouncedValue<Value>(
+  value: Value,
+  delay = 300,
+): [Value, Dispatch<SetStateAction<Value>>] {
+  const [debounced, setDebounced] = useState(value);
+  useEffect(() => {
+    const timer = setTimeout(() => setDebounced(value), delay);
+    return () => clearTimeout(timer);
+  }, [value, delay]);
+  return [debounced, setDebounced];
+}

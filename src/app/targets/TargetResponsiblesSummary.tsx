@@ -1,0 +1,92 @@
+import { Button, Chip, List, ListItem, ListItemText, Popover, Typography } from '@mui/material';
+import { type SyntheticEvent, useState } from 'react';
+import type { TargetRecord } from '../../client/records/target';
+import { asText, codeAndNameOrDash, type TargetLabelSet } from './targetRecord';
+import { displayedTargetResponsibles, isPrincipal } from './targetResponsibles';
+
+interface TargetResponsiblesSummaryProps {
+  target: TargetRecord;
+  labels: TargetLabelSet;
+  /** On a card: at the right, beside a caption. */
+  mobile?: boolean;
+}
+
+/** The row or card around it opens the target; a press meant for the summary must not. */
+const stopHere = (event: SyntheticEvent) => event.stopPropagation();
+
+/** Names the first of a target's responsibles and lists them all when pressed. */
+export function TargetResponsiblesSummary({
+  target,
+  labels,
+  mobile = false,
+}: TargetResponsiblesSummaryProps) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const responsibles = displayedTargetResponsibles(target);
+  const [first] = responsibles;
+  if (!first) {
+    return (
+      <Typography variant="body2" color="textSecondary" noWrap>
+        Sem {labels.responsiblePluralLower}
+      </Typography>
+    );
+  }
+
+  const targetName = target.nome ?? target.codigo_externo ?? labels.targetSingular;
+  const count = responsibles.length;
+  const countedWord = count === 1 ? labels.responsibleSingularLower : labels.responsiblePluralLower;
+  const firstName =
+    asText(first.nome).trim() || asText(first.codigo_identificacao).trim() || labels.responsibleSingular;
+  const horizontal = mobile ? 'right' : 'left';
+  return (
+    <>
+      <Button
+        size="small"
+        color="inherit"
+        aria-label={`Ver ${count} ${countedWord} de ${targetName}`}
+        aria-haspopup="dialog"
+        onClick={(event) => {
+          event.stopPropagation();
+          setAnchor(event.currentTarget);
+        }}
+        onKeyDown={stopHere}
+        sx={{ minWidth: 0, maxWidth: mobile ? '65%' : '100%', ml: mobile ? 'auto' : undefined }}
+      >
+        <Typography component="span" variant="body2" noWrap>
+          {firstName}
+        </Typography>
+        {count > 1 && <Chip size="small" label={`+${count - 1}`} sx={{ ml: 0.5 }} />}
+      </Button>
+      <Popover
+        open={anchor !== null}
+        anchorEl={anchor}
+        onClose={() => setAnchor(null)}
+        onClick={stopHere}
+        onKeyDown={stopHere}
+        anchorOrigin={{ vertical: 'bottom', horizontal }}
+        transformOrigin={{ vertical: 'top', horizontal }}
+        slotProps={{
+          paper: {
+            role: 'dialog',
+            'aria-label': `${labels.responsiblePlural} de ${targetName}`,
+            sx: { width: 320, maxWidth: 'calc(100vw - 24px)', p: 2 },
+          },
+        }}
+      >
+        <Typography component="h2" variant="subtitle1">
+          {labels.responsiblePlural}
+        </Typography>
+        <List dense disablePadding>
+          {responsibles.map((link) => {
+            const name = codeAndNameOrDash(link.codigo_identificacao, link.nome);
+            return (
+              <ListItem key={asText(link.usuario_id) || name} disableGutters>
+                <ListItemText primary={name} />
+                {isPrincipal(link) && <Chip size="small" variant="outlined" label="Principal" />}
+              </ListItem>
+            );
+          })}
+        </List>
+      </Popover>
+    </>
+  );
+}

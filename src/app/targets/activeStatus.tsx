@@ -1,0 +1,28 @@
+/** Targets and their classifications are switched off, never erased. */
+import { Chip } from '@mui/material';
+import type { FilterOption } from '../core/grid/MultiSelectFilter';
+
+export const activeStatusOptions: FilterOption[] = [
+  { value: 'true', label: 'Ativo' },
+  { value: 'false', label: 'Inativo' },
+];
+
+/** Whatever isn't switched off is active, also when the record doesn't say. */
+export function activeStatusText(value: unknown): string {
+  return value === false || value === 'false' ? 'Inativo' : 'Ativo';
+}
+
+export function activeStatusChip(value: unknown) {
+  const text = activeStatusText(value);
+  return text === 'Ativo' ? (
+    <Chip size="small" color="success" label={text} />
+  ) : (
+    <Chip size="small" variant="outlined" label={text} />
+  );
+}
+
+/** The chosen values of a status filter in words. */
+export function statusSelectionSummary(values: string[]): string {
+  const labelOf = (value: string) => activeStatusOptions.find((option) => option.value === value)?.label;
+  return values.map((value) => labelOf(value) ?? value).join(', ') || 'Todos';
+}

@@ -1,0 +1,137 @@
+import {
+  Chip,
+  FormControl,
+  FormControlLabel,
+  FormHelperText,
+  FormLabel,
+  Stack,
+  Switch,
+  TextField,
+} from '@mui/material';
+import { useState } from 'react';
+import type { ClassificationRecord } from '../../../client/records/target';
+import { contrastTextColor, validHexColor } from '../../core/widgets/classifications';
+import { EditorDialog } from '../../core/widgets/EditorDialog';
+import { isFormDirty } from '../../core/widgets/formState';
+import type { TargetLabelSet } from '../targetRecord';
+import type { ClassificationValues } from './classificationQueries';
+
+/** The colours offered, with the names that tell them apart for those who don't see them. */
+const CLASSIFICATION_COLORS = [
+  { value: '#1976D2', name: 'Azul' },
+  { value: '#00897B', name: 'Verde-azulado' },
+  { value: '#43A047', name: 'Verde' },
+  { value: '#F9A825', name: 'Amarelo' },
+  { value: '#EF6C00', name: 'Laranja' },
+  { value: '#D81B60', name: 'Rosa' },
+  { value: '#8E24AA', name: 'Roxo' },
+  { value: '#5E35B1', name: 'Violeta' },
+  { value: '#455A64', name: 'Cinza' },
+];
+
+interface ClassificationFormDialogProps {
+  /** Null creates one. */
+  initial: ClassificationRecord | null;
+  labels: TargetLabelSet;
+  onClose: () => void;
+  onSave: (values: ClassificationValues) => unknown;
+}
+
+export function ClassificationFormDialog({
+  initial,
+  labels,
+  onClose,
+  onSave,
+}: ClassificationFormDialogProps) {
+  const [initialValues] = useState<ClassificationValues>(() => ({
+    nome: initial?.nome ?? '',
+    cor: validHexColor(initial?.cor),
+    ativo: initial?.ativo !== false,
+  }));
+  const [values, setValues] = useState(initialValues);
+  const [nameError, setNameError] = useState('');
+  const change = (changed: Partial<ClassificationValues>) => setValues({ ...values, ...changed });
+  const word = labels.classificationSingular;
+
+  function validate() {
+    if (values.nome.trim()) return null;
+    setNameError(`Informe um nome para ${word}.`);
+    return 'nome';
+  }
+
+  return (
+    <EditorDialog
+      title={`${initial ? 'Editar' : 'Criar'} ${word}`}
+      dirty={isFormDirty(initialValues, values)}
+      validate={validate}
+      onSave={() => onSave({ ...values, nome: values.nome.trim() })}
+      onClose={onClose}
+    >
+      <div data-form-field="nome">
+        <TextField
+          fullWidth
+          required
+          autoFocus
+          label={`Nome — ${word}`}
+          value={values.nome}
+          error={nameError !== ''}
+          helperText={nameError}
+          onChange={(event) => {
+            change({ nome: event.target.value });
+            setNameError('');
+          }}
+        />
+      </div>
+      <ColorChoice
+        label={`Cor — ${word}`}
+        help={`Essa cor aparece nos chips de ${labels.classificationSingularLower} em ${labels.targetPlural} e filtros.`}
+        value={values.cor}
+        onChange={(cor) => change({ cor })}
+      />
+      <FormControlLabel
+        label="Ativo"
+        control={<Switch checked={values.ativo} onChange={(_event, ativo) => change({ ativo })} />}
+      />
+    </EditorDialog>
+  );
+}
+
+interface ColorChoiceProps {
+  label: string;
+  help: string;
+  value: string;
+  onChange: (color: string) => void;
+}
+
+function ColorChoice({ label, help, value, onChange }: ColorChoiceProps) {
+  return (
+    <FormControl component="fieldset">
+      <FormLabel component="legend" sx={{ mb: 1 }}>
+        {label}
+      </FormLabel>
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
+        {CLASSIFICATION_COLORS.map((color) => {
+          const isChosen = color.value === value.toUpperCase();
+          return (
+            <Chip
+              key={color.value}
+              label={isChosen ? 'Selecionada' : ' '}
+              aria-label={isChosen ? `${color.name} — Selecionada` : color.name}
+              aria-pressed={isChosen}
+              onClick={() => onChange(color.value)}
+              sx={{
+                minWidth: 44,
+                color: contrastTextColor(color.value),
+                bgcolor: color.value,
+                border: isChosen ? 3 : 1,
+                borderColor: isChosen ? 'text.primary' : 'divider',
+                '&:hover, &.Mui-focusVisible': { bgcolor: color.value },
+              }}
+            />
+          );
+        })}
+      </Stack>
+      <FormHelperText sx={{ mx: 0 }}>{help}</FormHelperText>
+    </FormControl>
+  );
+}

@@ -1,0 +1,50 @@
+import type { ClassificationRecord } from '../../../client/records/target';
+import type { GridColumnDefinition } from '../../core/grid/gridColumns';
+import { ClassificationChips } from '../../core/widgets/ClassificationChips';
+import { activeStatusChip, activeStatusText } from '../activeStatus';
+import { type TargetLabelSet, textOrDash } from '../targetRecord';
+
+export const DEFAULT_CLASSIFICATION_COLUMNS = ['nome', 'alvos_ativos', 'alvos_inativos', 'ativo'];
+
+/** "1 alvo", "0 alvos"; a missing count is none. */
+export function targetCountText(count: number | undefined, singular: string, plural: string): string {
+  const known = Number(count ?? 0);
+  return `${known} ${known === 1 ? singular : plural}`;
+}
+
+export function classificationColumnsFor(
+  labels: TargetLabelSet,
+): GridColumnDefinition<ClassificationRecord>[] {
+  const countText = (count: number | undefined) =>
+    targetCountText(count, labels.targetSingularLower, labels.targetPluralLower);
+  return [
+    {
+      key: 'nome',
+      label: labels.classificationSingular,
+      minWidth: 240,
+      cell: (row) => <ClassificationChips classifications={[row]} />,
+      exportValue: (row) => textOrDash(row.nome),
+    },
+    {
+      key: 'alvos_ativos',
+      label: `${labels.targetPlural} ativos`,
+      minWidth: 140,
+      cell: (row) => countText(row.alvos_ativos),
+      exportValue: (row) => countText(row.alvos_ativos),
+    },
+    {
+      key: 'alvos_inativos',
+      label: `${labels.targetPlural} inativos`,
+      minWidth: 140,
+      cell: (row) => countText(row.alvos_inativos),
+      exportValue: (row) => countText(row.alvos_inativos),
+    },
+    {
+      key: 'ativo',
+      label: 'Status',
+      minWidth: 110,
+      cell: (row) => activeStatusChip(row.ativo),
+      exportValue: (row) => activeStatusText(row.ativo),
+    },
+  ];
+}

@@ -1,0 +1,103 @@
+import { describe, expect, it } from 'vitest';
+import { DEFAULT_NOMENCLATURE } from '../core/vocabulary/nomenclature';
+import { activeStatusText } from './activeStatus';
+import {
+  buildTargetLabelSet,
+  cityStateText,
+  classificationNamesText,
+  codeAndNameOrDash,
+} from './targetRecord';
+import {
+  activeTargetResponsibles,
+  addCoResponsible,
+  displayedTargetResponsibles,
+  type ResponsibleChoice,
+  responsibleIdsPrincipalFirst,
+  responsiblesLabel,
+  setPrincipalResponsible,
+} from './targetResponsibles';
+import { targetSaveErrorFeedback } from './targetSaveError';
+
+describe('words and values', () => {
+  it('keeps the later capitals of a Portal’s word', () => {
+    const words = {
+      ...DEFAULT_NOMENCLATURE,
+      alvo: { singular: 'Ponto de Venda', plural: 'Pontos de Venda' },
+    };
+    expect(buildTargetLabelSet(words)).toMatchObject({
+      targetSingularLower: 'ponto de Venda',
+      responsiblePluralLower: 'responsáveis',
+    });
+  });
+
+  it('writes what is there, and a dash for nothing', () => {
+    expect(codeAndNameOrDash(' 12 ', 'Ana')).toBe('12 - Ana');
+    expect(codeAndNameOrDash(null, ' ')).toBe('—');
+    expect(cityStateText({ cidade: null, estado: 'SP' })).toBe('SP');
+    expect(
+      classificationNamesText({ classificacoes: [{ nome: ' Sul ' }, { nome: '' }, { nome: 'Ouro' }] }),
+    ).toBe('Sul, Ouro');
+    expect([undefined, true, false, 'false'].map(activeStatusText)).toEqual([
+      'Ativo',
+      'Ativo',
+      'Inativo',
+      'Inativo',
+    ]);
+  });
+});
+
+describe('the responsibles of a target', () => {
+  const ana = { usuario_id: 'u1', papel: 'CORRESPONSAVEL', nome: 'Ána', codigo_identificacao: '7' };
+  const bia = { usuario_id: 'u2', papel: 'principal', nome: 'Bia' };
+
+  it('leaves history out and puts the principal first', () => {
+    const former = { usuario_id: 'u3', papel: 'PRINCIPAL', nome: 'Zoe', vigente_ate: '2024-01-01' };
+    const target = { responsaveis: [former, ana, null, bia] };
+    expect(activeTargetResponsibles(target).map((person) => person.nome)).toEqual(['Bia', 'Ána']);
+    expect(displayedTargetResponsibles(target)).toEqual([bia, ana]);
+    expect(responsiblesLabel(target, 'Gestor', 'Gestores')).toBe('Gestores: Bia +1');
+    expect(responsiblesLabel({ responsaveis: [former] })).toBeNull();
+  });
+
+  it('counts a person with two links once, as principal only in the label', () => {
+    const target = { responsaveis: [ana, { ...ana, papel: 'PRINCIPAL' }, { ...bia, papel: '' }] };
+    expect(activeTargetResponsibles(target)[0]).toMatchObject({ usuario_id: 'u1', papel: 'PRINCIPAL' });
+    expect(displayedTargetResponsibles(target)[0]).toBe(ana);
+  });
+
+  it('falls back on the id of somebody without name and code', () => {
+    expect(responsiblesLabel({ responsaveis: [{ id: 'u9' }] })).toBe('Responsável: u9');
+  });
+});
+
+describe('choosing the principal', () => {
+  const links = (text: string): ResponsibleChoice[] =>
+    text.split(' ').map((entry) => ({
+      usuario_id: entry.charAt(0),
+      papel: ({ p: 'PRINCIPAL', c: 'CORRESPONSAVEL', s: 'APOIO' } as const)[
+        entry.charAt(1) as 'p' | 'c' | 's'
+      ],
+    }));
+
+  it.each([
+    ['Ap Bc Cs', 'B', 'Ac Bp Cs'],
+    ['Ac Bp Cs', 'B', 'Ac Bc Cs'],
+    ['Ap Bc Cs', 'C', 'Ac Bc Cs Cp'],
+    ['Ap As Bc', 'B', 'As Bp'],
+    ['Ap', 'D', 'Ac Dp'],
+  ])('%s, then %s: %s', (before, userId, after) => {
+    expect(setPrincipalResponsible(links(before), userId)).toEqual(links(after));
+  });
+
+  it('adds nobody twice, and names the principal first', () => {
+    expect(addCoResponsible(links('As'), 'A')).toEqual(links('As'));
+    expect(responsibleIdsPrincipalFirst(links('Ac Bs Bp'))).toEqual(['B', 'A']);
+  });
+});
+
+it('shows a taken code at its field, and any other failure above the form', () => {
+  const taken = targetSaveErrorFeedback({ code: 'TARGET_EXTERNAL_CODE_CONFLICT', message: 'Em uso' }, ' ');
+  expect(taken).toMatchObject({ field: 'codigo_externo', bannerMessage: null });
+  expect(taken.fieldMessage).toContain('um Alvo com este código');
+  expect(targetSaveErrorFeedback({ message: '' }).bannerMessage).toBe('Não foi possível gravar o registro.');
+});
