@@ -1,5 +1,7 @@
-/** A worker takes photos all day: storing one must cost little beside the digest, and never hold up the screen. */
-import { monitorEventLoopDelay } from 'node:perf_hooks';
+/**
+ * What the pages do to store a photo on the phone, beside what can't be avoided. Most of the rest is base64, which
+ * newer web views than this Node.js write by themselves: there it is about twice the bare work.
+ */
 import type { MediaOperations } from '../src/native/tovalinOffline';
 import { stageNativeMedia } from '../src/offline/media/nativeStaging';
 import { sha256Hex } from '../src/text/canonicalJson';
@@ -23,26 +25,19 @@ export async function run() {
   const sha256 = await sha256Hex(bytes);
   const mediaId = 'photo';
   // takes everything at once, so that only the pages' own work is measured
-  const phone: Parameters<typeof stageNativeMedia>[0] = {
+  const phone: Pick<MediaOperations, 'stageMediaChunk' | 'commitMedia' | 'discardMediaStaging'> = {
     stageMediaChunk: async ({ offset }) => ({ writtenBytes: Math.min(offset + 524_288, PHOTO_BYTES) }),
     commitMedia: async () => ({ mediaId, byteSize: PHOTO_BYTES, sha256, hasPreview: false }),
     discardMediaStaging: async () => {},
-  } satisfies Partial<MediaOperations>;
+  };
   const scope = { serverId: 'server', usuarioId: 'ana', empresaId: 'portal' };
 
   const bare = await fastestMs(async () => [await sha256Hex(bytes), bytes.slice()]);
-  const pauses = monitorEventLoopDelay({ resolution: 1 });
-  pauses.enable();
   const staging = await fastestMs(() => stageNativeMedia(phone, scope, { mediaId, bytes }));
-  pauses.disable();
   return [
     {
       name: 'staging a photo of 10 MB, against the bare digest and copy of its bytes',
       value: `${(staging / bare).toFixed(1)} times (${staging.toFixed(0)} ms)`,
-    },
-    {
-      name: 'how long the page stands still meanwhile',
-      value: `${(pauses.percentile(50) / 1e6).toFixed(1)} ms, at worst ${(pauses.max / 1e6).toFixed(1)} ms`,
     },
   ];
 }

@@ -4,7 +4,10 @@
  */
 import { bytesToHex } from './identifiers';
 
-/** A plain object would take a member called "__proto__" for its prototype and leave it out of the digest. */
+/**
+ * A plain object would take a member called "__proto__" for its prototype and leave it out of the digest. Objects
+ * without a class (`Object.create(null)`) would do as well, at twice the time for a large package.
+ */
 class Members {
   [name: string]: unknown;
 }

@@ -10,8 +10,8 @@ test.each<[ExecutionStatus, boolean, boolean, boolean, string]>([
   ['EM_ANDAMENTO', true, true, false, 'RUNNER'],
   ['EM_ANDAMENTO', true, false, true, 'BLOCK_UNPREPARED'],
   ['CORRECAO_SOLICITADA', true, true, true, 'DETAIL'],
-])('%s, offline %s, with its data %s and ready to start %s: %s', (status, offline, data, start, decision) => {
-  expect(offlineOpenDecision(status, offline, data, start)).toBe(decision);
+])('%s, offline %s, may respond %s, row ready %s: %s', (status, offline, mayRespond, ready, decision) => {
+  expect(offlineOpenDecision(status, offline, mayRespond, ready)).toBe(decision);
 });
 
 test.each<[string, OfflineExecutionMarkers, boolean, boolean]>([

@@ -12,16 +12,19 @@ export function isOfflineLocalMode(
 
 export type OfflineOpenDecision = 'DETAIL' | 'RUNNER' | 'BLOCK_START' | 'BLOCK_UNPREPARED';
 
-/** Which screen opens an execution. Starting one offline needs more on the phone than going on with it. */
+/**
+ * Which screen opens an execution. `mayRespondHere` says that the person has the right to answer and the phone an
+ * identity to keep the answers under; an execution that is still to be started must be whole on the phone besides.
+ */
 export function offlineOpenDecision(
   status: ExecutionStatus,
   isOffline: boolean,
-  isLocalDataReady: boolean,
-  isStartDataReady = false,
+  mayRespondHere: boolean,
+  isRowReady = false,
 ): OfflineOpenDecision {
   if (!isOffline) return 'DETAIL';
-  if (status === 'PENDENTE') return isLocalDataReady && isStartDataReady ? 'RUNNER' : 'BLOCK_START';
-  if (status === 'EM_ANDAMENTO') return isLocalDataReady ? 'RUNNER' : 'BLOCK_UNPREPARED';
+  if (status === 'PENDENTE') return mayRespondHere && isRowReady ? 'RUNNER' : 'BLOCK_START';
+  if (status === 'EM_ANDAMENTO') return mayRespondHere ? 'RUNNER' : 'BLOCK_UNPREPARED';
   return 'DETAIL';
 }
 
@@ -30,9 +33,9 @@ export function shouldStartLocally(
   status: ExecutionStatus,
   action: AvailableAction | null,
   isRowReady: boolean,
-  isLocalDataReady: boolean,
+  mayRespondHere: boolean,
 ): boolean {
-  return status === 'PENDENTE' && action === 'INICIAR' && isRowReady && isLocalDataReady;
+  return status === 'PENDENTE' && action === 'INICIAR' && isRowReady && mayRespondHere;
 }
 
 export function runnerOrStay(mayRespond: boolean): 'RUNNER' | 'STAY' {

@@ -1,0 +1,55 @@
+/**
+ * What one answer costs on its way through guard and vault, against the bare write underneath. The phone is one in
+ * memory: the time is what the pages themselves add, without encryption, disk and the way to the shell, which
+ * take longer and grow with the number of native calls.
+ */
+import { OfflineAuthorizationGuard } from '../src/offline/vault/authorization/guard';
+import { MemoryPhone } from '../src/offline/vault/memoryPhone';
+import { NativeOfflineStore } from '../src/offline/vault/session/vaultSession';
+
+const ROUNDS = 21;
+const ANSWERS = 1_000;
+const answer = { pergunta_id: 'pergunta-1', valor_texto: 'Extintor vencido. '.repeat(20), observacao: null };
+const context = { key: 'context', serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
+
+/** Microseconds and native calls for one answer, in the median round. */
+async function measure(phone: MemoryPhone, write: (key: string) => Promise<void>) {
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    phone.calls.length = 0;
+    const start = performance.now();
+    for (let index = 0; index < ANSWERS; index += 1) await write(`answer:${index}`);
+    times.push(((performance.now() - start) * 1000) / ANSWERS);
+  }
+  const time = times.sort((a, b) => a - b)[ROUNDS >> 1] ?? 0;
+  return { time, calls: phone.calls.length / ANSWERS };
+}
+
+export async function run() {
+  const phone = new MemoryPhone();
+  phone.grants.add('ana@sabia');
+  await phone.unlock(context);
+  const place = { ...context, ...(await phone.beginTransaction(context)) };
+  const bare = await measure(phone, (key) => phone.putEntry({ ...place, key, json: JSON.stringify(answer) }));
+  await phone.rollbackTransaction(place);
+
+  const guard = new OfflineAuthorizationGuard({
+    store: new NativeOfflineStore(phone),
+    context: () => context,
+    online: () => false,
+    validate: async () => {},
+    beforeUnlock: async () => {},
+    onUnlocked: () => {},
+  });
+  const guarded = await measure(phone, (key) =>
+    guard.transaction(context, (vault) => vault.put(key, answer)),
+  );
+
+  return [
+    { name: 'One answer in the vault, native calls (bare write: 1)', value: String(guarded.calls) },
+    {
+      name: 'One answer in the vault, time of the pages against the bare write',
+      value: `${(guarded.time / bare.time).toFixed(1)} × (${guarded.time.toFixed(0)} µs)`,
+    },
+  ];
+}

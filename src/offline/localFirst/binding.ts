@@ -1,0 +1,84 @@
+/**
+ * Every record of local work belongs to one execution with one frozen form, filled by one person in one Portal of
+ * one server, on this phone. Stores check this binding before they read or write, against what the vault was
+ * opened with. So no record is ever read, changed or sent in another one's name.
+ */
+import type { UnlockRecord } from '../../native/tovalinOffline';
+import { throwCoded } from '../../text/codedErrors';
+import { isSha256Hex, isUuid } from '../../text/identifiers';
+import { isRecord } from '../../text/records';
+import { base64ToBytes } from '../media/base64';
+import type { OfflineIdentity } from '../vault/offlineAuthorization';
+
+export interface OfflineBinding {
+  serverId: string;
+  /** The offline authority of the server, as the grant names it. */
+  issuer: string;
+  usuarioId: string;
+  empresaId: string;
+  /** This phone, as the grant names it. */
+  deviceId: string;
+  executionId: string;
+  snapshotDigest: string;
+}
+
+export type OfflineBindingInput = OfflineIdentity & OfflineBinding;
+
+const SERVER_ID = /^[\w-]{1,80}$/;
+const ISSUER = /^https:\/\/\S+$/;
+const MAX_ISSUER_LENGTH = 255;
+
+const isText = (value: unknown, form: RegExp) => typeof value === 'string' && form.test(value);
+
+/** The binding itself, without whatever else the input carries. */
+export function requireOfflineBinding(input: OfflineBindingInput): OfflineBinding {
+  const { serverId, issuer, usuarioId, empresaId, deviceId, executionId, snapshotDigest } = input;
+  const isSound =
+    input.canOperateExecutions === true &&
+    [usuarioId, empresaId, executionId].every(isUuid) &&
+    [deviceId, snapshotDigest].every(isSha256Hex) &&
+    isText(serverId, SERVER_ID) &&
+    isText(issuer, ISSUER) &&
+    issuer.length <= MAX_ISSUER_LENGTH;
+  if (!isSound) throwCoded('START2_IDENTITY_DENIED');
+  return { serverId, issuer, usuarioId, empresaId, deviceId, executionId, snapshotDigest };
+}
+
+/** What a grant says. The phone checked its signature and its expiry when it opened the vault. */
+export function readOfflineGrant(grant: string): Record<string, unknown> {
+  let content: unknown;
+  try {
+    const [, base64Url = ''] = grant.split('.');
+    const bytes = base64ToBytes(base64Url.replaceAll('-', '+').replaceAll('_', '/'));
+    content = JSON.parse(new TextDecoder().decode(bytes));
+  } catch {
+    // no grant, as whatever else is not a record
+  }
+  return isRecord(content) ? content : throwCoded('START2_GRANT_BINDING_INVALID');
+}
+
+const NEEDED_PERMISSIONS = ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'];
+
+/** Whether the open vault and its grant are those of the binding, and allow to fill executions. */
+export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRecord): void {
+  const { issuer, usuarioId, empresaId, deviceId } = requireOfflineBinding(input);
+  const permissions = unlock.permissions ?? [];
+  const isAllowed =
+    unlock.usuarioId === usuarioId &&
+    unlock.empresaId === empresaId &&
+    (permissions.includes('*') || NEEDED_PERMISSIONS.every((code) => permissions.includes(code)));
+  if (!isAllowed) throwCoded('START2_PERMISSION_DENIED');
+
+  const granted = readOfflineGrant(unlock.grant);
+  const expected = {
+    v: 2,
+    aud: 'tovalin-mobile-offline-v2',
+    authorized: true,
+    iss: issuer,
+    sub: usuarioId,
+    empresa_id: empresaId,
+    device_id: deviceId,
+  };
+  const isBound = Object.entries(expected).every(([name, value]) => granted[name] === value);
+  if (!isBound) throwCoded('START2_GRANT_BINDING_INVALID');
+}

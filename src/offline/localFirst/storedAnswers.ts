@@ -1,0 +1,25 @@
+/** Answers in the one form in which the phone stores them, compares them and sends their digests. */
+import { canonicalizeAnswerOptions } from '../../form/answerChecks';
+import { ANSWER_VALUE_FIELD, answerHasContent } from '../../form/answers';
+import type { AnswerPayload } from '../../form/executionRecords';
+import { questionTypeOf } from '../../form/formItems';
+import type { FormQuestion } from '../../form/formRecords';
+
+export function normalizeAnswerPayload(question: FormQuestion, payload: AnswerPayload): AnswerPayload {
+  const answer = canonicalizeAnswerOptions(question, payload);
+  if (answer.valor_texto != null) answer.valor_texto = answer.valor_texto.trim() || null;
+  if (answer.opcao_ids) answer.opcao_ids = [...answer.opcao_ids].sort();
+  return answer;
+}
+
+/**
+ * An observation alone answers no question. Photos, signatures and files answer theirs as media, never by the
+ * payload.
+ */
+export function isQuestionAnswered(question: FormQuestion, payload: AnswerPayload): boolean {
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  return (
+    field !== undefined &&
+    answerHasContent(question, { pergunta_id: payload.pergunta_id, [field]: payload[field] })
+  );
+}

@@ -1,0 +1,62 @@
+import { expect, test, vi } from 'vitest';
+import { ana, createTestPhone } from '../../../standins/phone/safe/testPhone';
+import { base64ToBytes, bytesToBase64 } from './base64';
+import { stageNativeMedia } from './nativeStaging';
+
+const photo = Uint8Array.from({ length: 1_048_577 }, (_, index) => index % 251);
+const item = { mediaId: 'photo-1', bytes: photo };
+
+async function startPhone() {
+  const phone = createTestPhone()();
+  await phone.enrol(ana);
+  const sent = vi.spyOn(phone.media, 'stageMediaChunk');
+  return { media: phone.media, sent };
+}
+
+test('a photo reaches the phone whole, in chunks', async () => {
+  const { media, sent } = await startPhone();
+  const staged = await stageNativeMedia(media, ana, { ...item, previewBytes: photo.subarray(0, 9) });
+  expect(sent.mock.calls.map(([{ offset }]) => offset)).toEqual([0, 524_288, 1_048_576]);
+  expect(staged).toMatchObject({ size: photo.length, hasPreview: true });
+
+  const whole = { ...ana, mediaId: item.mediaId, offset: 0, maxBytes: photo.length };
+  const { chunkBase64, chunkSha256 } = await media.readMediaChunk(whole);
+  expect(chunkSha256).toBe(staged.sha256);
+  expect(Buffer.compare(base64ToBytes(chunkBase64), photo)).toBe(0);
+});
+
+test('a preview that the phone would refuse does not cost the photo', async () => {
+  const { media } = await startPhone();
+  const previewBytes = photo.subarray(0, 600_000);
+  expect(await stageNativeMedia(media, ana, { ...item, previewBytes })).toMatchObject({ hasPreview: false });
+});
+
+test('a chunk that was stored in part fails the staging and leaves nothing in the way of another try', async () => {
+  const { media } = await startPhone();
+  const forgetful: typeof media = {
+    ...media,
+    stageMediaChunk: async (call) => ({ writtenBytes: (await media.stageMediaChunk(call)).writtenBytes - 1 }),
+  };
+  const code = 'MEDIA_INTEGRITY_MISMATCH';
+  await expect(stageNativeMedia(forgetful, ana, item)).rejects.toMatchObject({ code });
+  expect(await stageNativeMedia(media, ana, item)).toMatchObject({ size: photo.length });
+});
+
+test('what went wrong is reported, not what went wrong after it', async () => {
+  const { media } = await startPhone();
+  const closing: typeof media = {
+    ...media,
+    commitMedia: () => Promise.reject(new Error('OFFLINE_CONTEXT_CHANGED')),
+    discardMediaStaging: () => Promise.reject(new Error('OFFLINE_AUTHORIZATION_UNAVAILABLE')),
+  };
+  await expect(stageNativeMedia(closing, ana, item)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+});
+
+test('base64 of any length, also across slices', () => {
+  for (const length of [0, 1, 2, 3, 6_143, 6_144, 6_145, 20_000]) {
+    const bytes = photo.subarray(0, length);
+    const base64 = bytesToBase64(bytes);
+    expect(base64).toBe(Buffer.from(bytes).toString('base64'));
+    expect(base64ToBytes(base64)).toEqual(bytes);
+  }
+});

@@ -1,0 +1,62 @@
+/** Copies photos, files and question images into the phone's own store, which keeps them until they are uploaded. */
+import type { MediaOperations, NativeScope } from '../../native/tovalinOffline';
+import { sha256Hex } from '../../text/canonicalJson';
+import { throwCoded } from '../../text/codedErrors';
+import { bytesToBase64 } from './base64';
+
+const CHUNK_BYTES = 524_288;
+const MAX_PREVIEW_BYTES = 524_288;
+
+type StagingBridge = Pick<MediaOperations, 'stageMediaChunk' | 'commitMedia' | 'discardMediaStaging'>;
+
+interface MediaToStage {
+  mediaId: string;
+  bytes: Uint8Array<ArrayBuffer>;
+  /** Left out when it is too large for the phone's store. */
+  previewBytes?: Uint8Array | null;
+}
+
+export interface StagedMedia {
+  sha256: string;
+  size: number;
+  hasPreview: boolean;
+}
+
+/**
+ * Ends when the phone holds the very same bytes; otherwise it fails, and nothing stays behind. Does not wait for
+ * the vault, so it may run inside the transaction that records the media. Between two chunks the page can draw
+ * and answer.
+ */
+export async function stageNativeMedia(
+  bridge: StagingBridge,
+  { serverId, usuarioId, empresaId }: NativeScope,
+  { mediaId, bytes, previewBytes }: MediaToStage,
+): Promise<StagedMedia> {
+  const place = { serverId, usuarioId, empresaId, mediaId };
+  const totalBytes = bytes.length;
+  const sha256 = await sha256Hex(bytes);
+  try {
+    for (let offset = 0; offset < totalBytes; offset += CHUNK_BYTES) {
+      const chunk = bytes.subarray(offset, offset + CHUNK_BYTES);
+      const chunkSha256 = await sha256Hex(chunk);
+      const chunkBase64 = bytesToBase64(chunk);
+      const { writtenBytes } = await bridge.stageMediaChunk({ ...place, offset, chunkBase64, chunkSha256 });
+      if (writtenBytes !== offset + chunk.length) throwCoded('MEDIA_INTEGRITY_MISMATCH');
+    }
+    const hasFittingPreview = previewBytes?.length && previewBytes.length <= MAX_PREVIEW_BYTES;
+    const stored = await bridge.commitMedia({
+      ...place,
+      totalBytes,
+      sha256,
+      ...(hasFittingPreview && { previewBase64: bytesToBase64(previewBytes) }),
+    });
+    if (stored.mediaId !== mediaId || stored.byteSize !== totalBytes || stored.sha256 !== sha256) {
+      throwCoded('MEDIA_INTEGRITY_MISMATCH');
+    }
+    return { sha256, size: stored.byteSize, hasPreview: stored.hasPreview };
+  } catch (failure) {
+    // what can't be discarded now vanishes at the next start of the app
+    await bridge.discardMediaStaging(place).catch(() => {});
+    throw failure;
+  }
+}

@@ -1,0 +1,60 @@
+/** Which executions somebody sees, and what can be done with one in its present status. */
+import type { ExecutionStatus } from '../../form/executionRecords';
+
+/** Each of them shows the executions of every status. */
+const GENERAL_PERMISSIONS = [
+  'EXECUCOES_VISUALIZAR',
+  'EXECUCOES_GERENCIAR',
+  'EXECUCOES_ALTERAR',
+  'EXECUCOES_CANCELAR',
+  'EXECUCOES_EXPORTAR',
+];
+
+/** The code for looking at a status, and those for the work that is done in it. */
+const STATUS_PERMISSIONS: Readonly<Record<ExecutionStatus, string[]>> = {
+  PENDENTE: ['EXECUCOES_VISUALIZAR_PENDENTES', 'EXECUCOES_RESPONDER', 'EXECUCOES_INICIAR'],
+  EM_ANDAMENTO: ['EXECUCOES_VISUALIZAR_EM_ANDAMENTO', 'EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'],
+  AGUARDANDO_REVISAO: ['EXECUCOES_VISUALIZAR_AGUARDANDO_REVISAO'],
+  CORRECAO_SOLICITADA: ['EXECUCOES_VISUALIZAR_CORRECAO_SOLICITADA', 'EXECUCOES_RESPONDER'],
+  FINALIZADA: ['EXECUCOES_VISUALIZAR_FINALIZADAS'],
+  REPROVADA: ['EXECUCOES_VISUALIZAR_REPROVADAS'],
+  CANCELADA: ['EXECUCOES_VISUALIZAR_CANCELADAS'],
+};
+
+/** `hasPermission` knows what `*` and the manage codes stand for. Nobody sees a status that isn't known here. */
+export function canSeeExecutionStatus(status: string, hasPermission: (code: string) => boolean): boolean {
+  const permissions = (STATUS_PERMISSIONS as Partial<Record<string, string[]>>)[status];
+  return permissions !== undefined && [...GENERAL_PERMISSIONS, ...permissions].some(hasPermission);
+}
+
+export function isOpenExecutionStatus(status: string | null | undefined): boolean {
+  return status === 'PENDENTE' || status === 'EM_ANDAMENTO' || status === 'CORRECAO_SOLICITADA';
+}
+
+interface ExecutionRights {
+  canStart: boolean;
+  canRespond: boolean;
+  canFinalize: boolean;
+}
+
+interface ExecutionActions extends ExecutionRights {
+  canResubmit: boolean;
+  canOpenRunner: boolean;
+}
+
+export function executionActionFlags(
+  status: string | null | undefined,
+  rights: ExecutionRights,
+): ExecutionActions {
+  const isRunning = status === 'EM_ANDAMENTO';
+  const isSentBack = status === 'CORRECAO_SOLICITADA';
+  const canRespond = (isRunning || isSentBack) && rights.canRespond;
+  const canFinalize = isRunning && rights.canFinalize;
+  return {
+    canStart: status === 'PENDENTE' && rights.canStart,
+    canRespond,
+    canFinalize,
+    canResubmit: isSentBack && rights.canRespond && rights.canFinalize,
+    canOpenRunner: canRespond || canFinalize,
+  };
+}

@@ -1,0 +1,45 @@
+/** How far an execution has come on this phone, beside what the server says about it. */
+import type { ExecutionStatus } from '../../form/executionRecords';
+import type { LocalFirstState } from '../../form/localFirstState';
+import { isSha256Hex } from '../../text/identifiers';
+
+/** Fired on the window after every change of local work; whoever shows local work reads it again. */
+export const OFFLINE_LOCAL_PROGRESS_EVENT = 'tovalin-offline-local-progress';
+
+interface AnswerProgress {
+  started: boolean;
+  confirmedStart: boolean;
+  pendingAnswers: boolean;
+  conflict: boolean;
+}
+
+export interface LocalExecutionProgress extends AnswerProgress {
+  /** None for an execution whose answers are queued one by one. */
+  localFirstState?: LocalFirstState | null;
+  /** What the server made of the execution that the phone sent. */
+  localFirstServerStatus?: ExecutionStatus | null;
+}
+
+/** An answer in the older queue, which sends each one by itself. */
+interface QueuedAnswer {
+  protocol: number;
+  /** The answer also starts its execution. */
+  pending_start?: boolean;
+  base_revision: string;
+  state: 'PENDING' | 'SENDING' | 'CONFIRMED' | 'CONFLICT';
+  offline_receipt?: { execution_status?: string } | null;
+}
+
+/** Sums up the queued answers of one execution. */
+export function summarizeOutboxProgress(answers: readonly QueuedAnswer[]): AnswerProgress {
+  const starts = answers.filter((answer) => answer.pending_start);
+  return {
+    started: starts.some(({ protocol, base_revision }) => protocol === 1 && isSha256Hex(base_revision)),
+    confirmedStart: starts.some(
+      ({ state, offline_receipt }) =>
+        state === 'CONFIRMED' && offline_receipt?.execution_status === 'EM_ANDAMENTO',
+    ),
+    pendingAnswers: answers.some(({ state }) => state === 'PENDING' || state === 'SENDING'),
+    conflict: answers.some(({ state }) => state === 'CONFLICT'),
+  };
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { summarizeOutboxProgress } from './localProgress';
+import { finalizedOfflineCreatedExecutions, visibleOfflineCreatedExecutions } from './localWork';
+
+test('executions created on the phone are listed until the server lists them', () => {
+  const created = { syncState: 'CREATED_LOCAL', executor_id: 'ana', localStatus: 'PENDENTE' } as const;
+  const finished = { ...created, localStatus: 'FINALIZADA_LOCALMENTE' } as const;
+  const executions = [
+    { ...created, name: 'mine' },
+    { ...finished, name: 'mine, finished' },
+    { ...finished, name: "Bia's, finished", executor_id: 'bia' },
+    { ...finished, name: 'sent', syncState: 'SYNCED' as const },
+    { ...finished, name: 'listed', syncState: 'SERVER_CREATED' as const, serverExecutionId: '7' },
+  ];
+  const namesOf = (rows: typeof executions) => rows.map(({ name }) => name);
+  const listed = new Set(['7']);
+  expect(namesOf(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', 'ana', listed))).toEqual([
+    'mine',
+    'mine, finished',
+  ]);
+  expect(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', null, listed)).toEqual([]);
+  expect(namesOf(finalizedOfflineCreatedExecutions(executions, 'EQUIPE', null, listed))).toEqual([
+    'mine, finished',
+    "Bia's, finished",
+  ]);
+});
+
+test('queued answers tell whether the execution was started here, and whether the server knows', () => {
+  const start = { protocol: 1, pending_start: true, base_revision: 'a'.repeat(64) };
+  const confirmed = {
+    ...start,
+    state: 'CONFIRMED' as const,
+    offline_receipt: { execution_status: 'EM_ANDAMENTO' },
+  };
+  const nothing = { started: false, confirmedStart: false, pendingAnswers: false, conflict: false };
+  expect(summarizeOutboxProgress([])).toEqual(nothing);
+  expect(summarizeOutboxProgress([{ ...start, state: 'SENDING' }])).toEqual({
+    ...nothing,
+    started: true,
+    pendingAnswers: true,
+  });
+  expect(summarizeOutboxProgress([{ ...start, base_revision: 'A'.repeat(64), state: 'CONFLICT' }])).toEqual({
+    ...nothing,
+    conflict: true,
+  });
+  expect(summarizeOutboxProgress([confirmed])).toEqual({ ...nothing, started: true, confirmedStart: true });
+});

@@ -1,0 +1,53 @@
+/** Which local work a list shows beside the rows of the server. */
+import type { RoutineScope } from '../../form/executionLists/routineParameters';
+import type { LocalFirstState } from '../../form/localFirstState';
+
+/** Finished on the phone, and not yet settled by the server. */
+const PENDING_LOCAL_STATES: readonly LocalFirstState[] = [
+  'FINALIZADA_LOCALMENTE',
+  'AGUARDANDO_SINCRONIZACAO',
+  'SINCRONIZANDO',
+  'ERRO_RECUPERAVEL',
+  'CONFLITO',
+];
+
+export function isPendingLocalState(state: LocalFirstState | null | undefined): boolean {
+  return state != null && PENDING_LOCAL_STATES.includes(state);
+}
+
+export function pendingLocalEntries<Entry extends { state: LocalFirstState }>(
+  entries: readonly Entry[],
+): Entry[] {
+  return entries.filter(({ state }) => isPendingLocalState(state));
+}
+
+/** What these lists read of an execution that was created on the phone. */
+interface OfflineCreatedEntry {
+  syncState: 'CREATED_LOCAL' | 'SERVER_CREATED' | 'SYNCED' | 'CONFLICT' | 'ERROR';
+  /** Null until the server has created it too. */
+  serverExecutionId?: string | null;
+  executor_id?: string | null;
+  localStatus: 'PENDENTE' | 'EM_ANDAMENTO' | 'FINALIZADA_LOCALMENTE';
+}
+
+/** `listedServerIds` are those of the server's rows: an execution that is among them isn't shown twice. */
+export function visibleOfflineCreatedExecutions<Entry extends OfflineCreatedEntry>(
+  executions: readonly Entry[],
+  scope: RoutineScope,
+  userId: string | null | undefined,
+  listedServerIds: ReadonlySet<string> = new Set(),
+): Entry[] {
+  return executions.filter(({ syncState, serverExecutionId, executor_id }) => {
+    const isListed = serverExecutionId != null && listedServerIds.has(serverExecutionId);
+    const isInScope = scope === 'EQUIPE' || (Boolean(userId) && executor_id === userId);
+    return syncState !== 'SYNCED' && !isListed && isInScope;
+  });
+}
+
+export function finalizedOfflineCreatedExecutions<Entry extends OfflineCreatedEntry>(
+  ...list: Parameters<typeof visibleOfflineCreatedExecutions<Entry>>
+): Entry[] {
+  return visibleOfflineCreatedExecutions(...list).filter(
+    ({ localStatus }) => localStatus === 'FINALIZADA_LOCALMENTE',
+  );
+}

@@ -1,0 +1,62 @@
+/** How a row of the worker's list reads once the phone holds work that the server may not know of. */
+import type { AvailableAction, ExecutionStatus } from '../../form/executionRecords';
+import type { LocalFirstState } from '../../form/localFirstState';
+import type { LocalExecutionProgress } from './localProgress';
+
+interface RoutineRowState {
+  status: ExecutionStatus;
+  action: AvailableAction | null;
+  label: string;
+}
+
+/** Once an execution is finished on the phone, there is nothing more to do with it but wait. */
+const FINISHED_LABELS: Partial<Record<LocalFirstState, string>> = {
+  FINALIZADA_LOCALMENTE: 'Finalizada no aparelho — aguardando envio',
+  AGUARDANDO_SINCRONIZACAO: 'Finalizada no aparelho — aguardando envio',
+  SINCRONIZANDO: 'Sincronizando execução finalizada',
+  CONFIRMADA_SERVIDOR: 'Finalização confirmada pelo servidor',
+  PROCESSADA_SERVIDOR: 'Pacote processado pelo servidor — consulte o Log da Execução',
+  ERRO_RECUPERAVEL: 'Falha recuperável — dados preservados',
+  CONFLITO: 'Conflito — intervenção necessária',
+};
+
+export function describeRoutineRowState(
+  serverStatus: ExecutionStatus,
+  action: AvailableAction | null,
+  progress: LocalExecutionProgress | null,
+): RoutineRowState {
+  const state = progress?.localFirstState;
+  const hasStarted = progress?.started === true;
+  // the server learns of the start only when the phone sends its work
+  const status = hasStarted && serverStatus === 'PENDENTE' ? 'EM_ANDAMENTO' : serverStatus;
+
+  const finishedLabel = state && FINISHED_LABELS[state];
+  if (finishedLabel) {
+    const isSettled = state === 'CONFIRMADA_SERVIDOR' || state === 'PROCESSADA_SERVIDOR';
+    const settledStatus = progress?.localFirstServerStatus || serverStatus;
+    return { status: isSettled ? settledStatus : status, action: null, label: finishedLabel };
+  }
+  if (status !== 'PENDENTE' && status !== 'EM_ANDAMENTO') {
+    return { status, action: state ? null : action, label: status };
+  }
+  return {
+    status,
+    action: hasStarted && action === 'INICIAR' ? 'CONTINUAR' : action,
+    label: state ? draftLabel(serverStatus, hasStarted) : queuedAnswersLabel(serverStatus, progress),
+  };
+}
+
+function draftLabel(serverStatus: ExecutionStatus, hasStarted: boolean): string {
+  if (hasStarted) return 'Em preenchimento local';
+  return serverStatus === 'EM_ANDAMENTO'
+    ? 'Em andamento — disponível offline'
+    : 'Pendente — disponível offline';
+}
+
+function queuedAnswersLabel(serverStatus: ExecutionStatus, progress: LocalExecutionProgress | null): string {
+  if (progress?.conflict) return 'Conflito — resposta local preservada';
+  if (progress?.pendingAnswers) return 'Em andamento — sincronização pendente';
+  if (serverStatus === 'EM_ANDAMENTO') return 'Em andamento';
+  if (!progress?.started) return 'Pendente — disponível offline';
+  return progress.confirmedStart ? 'Em andamento' : 'Em andamento — iniciada neste aparelho';
+}
