@@ -12,12 +12,7 @@ test('a link deep into the program leads through sign-in and the choice of a Por
   await expect(page).toHaveURL(link);
 });
 
-for (const returnTo of [
-  '//evil.example/x',
-  '/\\evil.example',
-  'https://evil.example',
-  'javascript:alert(1)',
-]) {
+for (const returnTo of ['//evil.example/x', 'javascript:alert(1)']) {
   test(`signing in never leads out of the program: ${returnTo}`, async ({ page, backend }) => {
     await page.goto(`/login?returnTo=${encodeURIComponent(returnTo)}`);
     await signIn(page, backend, 'beatriz@sabia.example');

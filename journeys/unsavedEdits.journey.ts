@@ -26,3 +26,52 @@ test('a step back in the browser asks about unsaved edits, and so does a reload'
   await question.getByRole('button', { name: 'Descartar' }).click();
   await expect(page).toHaveURL('/dashboard');
 });
+
+test('a change of Portal asks about unsaved edits first', async ({ page, backend }) => {
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  await page.goto('/meu-perfil/dados');
+  await page.getByLabel('Nome').fill('Nanda');
+  const changePortal = async () => {
+    await page.getByRole('button', { name: 'Mercados Sabiá' }).click();
+    await page.getByRole('menuitem', { name: 'Ipê Manutenção Predial' }).click();
+  };
+  await changePortal();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
+  await expect(page.getByLabel('Nome')).toHaveValue('Nanda');
+  expect(backend.log.matching('POST /auth/trocar-portal')).toHaveLength(0);
+  await changePortal();
+  await page.getByRole('button', { name: 'Descartar' }).click();
+  await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
+});
+
+test('the phone’s back button closes what stands open, asks about edits, steps back, and leaves the app at home', async ({
+  phone,
+  backend,
+}) => {
+  await phone.open('/login');
+  await signIn(phone.page, backend, 'joao@sabia.example');
+  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+  const account = phone.page.getByRole('button', { name: 'Meu perfil' });
+  const menu = phone.page.getByRole('menu');
+  await account.click();
+  await expect(menu).toBeVisible();
+  await phone.back();
+  await expect(menu).toBeHidden();
+  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+
+  await account.click();
+  await menu.getByRole('menuitem', { name: 'Meu perfil' }).click();
+  await phone.page.getByLabel('Nome').fill('João B. Ferreira');
+  await phone.back();
+  await phone.page.getByRole('button', { name: 'Descartar' }).click();
+  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+
+  const isInForeground = phone.page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        window.addEventListener('tovalin-connectivity', ({ detail }) => resolve(detail.foreground));
+      }),
+  );
+  await phone.back();
+  expect(await isInForeground).toBe(false);
+});

@@ -5,7 +5,7 @@
 import { markBuild } from './boot/buildMarkers';
 import { PERF_TRACE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
-import { loadServerCatalogue } from './boot/selectedServer';
+import { getSelectedServer, loadServerCatalogue } from './boot/selectedServer';
 import { nativePlatform } from './native/bridge';
 import './native/systemBars';
 import { TovalinOffline } from './native/tovalinOffline';
@@ -24,6 +24,11 @@ async function start(page: HTMLElement) {
 
   if (isPhone) void startUpdatePolling();
   const [{ createRoot }, { App }] = await Promise.all([import('react-dom/client'), import('./app/core/App')]);
+
+  if (getSelectedServer()?.offlineAuthority) {
+    const { startOfflineAuthorization } = await import('./offline/vault/startOfflineAuthorization');
+    startOfflineAuthorization();
+  }
 
   recordPerfTrace('boot', 'RENDER');
   createRoot(page).render(<App />);

@@ -31,6 +31,7 @@ test.each<[string, ServerCatalogue, string]>([
   ['no version', { ...catalogue(entry('one')), appVersion: '' }, 'Catálogo ou versão nativa indisponível.'],
   ['no server', catalogue(), 'Catálogo ou versão nativa indisponível.'],
   ['an id with capitals', catalogue(entry('One')), 'Servidor não confiável.'],
+  ['no id', catalogue(entry('one', { id: undefined })), 'Servidor não confiável.'],
   [
     'an id twice',
     catalogue(entry('one'), entry('one', { apiUrl: 'https://b.example' })),
@@ -56,6 +57,11 @@ test.each<[string, ServerCatalogue, string]>([
   [
     'an issuer that differs by a slash',
     catalogue(entry('one', { offlineAuthority: { ...authority, issuer: 'https://one.example/api/' } })),
+    'Autoridade offline não confiável.',
+  ],
+  [
+    'no key id',
+    catalogue(entry('one', { offlineAuthority: { ...authority, kid: undefined as never } })),
     'Autoridade offline não confiável.',
   ],
   [

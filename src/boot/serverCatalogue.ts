@@ -33,6 +33,9 @@ export interface ServerShell {
   setServerPendingState(call: { serverId: string; pendingCount: number }): Promise<void>;
 }
 
+/** A pattern alone would read a missing value as the text "undefined", and find it sound. */
+const isText = (value: unknown, pattern: RegExp) => typeof value === 'string' && pattern.test(value);
+
 function isPlainHttpsAddress(address: string): boolean {
   const url = new URL(address);
   return url.protocol === 'https:' && !url.username && !url.password && !url.search && !url.hash;
@@ -42,7 +45,7 @@ function isTrustedAuthority({ issuer, kid, publicKey }: OfflineAuthority, apiUrl
   return (
     issuer === apiUrl &&
     issuer.startsWith('https://') &&
-    /^[A-Za-z0-9_-]{1,80}$/.test(kid) &&
+    isText(kid, /^[A-Za-z0-9_-]{1,80}$/) &&
     typeof publicKey === 'string' &&
     publicKey !== ''
   );
@@ -62,7 +65,7 @@ export function validateServerCatalogue(catalogue: ServerCatalogue): ServerCatal
   const apiUrls = new Set<string>();
   for (const { id, webUrl, apiUrl, offlineAuthority } of servers) {
     if (
-      !/^[a-z0-9-]{1,64}$/.test(id) ||
+      !isText(id, /^[a-z0-9-]{1,64}$/) ||
       ids.has(id) ||
       !isPlainHttpsAddress(webUrl) ||
       !isPlainHttpsAddress(apiUrl)

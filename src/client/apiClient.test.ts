@@ -1,6 +1,7 @@
 import axios, { AxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeShell } from '../boot/testShell';
+import { normaliseError } from './errors';
 import type { SessionRecord } from './records/account';
 import { FakeServer, openTab, sampleSession, stubBrowser } from './testBrowser';
 
@@ -42,6 +43,8 @@ test.each([
   [401, {}],
   [403, {}],
   [200, { html: 'no session' }],
+  [200, sampleSession({ user: { ...sampleSession().user, id: 'bia' } })],
+  [200, sampleSession({ user: { ...sampleSession().user, empresa_id: 'other' } })],
 ])('a refresh answered by %i %o signs out, and every waiting request fails', async (status, data) => {
   const { ApiClient, SessionStore } = await openTab();
   server.interfere = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
@@ -49,6 +52,13 @@ test.each([
   expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected']);
   expect(SessionStore.get()).toBeNull();
   expect(refreshes()).toBe(1);
+});
+
+test('a session from before sessions had an id gets one with its refresh', async () => {
+  const { ApiClient, SessionStore } = await openTab();
+  SessionStore.set(sampleSession({ session_id: undefined }));
+  expect((await ApiClient.get('/a')).data).toBe('/a');
+  expect(SessionStore.get()?.session_id).toBe('session');
 });
 
 test.each([0, 408, 429, 500, 503])(
@@ -164,6 +174,14 @@ test('permission to work offline is asked for once a running refresh has ended',
   expect(server.log.filter((entry) => entry.includes('challenge'))).toEqual([
     '/auth/offline-authorization/challenge 1',
   ]);
+});
+
+test('the refusal to send a file tells its reason', async () => {
+  const { ApiClient } = await openTab();
+  const data = new Blob(['{"error":{"code":"CONFLICT","message":"Nada a exportar."}}']);
+  server.interfere = () => ({ status: 409, data });
+  const failure = await ApiClient.get('/planilha', { responseType: 'blob' }).catch(normaliseError);
+  expect(failure).toMatchObject({ code: 'CONFLICT', message: 'Nada a exportar.' });
 });
 
 test('evidence goes out under its own person and Portal only, and refreshes nothing', async () => {

@@ -82,6 +82,7 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
 async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   if (!isHttpClientError(failure) || !failure.config) throw failure;
   const { config: request, response } = failure;
+  if (response) await readRefusal(response, request.responseType);
   const { sessionGeneration: generation, url: path = '' } = request;
   if (!generation) throw failure;
   if (!isSameSession(SessionStore.get(), generation)) {
@@ -102,6 +103,12 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
     request.data = JSON.stringify({ ...JSON.parse(request.data), refresh_token });
   }
   return ApiClient.request({ ...request, isRepeated: true });
+}
+
+/** Whoever asked for a file gets bytes, also when they hold the sentence that says why there is none. */
+async function readRefusal(response: AxiosResponse, responseType = 'json'): Promise<void> {
+  if (!['blob', 'arraybuffer', 'stream'].includes(responseType)) return;
+  response.data = await new Response(response.data).json().catch(() => null);
 }
 
 /** `/auth/me` is the question that follows the signal, and its asker draws the conclusion. */

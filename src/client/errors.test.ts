@@ -19,7 +19,7 @@ test.each<[unknown, string]>([
     'Informe pelo menos 2 caracteres.',
   ],
   [invalid({ tentativas: 3 }), 'Dados inválidos.'],
-  [refusal(502, '<html>'), 'Request failed'],
+  [refusal(502, '<html>'), 'Não foi possível concluir a operação.'],
   [
     new AxiosError('timeout'),
     'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.',
@@ -52,6 +52,9 @@ test('keeps what the permission editor needs of missing dependencies', () => {
 
 test('tells a dead line from an answer and from a fault of our own', () => {
   expect(normaliseError(new AxiosError('x')).isNetworkError).toBe(true);
-  expect(normaliseError(refusal(500, null))).toEqual({ status: 500, message: 'Request failed' });
+  expect(normaliseError(refusal(500, null))).toEqual({
+    status: 500,
+    message: 'Não foi possível concluir a operação.',
+  });
   expect(normaliseError(new Error('x'))).toEqual({ message: 'x', isNetworkError: false });
 });

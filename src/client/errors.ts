@@ -4,6 +4,7 @@ import { isRecord } from '../text/records';
 
 interface ApiErrorEnvelope {
   error?: { code?: string; message?: string; details?: unknown };
+  message?: string;
 }
 
 export interface DependencyIssue {
@@ -40,16 +41,19 @@ function firstDetail(details: unknown): string | undefined {
   return messages.find((message): message is string => typeof message === 'string' && message !== '');
 }
 
+const UNEXPLAINED = 'Não foi possível concluir a operação.';
+
 export function errorText(failure: unknown): string {
   if (isHttpClientError(failure)) {
     if (!failure.response) {
       return 'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.';
     }
+    // a proxy between here and the server explains nothing, and the HTTP client does so in English
     const error = failure.response.data?.error;
-    return translateValidation(firstDetail(error?.details) ?? error?.message ?? failure.message);
+    return translateValidation(firstDetail(error?.details) ?? error?.message ?? UNEXPLAINED);
   }
   if (failure instanceof Error && failure.message) return translateValidation(failure.message);
-  return 'Não foi possível concluir a operação.';
+  return UNEXPLAINED;
 }
 
 function readDependencyIssues(details: unknown): DependencyIssue[] {

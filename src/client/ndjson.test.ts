@@ -15,12 +15,15 @@ beforeEach(async () => {
 });
 
 /** Arrives in pieces of a few bytes, so that lines and letters are torn apart as on a real connection. */
-function streamed(text: string): Response {
+function streamed(text: string, failure?: Error): Response {
   const bytes = new TextEncoder().encode(text);
+  let start = 0;
   const body = new ReadableStream({
-    start(controller) {
-      for (let start = 0; start < bytes.length; start += 5) controller.enqueue(bytes.slice(start, start + 5));
-      controller.close();
+    pull(controller) {
+      if (start < bytes.length) controller.enqueue(bytes.slice(start, start + 5));
+      else if (failure) controller.error(failure);
+      else controller.close();
+      start += 5;
     },
   });
   return new Response(body, { headers: { 'content-type': 'application/x-ndjson; charset=utf-8' } });
@@ -34,6 +37,14 @@ test('reports progress and gives the result, also when its line has no end', asy
   const onProgress = vi.fn();
   expect(await postNdjson('/alvos/importacao/confirmar', file, onProgress)).toEqual({ nome: 'Ação ção' });
   expect(onProgress.mock.calls).toEqual([[{ current: 1, total: 2 }]]);
+});
+
+test.each([
+  ['a connection that breaks', () => streamed(PROGRESS, new TypeError('network error'))],
+  ["a proxy's page", () => new Response('<html>')],
+])('%s is told as a sentence', async (_, answer) => {
+  send.mockResolvedValue(answer());
+  await expect(postNdjson('/importar', file)).rejects.toThrow('Resposta incompleta do servidor.');
 });
 
 test.each([

@@ -7,7 +7,9 @@ type ImportStreamLine<Progress, Result> =
 
 type ByteStream = ReadableStream<BufferSource>;
 
-const INCOMPLETE = 'Resposta incompleta do servidor.';
+function failIncomplete(): never {
+  throw new Error('Resposta incompleta do servidor.');
+}
 
 export async function postNdjson<Result, Progress = { current: number; total: number }>(
   path: string,
@@ -16,8 +18,8 @@ export async function postNdjson<Result, Progress = { current: number; total: nu
 ): Promise<Result> {
   const answer = await openStream(path, body);
   if (!String(answer.headers['content-type']).includes('application/x-ndjson')) {
-    const whole = await new Response(answer.data).json();
-    return whole.data ?? whole;
+    const whole = await new Response(answer.data).json().catch(failIncomplete);
+    return whole?.data ?? whole;
   }
 
   let result: Result | undefined;
@@ -27,7 +29,7 @@ export async function postNdjson<Result, Progress = { current: number; total: nu
     if (message?.type === 'result') result = message.data;
     if (message?.type === 'error') throw new Error(message.error);
   }
-  if (result === undefined) throw new Error(INCOMPLETE);
+  if (result === undefined) failIncomplete();
   return result;
 }
 
@@ -41,18 +43,17 @@ async function openStream(path: string, body: FormData) {
     });
   } catch (failure) {
     if (!isHttpClientError(failure) || !failure.response) throw failure;
-    const refusal = await new Response(failure.response.data as unknown as ByteStream)
-      .json()
-      .catch(() => null);
+    const { data: refusal } = failure.response;
     throw new Error(refusal?.error?.message ?? refusal?.message ?? 'Não foi possível concluir a operação.');
   }
 }
 
+/** A connection that breaks ends the lines as well: whether the result was among them shows at the end. */
 async function* readLines(stream: ByteStream): AsyncGenerator<string> {
   const reader = stream.pipeThrough(new TextDecoderStream()).getReader();
   let rest = '';
   for (;;) {
-    const { done, value = '' } = await reader.read();
+    const { done, value = '' } = await reader.read().catch(() => ({ done: true, value: '' }));
     const lines = (rest + value).split('\n');
     rest = done ? '' : (lines.pop() ?? '');
     yield* lines.filter((line) => line.trim() !== '');
@@ -65,7 +66,6 @@ function parseLine<Progress, Result>(line: string): ImportStreamLine<Progress, R
     return JSON.parse(line);
   } catch {
     // A line that was cut off says nothing; if it was the result, its absence is noticed at the end.
-    if (!line.trimEnd().endsWith('}')) return null;
-    throw new Error(INCOMPLETE);
+    return line.trimEnd().endsWith('}') ? failIncomplete() : null;
   }
 }

@@ -23,14 +23,17 @@ export function sessionGenerationOf(session: SessionRecord | null): SessionGener
   };
 }
 
-/** The same sign-in in the same Portal, whether or not its token was refreshed since. */
+/**
+ * The same sign-in in the same Portal, whether or not its token was refreshed since. Sessions that browsers
+ * kept from before they had an id get one with their first refresh.
+ */
 export function isSameSession(
   session: SessionRecord | null,
   generation: SessionGeneration,
 ): session is SessionRecord {
   return (
     session !== null &&
-    session.session_id === generation.sessionId &&
+    (generation.sessionId === undefined || session.session_id === generation.sessionId) &&
     session.user.id === generation.userId &&
     session.user.empresa_id === generation.empresaId
   );

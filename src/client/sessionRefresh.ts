@@ -14,7 +14,7 @@ import {
   type SessionGeneration,
   sessionGenerationKey,
 } from './sessionGeneration';
-import { InvalidSessionError, SessionStore } from './sessionStore';
+import { InvalidSessionError, isValidSessionRecord, SessionStore } from './sessionStore';
 
 /** Well below the minute for which the server still accepts a token whose successor got lost. */
 const TIME_LIMIT = 20_000;
@@ -45,6 +45,10 @@ async function renew(generation: SessionGeneration): Promise<SessionRecord> {
   try {
     const renewed = await requestRefresh(generation.refreshToken);
     if (!isSameSessionGeneration(SessionStore.get(), generation)) throw replacedSession();
+    if (!isValidSessionRecord(renewed) || !isSameSession(renewed, generation)) {
+      // stored, the session of somebody else would open their data to this person
+      throw new InvalidSessionError();
+    }
     SessionStore.set(renewed);
     return renewed;
   } catch (failure) {
@@ -53,8 +57,8 @@ async function renew(generation: SessionGeneration): Promise<SessionRecord> {
   }
 }
 
-async function requestRefresh(refreshToken: string): Promise<SessionRecord> {
-  const answer = await axios.post<SessionRecord>(
+async function requestRefresh(refreshToken: string): Promise<unknown> {
+  const answer = await axios.post<unknown>(
     `${apiBaseUrl()}/auth/refresh`,
     { refresh_token: refreshToken },
     { ...nativeTransport(), timeout: TIME_LIMIT },

@@ -49,6 +49,17 @@ test('an invalid session is not stored in place of a valid one', () => {
   expect(SessionStore.get()).toEqual(session);
 });
 
+test('a full storage says so, and keeps the session that it holds', () => {
+  SessionStore.set(session);
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('The quota has been exceeded.', 'QuotaExceededError');
+  });
+  expect(() => SessionStore.set(sampleSession({ refresh_token: 'next' }))).toThrow(
+    'o armazenamento está cheio',
+  );
+  expect(SessionStore.get()).toEqual(session);
+});
+
 test.each([
   ['bare', session],
   ['wrapped', { version: 1, session }],

@@ -79,7 +79,12 @@ function unwrap(stored: unknown): SessionRecord | null {
 }
 
 function write(session: SessionRecord): void {
-  localStorage.setItem(sessionKey(), JSON.stringify({ version: 1, session }));
+  const key = sessionKey();
+  try {
+    localStorage.setItem(key, JSON.stringify({ version: 1, session }));
+  } catch (cause) {
+    throw new Error('Não foi possível guardar a sessão: o armazenamento está cheio ou bloqueado.', { cause });
+  }
   if (isInBrowser()) localStorage.removeItem(LEGACY_KEY);
 }
 

@@ -1,0 +1,166 @@
+import type { Page } from '@playwright/test';
+import sharp from 'sharp';
+import type { Backend } from '../standins/backend/backend';
+import { expect, signIn, test } from './harness';
+
+async function openProfile(page: Page, backend: Backend, tab = 'dados') {
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/meu-perfil/${tab}`);
+}
+
+const accountOf = (backend: Backend, email: string) =>
+  [...backend.data.accounts.values()].find((account) => account.email === email);
+
+test('a new name outlives a look at another tab, is asked about on the way out, and shows in the bar once saved', async ({
+  page,
+  backend,
+}) => {
+  await openProfile(page, backend);
+  const name = page.getByLabel('Nome');
+  await name.fill('João B. Ferreira');
+  await page.getByLabel('Telefone').fill('');
+  await page.getByRole('tab', { name: 'Minhas sessões' }).click();
+  await expect(name).toBeHidden();
+  await page.getByRole('tab', { name: 'Dados pessoais' }).click();
+
+  await page.getByRole('link', { name: 'Lojas' }).click();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
+  await page.getByRole('button', { name: 'Salvar dados' }).click();
+  await expect(page.getByRole('alert')).toHaveText('Dados atualizados com sucesso.');
+  await expect(page.getByRole('banner')).toContainText('João B. Ferreira');
+  expect(accountOf(backend, 'joao@sabia.example')).toMatchObject({
+    nome: 'João B. Ferreira',
+    telefone: null,
+  });
+
+  await page.getByRole('link', { name: 'Lojas' }).click();
+  await expect(page).toHaveURL('/alvos');
+});
+
+test('a lost connection hides the page and keeps what was being written', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await openProfile(page, backend);
+  await page.getByLabel('Nome').fill('João B.');
+  await context.setOffline(true);
+  await expect(page.getByText('Meu perfil está disponível somente online.')).toBeVisible();
+  await expect(page.getByLabel('Nome')).toBeHidden();
+  await context.setOffline(false);
+  await expect(page.getByLabel('Nome')).toHaveValue('João B.');
+});
+
+test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar shows what was in the frame', async ({
+  page,
+  backend,
+}) => {
+  const red = { r: 200, g: 30, b: 40 };
+  const right = await sharp({ create: { width: 1000, height: 3000, channels: 3, background: red } })
+    .png()
+    .toBuffer();
+  const photo = await sharp({ create: { width: 4000, height: 3000, channels: 3, background: 'white' } })
+    .composite([{ input: right, left: 3000, top: 0 }])
+    .jpeg()
+    .toBuffer();
+
+  await openProfile(page, backend);
+  const change = page.getByRole('button', { name: 'Alterar foto do perfil' });
+  const pick = async (file: { name: string; mimeType: string; buffer: Buffer }) => {
+    await change.click();
+    const picker = page.waitForEvent('filechooser');
+    await page.getByRole('button', { name: 'Galeria' }).click();
+    await (await picker).setFiles(file);
+  };
+
+  await pick({ name: 'foto.heic', mimeType: 'image/heic', buffer: photo });
+  await expect(page.getByRole('alert')).toHaveText('Use uma imagem JPEG, PNG ou WebP.');
+  await pick({ name: 'foto.jpg', mimeType: 'image/jpeg', buffer: photo });
+  const dialog = page.getByRole('dialog', { name: 'Ajustar foto' });
+  const save = dialog.getByRole('button', { name: 'Salvar foto' });
+  await expect(save).toBeEnabled();
+
+  // three times larger, and as far to the right as it goes: only red is left in the frame
+  await dialog.getByRole('slider', { name: 'Zoom' }).press('End');
+  const frame = dialog.getByRole('group', { name: /^Enquadramento/ });
+  for (let step = 0; step < 70; step++) await frame.press('ArrowLeft');
+
+  backend.interference.refuse('PUT /auth/me/foto', 413, 'FILE_TOO_LARGE');
+  await save.click();
+  await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
+  await save.click();
+  await expect(dialog).toBeHidden();
+  await expect(change).toBeFocused();
+  await expect(page.getByRole('banner').getByRole('img', { name: 'João Batista Ferreira' })).toBeVisible();
+
+  const stored = sharp(accountOf(backend, 'joao@sabia.example')?.foto?.bytes);
+  expect(await stored.metadata()).toMatchObject({ format: 'webp', width: 1000, height: 1000 });
+  const { channels } = await stored.stats();
+  for (const [index, expected] of [red.r, red.g, red.b].entries()) {
+    expect(Math.abs((channels[index]?.mean ?? 0) - expected)).toBeLessThan(5);
+  }
+
+  await page.getByRole('button', { name: 'Remover foto' }).click();
+  await page.getByRole('button', { name: 'Remover', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Remover foto' })).toBeHidden();
+  expect(accountOf(backend, 'joao@sabia.example')?.foto).toBeNull();
+});
+
+test('a new password signs out everywhere, and opens the next session', async ({ page, backend }) => {
+  await openProfile(page, backend, 'seguranca');
+  await page.getByLabel('Senha atual').fill('errada');
+  await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
+  await page.getByLabel('Confirmar nova senha').fill('Caju');
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Confirmar nova senha')).toBeFocused();
+  await expect(page.getByText('A confirmação não confere com a nova senha.')).toBeVisible();
+
+  await page.getByLabel('Confirmar nova senha').fill('Caju-com-2-mangas');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert').filter({ hasText: 'A senha atual está incorreta.' })).toBeVisible();
+
+  // edits elsewhere on the page keep nobody in a session that is over
+  await page.getByRole('tab', { name: 'Dados pessoais' }).click();
+  await page.getByLabel('Nome').fill('João B.');
+  await page.getByRole('tab', { name: 'Senha e segurança' }).click();
+  await page.getByLabel('Senha atual').fill('tovalin123');
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL('/login');
+  await page.getByLabel('E-mail', { exact: true }).fill('joao@sabia.example');
+  await page.getByLabel('Senha', { exact: true }).fill('Caju-com-2-mangas');
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL('/minha-rotina');
+});
+
+test('sessions on other devices are ended one by one or all at once, and this one with a way back in', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
+  await signIn(otherBrowser, backend, 'joao@sabia.example');
+  await openProfile(page, backend, 'sessoes');
+  const end = page.getByRole('button', { name: 'Encerrar', exact: true });
+  const confirm = page.getByRole('dialog').getByRole('button', { name: 'Encerrar' });
+  await expect(end).toHaveCount(3);
+
+  backend.interference.refuse('GET /auth/sessions', 500, 'INTERNAL_ERROR', 2);
+  await end.last().click();
+  await confirm.click();
+  await expect(page.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
+  await expect(page.getByText('Nenhuma sessão encontrada.')).toBeHidden();
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(end).toHaveCount(2);
+
+  const endOthers = page.getByRole('button', { name: 'Encerrar outras sessões' });
+  await endOthers.click();
+  await confirm.click();
+  await expect(end).toHaveCount(1);
+  await expect(endOthers).toBeDisabled();
+  await otherBrowser.reload();
+  await expect(otherBrowser).toHaveURL(/login/);
+
+  await end.click();
+  await expect(page.getByRole('dialog')).toContainText('Você será desconectado imediatamente');
+  await confirm.click();
+  await expect(page).toHaveURL('/login');
+});

@@ -1,0 +1,53 @@
+import { ButtonBase, Typography } from '@mui/material';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { getServerCatalogue } from '../../boot/selectedServer';
+import { BrandLogo } from './AccessCard';
+import { createTenTapDetector } from './tapDetector';
+
+const EnvironmentDialog = lazy(async () => ({
+  default: (await import('./EnvironmentDialog')).EnvironmentDialog,
+}));
+
+/** The logo of the Android app's sign-in page, which is also the door to the choice of another server. */
+export function EnvironmentSelector({ disabled }: { disabled: boolean }) {
+  const [isOpen, setOpen] = useState(false);
+  const [taps] = useState(() => createTenTapDetector(() => setOpen(true)));
+
+  // taps from before a sign-in attempt don't count on after it
+  useEffect(() => {
+    if (disabled) taps.reset();
+  }, [disabled, taps]);
+
+  return (
+    <>
+      <ButtonBase
+        aria-label="Logotipo Tovalin"
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        disabled={disabled}
+        disableRipple
+        onClick={taps.tap}
+        sx={{
+          display: 'block',
+          width: '100%',
+          borderRadius: 2,
+          userSelect: 'none',
+          WebkitTouchCallout: 'none',
+          touchAction: 'pan-y',
+        }}
+      >
+        <BrandLogo />
+      </ButtonBase>
+      {getServerCatalogue()?.selected.environment === 'development' && (
+        <Typography component="p" variant="caption" color="textSecondary" sx={{ textAlign: 'center' }}>
+          Homologação
+        </Typography>
+      )}
+      {isOpen && (
+        <Suspense fallback={null}>
+          <EnvironmentDialog onClose={() => setOpen(false)} />
+        </Suspense>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,162 @@
+import { Alert, Box, Button, Checkbox, FormControlLabel, Stack, Typography } from '@mui/material';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router';
+import { getServerCatalogue } from '../../boot/selectedServer';
+import { withReturnTo } from '../core/routes/internalPaths';
+import { useAuth } from '../core/session/authContext';
+import { APP_VERSION_INFO } from '../core/version';
+import { AccessCard, BrandLogo } from './AccessCard';
+import { AccessField } from './AccessField';
+import { EnvironmentSelector } from './EnvironmentSelector';
+import { PasswordField } from './PasswordField';
+import { readRememberedEmail, rememberEmail } from './rememberedEmail';
+import { useReturnTo } from './useReturnTo';
+import { useSignInFailure } from './useSignInFailure';
+
+export function LoginPage() {
+  const { session, login, cancelPortalSelection } = useAuth();
+  const navigate = useNavigate();
+  const returnTo = useReturnTo();
+  const { state } = useLocation();
+  const [query] = useSearchParams();
+
+  const [knownEmail] = useState<string>(() => state?.email || query.get('email') || readRememberedEmail());
+  const [email, setEmail] = useState(knownEmail);
+  const [password, setPassword] = useState('');
+  const [isRemembering, setRemembering] = useState(knownEmail !== '');
+  const [isAsking, setAsking] = useState(false);
+  const failure = useSignInFailure();
+  // with a session this page leads on, and stays in view until the next one is there
+  const isBusy = isAsking || session !== null;
+  const passwordInput = useRef<HTMLInputElement>(null);
+
+  // whoever is back at this page has given up choosing a Portal
+  useEffect(() => cancelPortalSelection(), [cancelPortalSelection]);
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    // fetched while the server looks at the password, so that the next page is there at once
+    import('../core/layout/MainLayout').catch(() => {});
+    setAsking(true);
+    failure.clear();
+    rememberEmail(isRemembering ? email : '');
+    try {
+      if ((await login({ email, senha: password })) === 'portal-selection') {
+        navigate(withReturnTo('/selecionar-portal', returnTo), { replace: true });
+      }
+    } catch (refusal) {
+      failure.report(refusal);
+      passwordInput.current?.focus();
+    } finally {
+      setAsking(false);
+    }
+  }
+
+  function changeRemembering(isWanted: boolean) {
+    setRemembering(isWanted);
+    if (!isWanted) rememberEmail('');
+  }
+
+  const form = (
+    <Stack component="form" spacing={2.5} useFlexGap onSubmit={submit}>
+      {failure.error && <Alert severity="error">{failure.error}</Alert>}
+      <AccessField
+        label="E-mail"
+        type="email"
+        autoComplete="email"
+        required
+        autoFocus={knownEmail === ''}
+        value={email}
+        onChange={(event) => setEmail(event.target.value)}
+      />
+      <PasswordField
+        label="Senha"
+        autoComplete="current-password"
+        required
+        autoFocus={knownEmail !== ''}
+        inputRef={passwordInput}
+        value={password}
+        onChange={(event) => setPassword(event.target.value)}
+      />
+      <FormControlLabel
+        label="Lembrar meu e-mail neste dispositivo"
+        control={
+          <Checkbox checked={isRemembering} onChange={(_event, isWanted) => changeRemembering(isWanted)} />
+        }
+      />
+      <Button type="submit" variant="contained" size="large" disabled={isBusy}>
+        {isBusy ? 'Validando acesso...' : getServerCatalogue() ? 'Entrar' : 'Fazer login'}
+      </Button>
+    </Stack>
+  );
+
+  return (
+    <>
+      {getServerCatalogue() ? (
+        <PhoneFrame disabled={isBusy || failure.isRecovering}>{form}</PhoneFrame>
+      ) : (
+        <BrowserFrame>{form}</BrowserFrame>
+      )}
+      {failure.recoveryDialog}
+      {session && <Navigate to={returnTo || '/'} replace />}
+    </>
+  );
+}
+
+function BrowserFrame({ children }: { children: ReactNode }) {
+  return (
+    <AccessCard width={440}>
+      <BrandLogo />
+      <Typography component="h1" color="textSecondary" sx={{ textAlign: 'center', mt: 2, mb: 4 }}>
+        Acesse seu Portal de operação.
+      </Typography>
+      {children}
+      <VersionCaption color="grey.400" />
+    </AccessCard>
+  );
+}
+
+function PhoneFrame({ disabled, children }: { disabled: boolean; children: ReactNode }) {
+  return (
+    <Box
+      component="main"
+      sx={{
+        minHeight: '100dvh',
+        display: 'grid',
+        alignContent: 'center',
+        px: 3,
+        py: 6,
+        bgcolor: 'background.paper',
+      }}
+    >
+      <Box sx={{ width: '100%', maxWidth: 420, mx: 'auto' }}>
+        <EnvironmentSelector disabled={disabled} />
+        <Typography component="h1" variant="h6" sx={{ textAlign: 'center', mt: 3, mb: 3 }}>
+          Acesso ao Portal
+        </Typography>
+        {children}
+      </Box>
+      <VersionCaption color="text.secondary" />
+    </Box>
+  );
+}
+
+function VersionCaption({ color }: { color: string }) {
+  return (
+    <Typography
+      variant="caption"
+      role="note"
+      aria-label={`Versão ${APP_VERSION_INFO.footerVersion}`}
+      sx={{
+        position: 'fixed',
+        right: 'calc(12px + env(safe-area-inset-right))',
+        bottom: 'calc(8px + env(safe-area-inset-bottom))',
+        color,
+        pointerEvents: 'none',
+        userSelect: 'none',
+      }}
+    >
+      {APP_VERSION_INFO.footerVersion}
+    </Typography>
+  );
+}

@@ -1,0 +1,170 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import BusinessIcon from '@mui/icons-material/Business';
+import CheckIcon from '@mui/icons-material/Check';
+import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import {
+  Alert,
+  AppBar,
+  Box,
+  Button,
+  Chip,
+  CircularProgress,
+  List,
+  ListItem,
+  ListItemButton,
+  ListItemIcon,
+  ListItemText,
+  Paper,
+  Stack,
+  Typography,
+} from '@mui/material';
+import { useId } from 'react';
+import type { PortalSummary } from '../../client/records/account';
+import { formatCnpj } from '../../text/cnpj';
+import { AccessCard, BrandLogo } from './AccessCard';
+
+interface PortalChoiceProps {
+  portals: PortalSummary[];
+  /** The Portal that is being entered; until that has ended no other can be chosen. */
+  chosenId: string | null;
+  error: string;
+  onChoose: (portalId: string) => void;
+  onBack: () => void;
+}
+
+export function PortalCards({ portals, chosenId, error, onChoose, onBack }: PortalChoiceProps) {
+  return (
+    <AccessCard width={620}>
+      <Stack spacing={3} useFlexGap>
+        <BrandLogo />
+        <Box sx={{ textAlign: 'center' }}>
+          <Typography component="h1" variant="h5" sx={{ fontWeight: 700, mb: 1 }}>
+            Escolha o Portal de trabalho
+          </Typography>
+          <Typography color="textSecondary">
+            Cada Portal mantém sua operação, usuários e indicadores separados com segurança.
+          </Typography>
+        </Box>
+        {error && <Alert severity="error">{error}</Alert>}
+        <Stack component="ul" spacing={1.5} sx={{ p: 0, m: 0 }}>
+          {portals.map((portal) => (
+            <PortalCard
+              key={portal.empresa_id}
+              portal={portal}
+              isChosen={portal.empresa_id === chosenId}
+              disabled={chosenId !== null}
+              onChoose={() => onChoose(portal.empresa_id)}
+            />
+          ))}
+        </Stack>
+        <Button startIcon={<ArrowBackIcon />} onClick={onBack} sx={{ alignSelf: 'center' }}>
+          Voltar ao login
+        </Button>
+      </Stack>
+    </AccessCard>
+  );
+}
+
+interface PortalCardProps {
+  portal: PortalSummary;
+  isChosen: boolean;
+  disabled: boolean;
+  onChoose: () => void;
+}
+
+function PortalCard({ portal, isChosen, disabled, onChoose }: PortalCardProps) {
+  const buttonId = useId();
+  return (
+    <Paper
+      component="li"
+      variant="outlined"
+      sx={{
+        display: 'flex',
+        flexWrap: { xs: 'wrap', sm: 'nowrap' },
+        alignItems: 'center',
+        gap: 2,
+        p: 2,
+        listStyle: 'none',
+      }}
+    >
+      <BusinessIcon color="primary" />
+      <Box sx={{ flex: 1, minWidth: 180 }}>
+        <Stack direction="row" spacing={1} useFlexGap sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
+          <Typography
+            component="label"
+            htmlFor={buttonId}
+            variant="subtitle1"
+            sx={{ fontWeight: 600, overflowWrap: 'anywhere', cursor: 'pointer' }}
+          >
+            {portal.nome}
+          </Typography>
+          {portal.principal && <Chip icon={<CheckIcon />} label="Principal" size="small" color="primary" />}
+        </Stack>
+        <Typography variant="body2" color="textSecondary">
+          {formatCnpj(portal.cnpj)}
+        </Typography>
+      </Box>
+      <Button
+        id={buttonId}
+        variant="contained"
+        aria-label={`Acessar Portal ${portal.nome}`}
+        loading={isChosen}
+        disabled={disabled}
+        onClick={onChoose}
+        sx={{ width: { xs: '100%', sm: 'auto' }, flexShrink: 0 }}
+      >
+        Acessar Portal
+      </Button>
+    </Paper>
+  );
+}
+
+export function PhonePortalList({ portals, chosenId, error, onChoose, onBack }: PortalChoiceProps) {
+  return (
+    <Box sx={{ minHeight: '100dvh', bgcolor: 'background.default' }}>
+      <AppBar position="sticky" elevation={0} sx={{ pt: 'env(safe-area-inset-top)' }}>
+        <Button
+          color="inherit"
+          startIcon={<ArrowBackIcon />}
+          onClick={onBack}
+          sx={{ height: 54, px: 2, alignSelf: 'flex-start', fontSize: '1.0625rem' }}
+        >
+          Selecione seu Portal
+        </Button>
+      </AppBar>
+      <Box component="main" sx={{ p: 2 }}>
+        {error && (
+          <Alert severity="error" sx={{ mb: 2 }}>
+            {error}
+          </Alert>
+        )}
+        <List component={Paper} variant="outlined" disablePadding sx={{ overflow: 'hidden' }}>
+          {portals.map(({ empresa_id, nome, cnpj }) => (
+            <ListItem key={empresa_id} disablePadding divider>
+              <ListItemButton
+                component="button"
+                disabled={chosenId !== null}
+                onClick={() => onChoose(empresa_id)}
+                sx={{ minHeight: 72 }}
+              >
+                <ListItemIcon sx={{ minWidth: 44 }}>
+                  <BusinessIcon color="primary" />
+                </ListItemIcon>
+                <ListItemText
+                  primary={nome}
+                  secondary={formatCnpj(cnpj)}
+                  slotProps={{ primary: { noWrap: true } }}
+                />
+                {empresa_id === chosenId ? (
+                  <CircularProgress size={22} />
+                ) : (
+                  <ChevronRightIcon color="action" />
+                )}
+              </ListItemButton>
+            </ListItem>
+          ))}
+        </List>
+      </Box>
+    </Box>
+  );
+}

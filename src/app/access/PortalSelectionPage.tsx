@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import { Navigate, useNavigate } from 'react-router';
+import { getServerCatalogue } from '../../boot/selectedServer';
+import { withReturnTo } from '../core/routes/internalPaths';
+import { useAuth } from '../core/session/authContext';
+import { PhonePortalList, PortalCards } from './PortalChoice';
+import { useReturnTo } from './useReturnTo';
+import { useSignInFailure } from './useSignInFailure';
+
+/** The step between password and session for somebody who belongs to several Portals. */
+export function PortalSelectionPage() {
+  const { session, portalSelection, selectPortal } = useAuth();
+  const navigate = useNavigate();
+  const returnTo = useReturnTo();
+  const [chosenId, setChosenId] = useState<string | null>(null);
+  const failure = useSignInFailure();
+
+  if (session) return <Navigate to={returnTo || '/'} replace />;
+  if (!portalSelection) return <Navigate to={withReturnTo('/login', returnTo)} replace />;
+
+  async function choose(portalId: string) {
+    setChosenId(portalId);
+    failure.clear();
+    try {
+      await selectPortal(portalId);
+    } catch (refusal) {
+      failure.report(refusal);
+    } finally {
+      setChosenId(null);
+    }
+  }
+
+  const isNative = getServerCatalogue() !== null;
+  const Choice = isNative ? PhonePortalList : PortalCards;
+  return (
+    <>
+      <Choice
+        portals={portalSelection.portais}
+        chosenId={chosenId}
+        error={failure.error}
+        onChoose={choose}
+        onBack={() => navigate(isNative ? '/login' : withReturnTo('/login', returnTo), { replace: true })}
+      />
+      {failure.recoveryDialog}
+    </>
+  );
+}

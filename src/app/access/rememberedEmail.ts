@@ -1,0 +1,15 @@
+import { serverScopedKey } from '../../boot/selectedServer';
+
+/** On the phone each server remembers its own. */
+export const REMEMBERED_EMAIL_KEY = serverScopedKey('tovalin:rememberedEmail');
+
+export function readRememberedEmail(): string {
+  return localStorage.getItem(REMEMBERED_EMAIL_KEY) ?? '';
+}
+
+/** An empty address forgets the one that was kept. */
+export function rememberEmail(email: string): void {
+  const trimmed = email.trim();
+  if (trimmed) localStorage.setItem(REMEMBERED_EMAIL_KEY, trimmed);
+  else localStorage.removeItem(REMEMBERED_EMAIL_KEY);
+}

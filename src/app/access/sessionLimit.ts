@@ -1,0 +1,67 @@
+/** A sign-in that would go past the Portal's limit of open sessions, and the words in which people settle it. */
+import { errorText, isHttpClientError, normaliseError } from '../../client/errors';
+import type { SessionLimitDetails } from '../../client/records/account';
+
+function isSessionLimitDetails(details: unknown): details is SessionLimitDetails {
+  const candidate = details as Partial<SessionLimitDetails> | null | undefined;
+  return (
+    typeof candidate?.recovery_token === 'string' &&
+    Boolean(candidate.portal) &&
+    Array.isArray(candidate.sessoes)
+  );
+}
+
+/** Null for every failure that the person cannot settle by ending a session: those are told in a sentence. */
+export function classifySessionLimitError(
+  failure: unknown,
+): { kind: 'RECOVERABLE'; data: SessionLimitDetails } | null {
+  if (!isHttpClientError(failure) || failure.response?.status !== 423) return null;
+  const { code, details } = failure.response.data?.error ?? {};
+  return code === 'SESSION_LIMIT_EXCEEDED' && isSessionLimitDetails(details)
+    ? { kind: 'RECOVERABLE', data: details }
+    : null;
+}
+
+const RECOVERY_SENTENCES: Record<string, string> = {
+  AUTH_LOGIN_RATE_LIMITED: 'Muitas tentativas de recuperação. Aguarde alguns minutos e tente novamente.',
+  INVALID_RECOVERY_TOKEN:
+    'O tempo para recuperação de acesso expirou (5 minutos). Feche este aviso e faça login novamente.',
+  SESSION_ALREADY_CLOSED: 'A sessão selecionada já havia sido encerrada. Tente fazer login novamente.',
+  SESSION_LIMIT_NOT_EXCEEDED:
+    'O limite de sessões não está mais excedido. Você já pode fazer login normalmente.',
+  CREDENTIALS_CHANGED: 'A senha foi alterada recentemente. Faça login com a nova senha.',
+};
+
+export function recoveryErrorMessage(failure: unknown): string {
+  const { isNetworkError, status, code = '' } = normaliseError(failure);
+  if (isNetworkError) {
+    return 'Não foi possível conectar ao servidor. Verifique sua conexão e tente novamente.';
+  }
+  const known = status === 429 ? 'AUTH_LOGIN_RATE_LIMITED' : code;
+  return RECOVERY_SENTENCES[known] ?? errorText(failure);
+}
+
+/** How long ago a session was last used. */
+export function relativeActivityTime(timestamp: string | undefined, now = Date.now()): string {
+  const time = Date.parse(timestamp ?? '');
+  if (Number.isNaN(time)) return 'recentemente';
+  const minutes = Math.floor((now - time) / 60_000);
+  if (minutes < 1) return 'agora mesmo';
+  if (minutes < 60) return `há ${minutes} min`;
+  const hours = Math.floor(minutes / 60);
+  if (hours < 24) return `há ${hours} h`;
+  const days = Math.floor(hours / 24);
+  return `há ${days} ${days === 1 ? 'dia' : 'dias'}`;
+}
+
+const shortDateTime = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
+
+export function formatSessionTimestamp(timestamp: string | undefined): string {
+  if (!timestamp) return 'Data não informada';
+  const time = Date.parse(timestamp);
+  return Number.isNaN(time) ? timestamp : shortDateTime.format(time);
+}
+
+export function isMobileDeviceLabel(device: string): boolean {
+  return /iphone|android|mobile|ipad/i.test(device);
+}

@@ -1,0 +1,21 @@
+const TAPS = 10;
+const LONGEST_PAUSE = 4_000;
+
+/** A door that only those find who know of it: ten taps, none long after the one before. */
+export function createTenTapDetector(onTenTaps: () => void, clock = Date.now) {
+  let count = 0;
+  let lastTap = 0;
+  return {
+    tap() {
+      const now = clock();
+      count = now - lastTap <= LONGEST_PAUSE ? count + 1 : 1;
+      lastTap = now;
+      if (count < TAPS) return;
+      count = 0;
+      onTenTaps();
+    },
+    reset() {
+      count = 0;
+    },
+  };
+}

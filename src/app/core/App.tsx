@@ -1,0 +1,40 @@
+import { CssBaseline, ThemeProvider } from '@mui/material';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { Suspense } from 'react';
+import { createBrowserRouter, Outlet, RouterProvider } from 'react-router';
+import { AndroidBackHandler } from './exit/AndroidBackHandler';
+import { ProtectedExitProvider } from './exit/ProtectedExit';
+import { queryClient } from './queryClient';
+import { appRoutes } from './routes/AppRoutes';
+import { ScreenFailure } from './routes/ScreenFailure';
+import { AuthProvider } from './session/AuthProvider';
+import { theme } from './theme';
+
+/** What lives as long as the page, around and beside every screen. */
+function Root() {
+  return (
+    <ProtectedExitProvider>
+      <AuthProvider>
+        <AndroidBackHandler />
+        <Suspense fallback={null}>
+          <Outlet />
+        </Suspense>
+      </AuthProvider>
+    </ProtectedExitProvider>
+  );
+}
+
+const router = createBrowserRouter([
+  { element: <Root />, errorElement: <ScreenFailure />, children: appRoutes },
+]);
+
+export function App() {
+  return (
+    <ThemeProvider theme={theme}>
+      <CssBaseline />
+      <QueryClientProvider client={queryClient}>
+        <RouterProvider router={router} />
+      </QueryClientProvider>
+    </ThemeProvider>
+  );
+}

@@ -1,0 +1,58 @@
+/**
+ * Leaving a screen that holds unsaved edits. Whatever in the program starts a move asks here first, and the
+ * newest screen with edits decides. A step back in the browser's history is caught here by itself, so
+ * `navigate(-1)` is called directly: asking for it as well would ask the person twice.
+ */
+import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
+import { useBlocker } from 'react-router';
+
+export type Navigation = () => unknown;
+/** Is given the navigation that somebody wants; runs it now, later or never. */
+type ExitGuard = (navigation: Navigation) => void;
+
+interface ProtectedExitCoordinator {
+  /** Makes this guard the newest. The function that it answers takes the guard away. */
+  registerGuard(key: string, guard: ExitGuard): () => void;
+  requestProtectedExit(navigation: Navigation): void;
+}
+
+/** `guards` holds the newest last. */
+function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoordinator {
+  return {
+    registerGuard(key, guard) {
+      guards.delete(key);
+      guards.set(key, guard);
+      return () => guards.delete(key);
+    },
+    requestProtectedExit(navigation) {
+      const newest = [...guards.values()].at(-1);
+      if (newest) newest(navigation);
+      else navigation();
+    },
+  };
+}
+
+const ProtectedExitContext = createContext<ProtectedExitCoordinator | null>(null);
+
+export function ProtectedExitProvider({ children }: { children: ReactNode }) {
+  const [guards] = useState(() => new Map<string, ExitGuard>());
+  const [coordinator] = useState(() => createExitCoordinator(guards));
+
+  const historyStep = useBlocker(
+    ({ historyAction, currentLocation, nextLocation }) =>
+      historyAction === 'POP' && guards.size > 0 && nextLocation.pathname !== currentLocation.pathname,
+  );
+  useEffect(() => {
+    if (historyStep.state === 'blocked') coordinator.requestProtectedExit(historyStep.proceed);
+  }, [historyStep, coordinator]);
+
+  return <ProtectedExitContext value={coordinator}>{children}</ProtectedExitContext>;
+}
+
+export function useProtectedExitCoordinator(): ProtectedExitCoordinator {
+  const coordinator = useContext(ProtectedExitContext);
+  if (!coordinator) {
+    throw new Error('useProtectedExitCoordinator must be used inside ProtectedExitProvider');
+  }
+  return coordinator;
+}

@@ -1,0 +1,90 @@
+import { Button, Dialog, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { type Navigation, useProtectedExitCoordinator } from './ProtectedExit';
+
+interface ProtectedExitOptions {
+  /** The screen holds unsaved edits. */
+  enabled: boolean;
+  title?: string;
+  description?: string;
+  /** The screen's own way of asking, in place of the dialog. */
+  onRequest?: (navigation: Navigation) => void;
+}
+
+/** Keeps a screen's unsaved edits from being lost: nothing leaves the screen before the person agrees. */
+export function useProtectedExit({
+  enabled,
+  title = 'Descartar alterações?',
+  description = 'Existem dados não salvos. Deseja sair e descartar as alterações?',
+  onRequest,
+}: ProtectedExitOptions) {
+  const { registerGuard } = useProtectedExitCoordinator();
+  const guardKey = useId();
+  const descriptionId = useId();
+  const bypassing = useRef(false);
+  const [pending, setPending] = useState<{ navigation: Navigation } | null>(null);
+
+  function requestExit(navigation: Navigation) {
+    if (!enabled || bypassing.current) navigation();
+    else if (onRequest) onRequest(navigation);
+    else setPending((waiting) => waiting ?? { navigation });
+  }
+
+  /** For moves of the screen's own that need no question, such as leaving after a save. */
+  function bypassAndRun<Result>(work: () => Result): Result {
+    // one turn longer than the work, so that moves which it starts at its very end pass too
+    const endBypass = () => {
+      setTimeout(() => {
+        bypassing.current = false;
+      });
+    };
+    bypassing.current = true;
+    try {
+      const result = work();
+      Promise.resolve(result).then(endBypass, endBypass);
+      return result;
+    } catch (failure) {
+      bypassing.current = false;
+      throw failure;
+    }
+  }
+
+  function discard() {
+    setPending(null);
+    if (pending) bypassAndRun(pending.navigation);
+  }
+
+  // the guard stays in its place among the others however often the screen is drawn
+  const guard = useEffectEvent(requestExit);
+  useEffect(() => {
+    if (!enabled) return;
+    const holdPage = (event: BeforeUnloadEvent) => {
+      if (!bypassing.current) event.preventDefault();
+    };
+    const unregister = registerGuard(guardKey, (navigation) => guard(navigation));
+    window.addEventListener('beforeunload', holdPage);
+    return () => {
+      unregister();
+      window.removeEventListener('beforeunload', holdPage);
+    };
+  }, [enabled, guardKey, registerGuard]);
+
+  const dialog = (
+    <Dialog open={pending !== null} onClose={() => setPending(null)} aria-describedby={descriptionId}>
+      <DialogTitle>{title}</DialogTitle>
+      <DialogContent>
+        <DialogContentText id={descriptionId}>{description}</DialogContentText>
+      </DialogContent>
+      <DialogActions>
+        <Button autoFocus onClick={() => setPending(null)}>
+          Continuar editando
+        </Button>
+        <Button variant="contained" color="error" onClick={discard}>
+          Descartar
+        </Button>
+      </DialogActions>
+    </Dialog>
+  );
+
+  return { bypassAndRun, dialog, requestExit };
+}

@@ -1,0 +1,174 @@
+/**
+ * Every address of the program, and who may open it. A screen is loaded when it is first opened; it gets
+ * nothing but its address.
+ */
+import { type ComponentType, lazy } from 'react';
+import { createRoutesFromElements, Navigate, Route } from 'react-router';
+import { LoginPage } from '../../access/LoginPage';
+import { ComingSoonPage } from './ComingSoonPage';
+import {
+  AuditAccessGuard,
+  ExactPermissionGuard,
+  NativeRouteGuard,
+  OperatorGuard,
+  OwnerGuard,
+  PermissionGuard,
+  PlatformStaffGuard,
+  RequireSession,
+  ReviewAccessGuard,
+} from './guards';
+import {
+  EXECUTION_PERMISSIONS,
+  FORM_BUILDER_PERMISSIONS,
+  FORM_PERMISSIONS,
+  FORM_SCREEN_PERMISSIONS,
+  PROFILE_PERMISSIONS,
+  TARGET_PERMISSIONS,
+  TARGET_TYPE_PERMISSIONS,
+  TEAM_PERMISSIONS,
+  USER_PERMISSIONS,
+} from './permissionLists';
+import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from './redirects';
+import { ScreenFailure } from './ScreenFailure';
+
+function lazyScreen<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) {
+  return lazy(async () => ({ default: (await load())[name] }));
+}
+
+const MainLayout = lazyScreen(() => import('../layout/MainLayout'), 'MainLayout');
+const PasswordSetupPage = lazyScreen(() => import('../../access/PasswordSetupPage'), 'PasswordSetupPage');
+const PortalSelectionPage = lazyScreen(
+  () => import('../../access/PortalSelectionPage'),
+  'PortalSelectionPage',
+);
+
+const ProfilePage = lazyScreen(() => import('../../access/profile/ProfilePage'), 'ProfilePage');
+const ClassificationsGrid = lazyScreen(
+  () => import('../../targets/ClassificationsGrid'),
+  'ClassificationsGrid',
+);
+const ItemCategoriesPage = lazyScreen(() => import('../../targets/ItemCategoriesPage'), 'ItemCategoriesPage');
+
+export const appRoutes = createRoutesFromElements(
+  <>
+    <Route path="/login" element={<LoginPage />} />
+    <Route path="/definir-senha" element={<PasswordSetupPage />} />
+    <Route path="/selecionar-portal" element={<PortalSelectionPage />} />
+
+    <Route element={<RequireSession />}>
+      <Route element={<NativeRouteGuard />}>
+        <Route element={<MainLayout />}>
+          {/* a screen that breaks leaves the frame around it standing */}
+          <Route errorElement={<ScreenFailure />}>
+            <Route index element={<DefaultRouteRedirect />} />
+
+            <Route path="/meu-perfil" element={<Navigate to="/meu-perfil/dados" replace />} />
+            <Route path="/meu-perfil/:tab" element={<ProfilePage />} />
+            <Route path="/seguranca/sessoes" element={<Navigate to="/meu-perfil/sessoes" replace />} />
+            <Route path="/seguranca/politicas" element={<Navigate to="/configuracoes/seguranca" replace />} />
+
+            <Route element={<PermissionGuard anyOf={['DASHBOARD_VISUALIZAR']} />}>
+              <Route path="/dashboard" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<PermissionGuard anyOf={['BI_VISUALIZAR']} />}>
+              <Route path="/bi" element={<ComingSoonPage />} />
+              <Route path="/bi/operacional" element={<ComingSoonPage />} />
+            </Route>
+
+            <Route element={<PermissionGuard anyOf={USER_PERMISSIONS} />}>
+              <Route path="/usuarios" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<PermissionGuard anyOf={TEAM_PERMISSIONS} />}>
+              <Route path="/equipes" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<PermissionGuard anyOf={PROFILE_PERMISSIONS} />}>
+              <Route path="/perfis" element={<ComingSoonPage />} />
+              <Route path="/perfis/:perfilId/usuarios" element={<ComingSoonPage />} />
+            </Route>
+
+            <Route element={<PermissionGuard anyOf={TARGET_PERMISSIONS} />}>
+              <Route path="/alvos" element={<ComingSoonPage />} />
+              <Route path="/alvos/:id" element={<ComingSoonPage />} />
+              <Route path="/locais" element={<Navigate to="/alvos" replace />} />
+            </Route>
+            <Route element={<PermissionGuard anyOf={TARGET_TYPE_PERMISSIONS} />}>
+              <Route path="/classificacoes" element={<ClassificationsGrid />} />
+              <Route path="/tipos-local" element={<Navigate to="/classificacoes" replace />} />
+            </Route>
+
+            <Route element={<PermissionGuard anyOf={FORM_PERMISSIONS} />}>
+              <Route path="/categorias" element={<ItemCategoriesPage />} />
+              <Route path="/formularios/categorias" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<PermissionGuard anyOf={FORM_SCREEN_PERMISSIONS} />}>
+              <Route path="/formularios" element={<ComingSoonPage />} />
+              <Route path="/formularios/:id" element={<FormBuilderRedirect />} />
+              <Route path="/formularios/:formularioId/preview" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<PermissionGuard anyOf={FORM_BUILDER_PERMISSIONS} />}>
+              <Route path="/formularios/:formularioId/builder" element={<ComingSoonPage />} />
+            </Route>
+
+            <Route element={<PermissionGuard anyOf={EXECUTION_PERMISSIONS} />}>
+              <Route path="/execucoes" element={<ComingSoonPage />} />
+              <Route path="/execucoes/:id" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<ReviewAccessGuard />}>
+              <Route path="/execucoes/revisoes" element={<ComingSoonPage />} />
+              <Route path="/execucoes/revisoes/:id" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<OperatorGuard />}>
+              <Route element={<PermissionGuard anyOf={['ATIVIDADES_VISUALIZAR']} />}>
+                <Route path="/minha-rotina" element={<ComingSoonPage />} />
+                <Route path="/fila-de-envio" element={<ComingSoonPage />} />
+              </Route>
+              <Route
+                element={<PermissionGuard anyOf={['EXECUCOES_CRIAR_INDIVIDUAL', 'EXECUCOES_CRIAR_LOTE']} />}
+              >
+                <Route path="/execucoes/nova" element={<NewExecutionRedirect />} />
+              </Route>
+              <Route element={<PermissionGuard anyOf={['EXECUCOES_CRIAR_INDIVIDUAL']} />}>
+                <Route path="/execucoes/nova/individual" element={<ComingSoonPage />} />
+              </Route>
+              <Route element={<PermissionGuard anyOf={['EXECUCOES_CRIAR_LOTE']} />}>
+                <Route path="/execucoes/nova/lote" element={<ComingSoonPage />} />
+              </Route>
+              <Route element={<PermissionGuard anyOf={['EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR']} />}>
+                <Route path="/execucoes/:id/executar" element={<ComingSoonPage />} />
+              </Route>
+            </Route>
+
+            <Route element={<PermissionGuard anyOf={['NOMENCLATURAS_GERENCIAR']} />}>
+              <Route path="/configuracoes/nomenclaturas" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<PermissionGuard anyOf={['REVISOES_MOTIVOS_GERENCIAR']} />}>
+              <Route path="/configuracoes/motivos-revisao" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<ExactPermissionGuard code="PORTAL_IDENTIDADE_VISUAL_GERENCIAR" />}>
+              <Route path="/configuracoes/identidade-visual" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<ExactPermissionGuard code="POLITICAS_SEGURANCA_GERENCIAR" />}>
+              <Route path="/configuracoes/seguranca" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<ExactPermissionGuard code="SESSOES_GERENCIAR" />}>
+              <Route path="/seguranca/sessoes-portal" element={<ComingSoonPage />} />
+            </Route>
+
+            <Route element={<AuditAccessGuard />}>
+              <Route path="/auditoria" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<OwnerGuard />}>
+              <Route path="/plataforma" element={<ComingSoonPage />} />
+              <Route path="/plataforma/politicas-seguranca" element={<ComingSoonPage />} />
+            </Route>
+            <Route element={<PlatformStaffGuard />}>
+              <Route path="/plataforma/identidades-globais" element={<ComingSoonPage />} />
+            </Route>
+          </Route>
+        </Route>
+      </Route>
+    </Route>
+
+    <Route path="*" element={<DefaultRouteRedirect />} />
+  </>,
+);

@@ -1,0 +1,19 @@
+import { Navigate, useParams } from 'react-router';
+import { getServerCatalogue } from '../../../boot/selectedServer';
+import { useAuth } from '../session/authContext';
+import { mobileDefaultRoute, webLandingRoute } from './landing';
+
+export function DefaultRouteRedirect() {
+  const auth = useAuth();
+  return <Navigate to={getServerCatalogue() ? mobileDefaultRoute(auth) : webLandingRoute(auth)} replace />;
+}
+
+export function NewExecutionRedirect() {
+  const way = useAuth().hasPermission('EXECUCOES_CRIAR_INDIVIDUAL') ? 'individual' : 'lote';
+  return <Navigate to={`/execucoes/nova/${way}`} replace />;
+}
+
+export function FormBuilderRedirect() {
+  const { id = '' } = useParams();
+  return <Navigate to={`/formularios/${encodeURIComponent(id)}/builder`} replace />;
+}

@@ -1,0 +1,42 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { checkSelectedServerHealth } from '../../../boot/serverHealth';
+import { ApiClient } from '../../../client/apiClient';
+import { SessionStore } from '../../../client/sessionStore';
+import { AuthContext, type AuthContextValue } from './authContext';
+import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from './permissions';
+import { portalSelectionStore } from './portalSelectionStore';
+import { createSessionKeeper } from './sessionKeeper';
+
+/** Lets every screen inside it know who is signed in and what they may do. */
+export function AuthProvider({ children }: { children: ReactNode }) {
+  const queries = useQueryClient();
+  const [keeper] = useState(() =>
+    createSessionKeeper({
+      api: ApiClient,
+      sessions: SessionStore,
+      selections: portalSelectionStore,
+      queries,
+      checkServer: checkSelectedServerHealth,
+    }),
+  );
+  const { session, portalSelection } = useSyncExternalStore(keeper.subscribe, keeper.shown);
+  useEffect(() => keeper.follow(), [keeper]);
+
+  const value = useMemo<AuthContextValue>(() => {
+    const roles = session?.user.papeis_globais;
+    return {
+      ...keeper.operations,
+      session,
+      portalSelection,
+      isProprietario: roles?.includes('PROPRIETARIO') ?? false,
+      isSuporte: roles?.includes('SUPORTE') ?? false,
+      isPortalAdmin: session?.user.portal_admin === true,
+      canOperateExecutions: session !== null && !hasGlobalRole(session),
+      hasPermission: (code) => grantsPermission(session?.user.permissoes, code),
+      hasExactLocalPermission: (code) => sessionHasExactPermission(session, code),
+    };
+  }, [keeper, session, portalSelection]);
+
+  return <AuthContext value={value}>{children}</AuthContext>;
+}

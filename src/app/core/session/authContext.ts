@@ -1,0 +1,46 @@
+import { createContext, useContext } from 'react';
+import type {
+  PortalSelection,
+  PortalSummary,
+  SessionRecord,
+  SessionUser,
+} from '../../../client/records/account';
+
+/** What ends a session elsewhere so that this sign-in fits into the Portal's limit. */
+export type SessionRecovery =
+  { recovery_token: string; session_id: string } | { recovery_token: string; encerrar_todas: true };
+
+/** Who is signed in, what they may do, and the ways to change that. */
+export interface AuthContextValue {
+  session: SessionRecord | null;
+  /** A sign-in that waits for the choice of a Portal. */
+  portalSelection: PortalSelection | null;
+  isProprietario: boolean;
+  isSuporte: boolean;
+  isPortalAdmin: boolean;
+  /** False for global roles: no routine, no offline store, no synchronisation. */
+  canOperateExecutions: boolean;
+  hasPermission(code: string): boolean;
+  /** For rights given by name in this Portal, which neither `*` nor a manage code stands for. */
+  hasExactLocalPermission(code: string): boolean;
+  login(credentials: { email: string; senha: string }): Promise<'authenticated' | 'portal-selection'>;
+  selectPortal(portalId: string): Promise<void>;
+  cancelPortalSelection(): void;
+  listPortals(): Promise<PortalSummary[]>;
+  switchPortal(portalId: string): Promise<void>;
+  /** Asks the server who the user is now; answers the session as it then stands. */
+  reloadSession(): Promise<SessionRecord | null>;
+  recoverSession(recovery: SessionRecovery): Promise<void>;
+  /** Resolves as soon as this device has forgotten the session; the server hears of it afterwards. */
+  logout(): Promise<void>;
+  /** Takes over what the user changed about themselves; identity and rights never come this way. */
+  updateSessionUser(changes: Partial<SessionUser>): void;
+}
+
+export const AuthContext = createContext<AuthContextValue | null>(null);
+
+export function useAuth(): AuthContextValue {
+  const auth = useContext(AuthContext);
+  if (!auth) throw new Error('AuthProvider ausente');
+  return auth;
+}

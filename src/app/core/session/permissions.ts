@@ -1,0 +1,92 @@
+/** What a session may do. The server checks every call again; these rules decide what screens offer. */
+import { isHttpClientError } from '../../../client/errors';
+import type { Profile, SessionRecord } from '../../../client/records/account';
+
+/** Areas whose `<AREA>_GERENCIAR` stands for all their other codes. */
+const MANAGED_AREAS = ['USUARIOS', 'PERFIS', 'EQUIPES', 'LOCAIS', 'FORMULARIOS', 'MIDIAS'];
+
+function impliedManagePermission(code: string): string | null {
+  if (code.startsWith('TIPOS_LOCAIS_')) return 'LOCAIS_GERENCIAR';
+  const area = MANAGED_AREAS.find((candidate) => code.startsWith(`${candidate}_`));
+  return area ? `${area}_GERENCIAR` : null;
+}
+
+/** Whether a list of codes grants this one: by itself, through `*`, or through the area's manage code. */
+export function grantsPermission(permissions: readonly string[] | undefined, code: string): boolean {
+  if (!permissions) return false;
+  const manageCode = impliedManagePermission(code);
+  return (
+    permissions.includes('*') ||
+    permissions.includes(code) ||
+    (manageCode !== null && permissions.includes(manageCode))
+  );
+}
+
+/** Owners of the platform and its support staff: they administer, and never carry out executions. */
+export function hasGlobalRole(session: SessionRecord | null): boolean {
+  const roles = session?.user.papeis_globais ?? [];
+  return roles.includes('PROPRIETARIO') || roles.includes('SUPORTE');
+}
+
+/** For rights that must have been given by name, in this Portal: neither `*` nor a manage code is enough. */
+export function sessionHasExactPermission(session: SessionRecord | null, code: string): boolean {
+  return !hasGlobalRole(session) && (session?.user.permissoes ?? []).includes(code);
+}
+
+export function canViewAudit(session: SessionRecord | null): boolean {
+  return hasGlobalRole(session) || sessionHasExactPermission(session, 'AUDITORIA_VISUALIZAR');
+}
+
+function isSameSet(left: readonly string[] = [], right: readonly string[] = []): boolean {
+  const known = new Set(left);
+  return known.size === new Set(right).size && right.every((value) => known.has(value));
+}
+
+/** Whether two states of the session differ in who, where or with which rights: then no old data may stay. */
+export function sessionAccessChanged(previous: SessionRecord | null, next: SessionRecord | null): boolean {
+  if (!previous || !next) return previous !== next;
+  return (
+    previous.user.id !== next.user.id ||
+    previous.user.empresa_id !== next.user.empresa_id ||
+    Boolean(previous.user.portal_admin) !== Boolean(next.user.portal_admin) ||
+    !isSameSet(previous.user.permissoes, next.user.permissoes) ||
+    !isSameSet(previous.user.papeis_globais, next.user.papeis_globais)
+  );
+}
+
+const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
+
+/** The session with what the server now says about its user; who and where the user is stays. */
+export function mergeProfileIntoSession(session: SessionRecord, profile: Profile): SessionRecord {
+  return {
+    ...session,
+    user: {
+      ...session.user,
+      nome: profile.nome,
+      email: profile.email,
+      perfil: profile.perfil,
+      permissoes: profile.permissoes ?? [],
+      papeis_globais: profile.papeis_globais ?? [],
+      portal_admin: Boolean(profile.portal_admin),
+      foto_url: textOrNull(profile.foto_url),
+      foto_updated_at: textOrNull(profile.foto_updated_at),
+    },
+  };
+}
+
+/** Codes that end the session for each status; a failure without any code counts as one of them. */
+const INVALIDATING_CODES: Record<number, string[]> = {
+  403: ['PORTAL_ACCESS_DENIED', 'INVALID_PORTAL_CONTEXT'],
+  404: ['USER_NOT_FOUND'],
+};
+
+/** Whether the server's refusal means that the account or its way into the Portal is gone. */
+export function isSessionInvalidatingError(failure: unknown): boolean {
+  if (!isHttpClientError(failure) || !failure.response) return false;
+  const { status, data } = failure.response;
+  if (status === 401) return true;
+  const code: unknown = data?.error?.code;
+  return (
+    status in INVALIDATING_CODES && (!code || INVALIDATING_CODES[status]?.includes(String(code)) === true)
+  );
+}

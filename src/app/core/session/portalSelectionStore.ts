@@ -1,0 +1,29 @@
+import { serverScopedKey } from '../../../boot/selectedServer';
+import type { PortalSelection } from '../../../client/records/account';
+
+const storageKey = () => serverScopedKey('tovalin-portal-selection');
+
+/**
+ * Keeps the answer to a sign-in that still needs the choice of a Portal. It belongs to one browser tab,
+ * outlives a reload and ends with the tab; whether its token still counts is for the server to say.
+ */
+export const portalSelectionStore = {
+  get(): PortalSelection | null {
+    const stored = sessionStorage.getItem(storageKey());
+    if (stored === null) return null;
+    try {
+      return JSON.parse(stored) as PortalSelection;
+    } catch {
+      this.clear();
+      return null;
+    }
+  },
+
+  set(selection: PortalSelection): void {
+    sessionStorage.setItem(storageKey(), JSON.stringify(selection));
+  },
+
+  clear(): void {
+    sessionStorage.removeItem(storageKey());
+  },
+};

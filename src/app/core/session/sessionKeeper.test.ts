@@ -1,0 +1,162 @@
+import { QueryClient } from '@tanstack/react-query';
+import { AxiosError, AxiosHeaders } from 'axios';
+import { beforeEach, expect, test } from 'vitest';
+import type { PortalSelection, SessionRecord } from '../../../client/records/account';
+import { SessionStore } from '../../../client/sessionStore';
+import { sampleSession, stubBrowser } from '../../../client/testBrowser';
+import { createSessionKeeper } from './sessionKeeper';
+
+const ana = sampleSession({ user: { ...sampleSession().user, permissoes: ['A'] } });
+const bruno = sampleSession({
+  session_id: 'outra',
+  refresh_token: 'refresh-bruno',
+  user: { ...ana.user, id: 'bruno', nome: 'Bruno' },
+});
+const selection = { requires_portal_selection: true, selection_token: 'escolha', portais: [] } as const;
+
+function refusal(status: number, code?: string) {
+  const config = { headers: new AxiosHeaders() };
+  const data = code ? { error: { code } } : {};
+  return new AxiosError('refused', undefined, config, null, {
+    status,
+    data,
+    statusText: '',
+    headers: {},
+    config,
+  });
+}
+
+/** A keeper that follows the stored session, with a server that answers when the test says so. */
+function startKeeper() {
+  const calls: {
+    path: string;
+    body?: unknown;
+    answer: (data: unknown) => void;
+    fail: (why: unknown) => void;
+  }[] = [];
+  const send = (path: string, body?: unknown) =>
+    new Promise((resolve, reject) => {
+      calls.push({ path, body, answer: (data) => resolve({ data }), fail: reject });
+    });
+  let pending: PortalSelection | null = null;
+  const queries = new QueryClient();
+  const keeper = createSessionKeeper({
+    api: { get: send, post: send } as Parameters<typeof createSessionKeeper>[0]['api'],
+    sessions: SessionStore,
+    selections: {
+      get: () => pending,
+      set: (next) => {
+        pending = next;
+      },
+      clear: () => {
+        pending = null;
+      },
+    },
+    queries,
+    checkServer: async () => {},
+  });
+  keeper.follow();
+  const callsTo = (path: string) => calls.filter((call) => call.path === path);
+  return { keeper, queries, callsTo, lastCall: () => calls.at(-1) };
+}
+
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+beforeEach(() => stubBrowser());
+
+test('nothing of the former person stays, even when the next session is renewed at once', async () => {
+  SessionStore.set(ana);
+  const { keeper, queries } = startKeeper();
+  queries.setQueryData(['lista'], 'de Ana');
+  SessionStore.set(bruno);
+  SessionStore.set({ ...bruno, refresh_token: 'refresh-bruno-2' });
+  await settled();
+  expect(keeper.shown().session?.user.nome).toBe('Bruno');
+  expect(queries.getQueryData(['lista'])).toBeUndefined();
+});
+
+test.each<
+  [string, (call: { answer: (data: unknown) => void; fail: (why: unknown) => void }) => void, boolean]
+>([
+  ['the same person', ({ answer }) => answer({ data: ana.user }), true],
+  ['another Portal', ({ answer }) => answer({ data: { ...ana.user, empresa_id: 'outro' } }), false],
+  ['401', ({ fail }) => fail(refusal(401, 'ACCESS_TOKEN_INVALID')), false],
+  ['a closed Portal', ({ fail }) => fail(refusal(403, 'PORTAL_ACCESS_DENIED')), false],
+  ['a missing right', ({ fail }) => fail(refusal(403, 'FORBIDDEN')), true],
+  ['an unknown account', ({ fail }) => fail(refusal(404, 'USER_NOT_FOUND')), false],
+  ['a passing fault', ({ fail }) => fail(refusal(503, 'UNAVAILABLE')), true],
+  ['no connection', ({ fail }) => fail(new AxiosError('Network Error')), true],
+])('asked who is signed in, the server answers %s: the session stays = %s', async (_case, reply, stays) => {
+  SessionStore.set(ana);
+  const { keeper, callsTo } = startKeeper();
+  const [question] = callsTo('/auth/me');
+  if (question) reply(question);
+  await settled();
+  expect(keeper.shown().session !== null).toBe(stays);
+  expect(SessionStore.get() !== null).toBe(stays);
+});
+
+test('reloads of one session share a request; its late answer does not touch the next session', async () => {
+  SessionStore.set(ana);
+  const { keeper, callsTo } = startKeeper();
+  const reloaded = keeper.operations.reloadSession();
+  expect(callsTo('/auth/me')).toHaveLength(1);
+  SessionStore.set(bruno);
+  callsTo('/auth/me')[0]?.fail(refusal(401));
+  expect((await reloaded)?.user.id).toBe('bruno');
+  await settled();
+  expect(keeper.shown().session?.user.id).toBe('bruno');
+});
+
+test('signing out does not wait for the server', async () => {
+  SessionStore.set(ana);
+  const { keeper, queries, lastCall } = startKeeper();
+  queries.setQueryData(['lista'], 'de Ana');
+  await keeper.operations.logout();
+  expect(keeper.shown().session).toBeNull();
+  expect(queries.getQueryData(['lista'])).toBeUndefined();
+  expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
+
+  SessionStore.set(bruno);
+  lastCall()?.fail(new AxiosError('Network Error'));
+  await settled();
+  expect(keeper.shown().session?.user.id).toBe('bruno');
+});
+
+test('a Portal whose choice was given up meanwhile is not entered, and its new session is ended', async () => {
+  const { keeper, lastCall } = startKeeper();
+  const login = keeper.operations.login({ email: 'ana@example.com', senha: 'segredo' });
+  await settled();
+  lastCall()?.answer(selection);
+  expect(await login).toBe('portal-selection');
+  expect(keeper.shown().portalSelection).toEqual(selection);
+
+  const entering = keeper.operations.selectPortal('portal');
+  keeper.operations.cancelPortalSelection();
+  lastCall()?.answer(ana);
+  await expect(entering).rejects.toThrow();
+  expect(SessionStore.get()).toBeNull();
+  expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
+});
+
+test('a change of Portal that is answered late does not replace the person who signed in since', async () => {
+  SessionStore.set(ana);
+  const { keeper, lastCall } = startKeeper();
+  const switching = keeper.operations.switchPortal('outro');
+  const { answer } = lastCall() ?? {};
+  SessionStore.set(bruno);
+  answer?.({ ...ana, session_id: 'nova' });
+  await expect(switching).rejects.toThrow();
+  expect(SessionStore.get()?.user.id).toBe('bruno');
+});
+
+test('people change their name, never their rights', () => {
+  SessionStore.set(ana);
+  const changes: Partial<SessionRecord['user']> = {
+    nome: 'Ana Maria',
+    permissoes: ['*'],
+    portal_admin: true,
+  };
+  startKeeper().keeper.operations.updateSessionUser(changes);
+  expect(SessionStore.get()?.user).toEqual({ ...ana.user, nome: 'Ana Maria' });
+});

@@ -1,0 +1,94 @@
+/** The bytes of photos, files and signatures on their way to the server, and of question images on theirs here. */
+import { ApiClient } from '../../client/apiClient';
+import { apiPath } from '../../client/apiPath';
+import { CodedError } from '../../text/codedErrors';
+import { assertConnected, dataOf, isSelectedServer, offlineRequest } from './requests';
+
+/** A file goes up in chunks, so that a broken connection costs one chunk and not the file. */
+export const mediaUploadTransport = {
+  async initSession(executionId: string, body: object, grant: string, serverId: string): Promise<unknown> {
+    assertConnected();
+    const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes`;
+    return dataOf(ApiClient.post(path, body, offlineRequest(20, { grant, serverId })));
+  },
+
+  async getSession(
+    executionId: string,
+    sessionId: string,
+    grant: string,
+    serverId: string,
+  ): Promise<unknown> {
+    assertConnected();
+    const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}`;
+    return dataOf(ApiClient.get(path, offlineRequest(15, { grant, serverId })));
+  },
+
+  async putChunk(
+    executionId: string,
+    sessionId: string,
+    offset: number,
+    sha256: string,
+    bytes: Uint8Array,
+    grant: string,
+    serverId: string,
+  ): Promise<unknown> {
+    assertConnected();
+    const { headers, ...options } = offlineRequest(60, { grant, serverId });
+    return dataOf(
+      ApiClient.put(
+        apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}/chunks`,
+        // the client would send the whole buffer that a chunk is only a view of
+        bytes.slice(),
+        {
+          ...options,
+          headers: {
+            ...headers,
+            'Content-Type': 'application/octet-stream',
+            'X-Chunk-Offset': String(offset),
+            'X-Chunk-Sha256': sha256,
+          },
+        },
+      ),
+    );
+  },
+};
+
+const MAX_ILLUSTRATION_BYTES = 25 * 1024 * 1024;
+
+/** The image of a question, with what the server says it is. A header that is missing gives an empty text. */
+export interface IllustrationAnswer {
+  bytes: Uint8Array;
+  mime: string;
+  contract: string;
+  snapshotDigest: string;
+  referenceDigest: string;
+  sha256: string;
+}
+
+export async function downloadIllustration(
+  context: { serverId: string; executionId: string; snapshotDigest: string },
+  questionId: string,
+  referenceDigest: string,
+): Promise<IllustrationAnswer> {
+  const { serverId, executionId, snapshotDigest } = context;
+  assertConnected();
+  if (!isSelectedServer(serverId)) throw new CodedError('NETWORK_UNAVAILABLE');
+  const { data, headers } = await ApiClient.get<ArrayBuffer>(
+    apiPath`/execucoes/${executionId}/perguntas/${questionId}/imagem-ilustrativa`,
+    {
+      ...offlineRequest(30, { serverId }),
+      params: { snapshot_digest: snapshotDigest, reference_digest: referenceDigest },
+      responseType: 'arraybuffer',
+      maxContentLength: MAX_ILLUSTRATION_BYTES,
+    },
+  );
+  const header = (name: string) => String(headers[name] ?? '');
+  return {
+    bytes: new Uint8Array(data),
+    mime: (header('content-type').split(';', 1)[0] ?? '').trim().toLowerCase(),
+    contract: header('x-tovalin-illustration-contract'),
+    snapshotDigest: header('x-tovalin-snapshot-digest'),
+    referenceDigest: header('x-tovalin-reference-digest'),
+    sha256: header('x-tovalin-content-sha256'),
+  };
+}

@@ -1,0 +1,84 @@
+/** Finished executions on their way to the server, and the day's work on its way to the phone. */
+import { ApiClient } from '../../client/apiClient';
+import { apiPath } from '../../client/apiPath';
+import { normaliseError } from '../../client/errors';
+import { isRecord } from '../../text/records';
+import { nativeConnected } from '../vault/connectivity';
+import {
+  assertConnected,
+  dataOf,
+  isSelectedServer,
+  offlineRequest,
+  type StatusAndBody,
+  statusAndBody,
+} from './requests';
+
+export async function sendDbFirst(
+  executionId: string,
+  request: object,
+  grant: string,
+  serverId: string,
+): Promise<StatusAndBody> {
+  assertConnected();
+  const path = apiPath`/execucoes/${executionId}/sincronizacao-local/db-first`;
+  return statusAndBody(ApiClient.post(path, request, offlineRequest(60, { grant, serverId })));
+}
+
+export function preflight(executionId: string, grant: string, serverId: string): Promise<unknown> {
+  const path = apiPath`/execucoes/${executionId}/sincronizacao-local/preparacao`;
+  return dataOf(ApiClient.get(path, offlineRequest(10, { grant, serverId })));
+}
+
+/** The way in which finished executions went up before `sendDbFirst`. */
+export async function sendPackage(executionId: string, body: object, grant: string): Promise<StatusAndBody> {
+  assertConnected();
+  const path = apiPath`/execucoes/${executionId}/sincronizacao-local`;
+  return statusAndBody(ApiClient.post(path, body, offlineRequest(60, { grant })));
+}
+
+export function readReceipt(
+  executionId: string,
+  packageId: string,
+  grant: string,
+  serverId: string,
+): Promise<unknown> {
+  return dataOf(
+    ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/recibo`, {
+      ...offlineRequest(10, { grant, serverId }),
+      params: { version: 1, package_id: packageId },
+    }),
+  );
+}
+
+export function downloadWorkPackage(request: object, grant: string, serverId: string): Promise<unknown> {
+  return dataOf(
+    ApiClient.post('/execucoes/minha-rotina/pacote', request, offlineRequest(60, { grant, serverId })),
+  );
+}
+
+/** What has become of an execution that the work package no longer names; TRANSIENT when nobody could say. */
+export type RemovedExecutionStatus = 'TRANSIENT' | 'CANCELADA' | 'OTHER' | 'DELETED' | 'DENIED';
+
+export async function probeRemovedExecutionStatus(
+  executionId: string,
+  grant: string,
+  serverId: string,
+): Promise<RemovedExecutionStatus> {
+  try {
+    if (!nativeConnected() || !isSelectedServer(serverId)) return 'TRANSIENT';
+    const data = await dataOf(
+      ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/diagnostico`, {
+        ...offlineRequest(10, { grant, serverId }),
+        params: { version: 1 },
+      }),
+    );
+    const execution = isRecord(data) ? data.execution : null;
+    return isRecord(execution) && execution.status === 'CANCELADA' ? 'CANCELADA' : 'OTHER';
+  } catch (failure) {
+    const { status, code } = normaliseError(failure);
+    if (status === 409 && code === 'LOCALFIRST_EXECUTION_REMOVED') return 'DELETED';
+    if (status === 409 && code === 'LOCALFIRST_EXECUTION_CANCELLED') return 'CANCELADA';
+    if (status === 409) return 'OTHER';
+    return status === 403 || status === 404 ? 'DENIED' : 'TRANSIENT';
+  }
+}

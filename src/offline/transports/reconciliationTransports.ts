@@ -1,0 +1,38 @@
+/** What brings local answers and those given elsewhere meanwhile back together. */
+import { ApiClient } from '../../client/apiClient';
+import { apiPath } from '../../client/apiPath';
+import { assertConnected, dataOf, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
+
+function post(path: string, body: object, seconds: number, grant: string, serverId: string) {
+  assertConnected();
+  return ApiClient.post(path, body, offlineRequest(seconds, { grant, serverId }));
+}
+
+export async function prepareReconciliation(
+  executionId: string,
+  body: object,
+  grant: string,
+  serverId: string,
+): Promise<unknown> {
+  return dataOf(post(apiPath`/execucoes/${executionId}/reconciliacao/preparacao`, body, 15, grant, serverId));
+}
+
+export async function analyzeReconciliation(
+  executionId: string,
+  body: object,
+  grant: string,
+  serverId: string,
+): Promise<unknown> {
+  return dataOf(post(apiPath`/execucoes/${executionId}/reconciliacao/analise`, body, 30, grant, serverId));
+}
+
+export async function applyReconciliation(
+  executionId: string,
+  body: object,
+  grant: string,
+  serverId: string,
+): Promise<StatusAndBody> {
+  return statusAndBody(
+    post(apiPath`/execucoes/${executionId}/reconciliacao/aplicar`, body, 60, grant, serverId),
+  );
+}

@@ -1,0 +1,42 @@
+/** What the requests of the offline stores have in common. The stores judge the answers and failures themselves. */
+import type { AxiosResponse } from 'axios';
+import { getSelectedServer } from '../../boot/selectedServer';
+import { CodedError } from '../../text/codedErrors';
+import { nativeConnected } from '../vault/connectivity';
+
+/** Whose work a request carries: the grant that the vault was opened with, and the server that the work is for. */
+interface Credentials {
+  grant?: string;
+  serverId?: string;
+}
+
+export function offlineRequest(seconds: number, { grant, serverId }: Credentials) {
+  return {
+    timeout: seconds * 1000,
+    headers: { 'X-Tovalin-Offline-Grant': grant, 'X-Tovalin-Mobile-Server': serverId },
+  };
+}
+
+/** Local work waits for a connection that the phone vouches for; no request goes out on a guess. */
+export function assertConnected(): void {
+  if (!nativeConnected()) throw new CodedError('NETWORK_UNAVAILABLE');
+}
+
+/** False for work that belongs to another server of the phone. */
+export const isSelectedServer = (serverId: string) => getSelectedServer()?.id === serverId;
+
+/** For stores that expect the one good answer. */
+export async function dataOf(request: Promise<AxiosResponse<{ data: unknown }>>): Promise<unknown> {
+  return (await request).data.data;
+}
+
+export interface StatusAndBody {
+  status: number;
+  data: unknown;
+}
+
+/** For stores that tell several good answers apart. */
+export async function statusAndBody(request: Promise<AxiosResponse<unknown>>): Promise<StatusAndBody> {
+  const { status, data } = await request;
+  return { status, data };
+}

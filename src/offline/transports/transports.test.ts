@@ -1,0 +1,110 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { loadServerCatalogue } from '../../boot/selectedServer';
+import { fakeShell } from '../../boot/testShell';
+import { SessionStore } from '../../client/sessionStore';
+import { sampleSession, stubBrowser } from '../../client/testBrowser';
+import { recordConnectivity } from '../vault/connectivity';
+
+const send = vi.fn<(request: Request) => Promise<Response>>();
+let httpSend: typeof import('./executionTransports').httpSend;
+let media: typeof import('./mediaTransports');
+let packages: typeof import('./packageTransports');
+
+beforeAll(async () => {
+  stubBrowser();
+  // the client takes its address when it is loaded
+  await loadServerCatalogue(fakeShell());
+  SessionStore.set(sampleSession());
+  ({ httpSend } = await import('./executionTransports'));
+  media = await import('./mediaTransports');
+  packages = await import('./packageTransports');
+});
+
+beforeEach(() => {
+  vi.stubGlobal(
+    'fetch',
+    send.mockReset().mockImplementation(async () => Response.json({ data: 'answer' })),
+  );
+  recordConnectivity(true);
+});
+
+test('without a connection no local work leaves the phone, but a question may be tried', async () => {
+  recordConnectivity(false);
+  await expect(packages.sendDbFirst('e1', {}, 'grant', 'tovalin-prod')).rejects.toThrow(
+    'NETWORK_UNAVAILABLE',
+  );
+  expect(send).not.toHaveBeenCalled();
+  expect(await packages.preflight('e1', 'grant', 'tovalin-prod')).toBe('answer');
+  expect(Object.fromEntries(send.mock.calls[0]?.[0].headers ?? [])).toMatchObject({
+    'x-tovalin-offline-grant': 'grant',
+    'x-tovalin-mobile-server': 'tovalin-prod',
+  });
+});
+
+test('a chunk goes out alone, also when it is a view into the whole file', async () => {
+  const file = Uint8Array.from({ length: 100 }, (_, index) => index);
+  await media.mediaUploadTransport.putChunk(
+    'e1',
+    's1',
+    10,
+    'digest',
+    file.subarray(10, 13),
+    'grant',
+    'tovalin-prod',
+  );
+  const [request] = send.mock.calls[0] ?? [];
+  expect([...new Uint8Array((await request?.arrayBuffer()) ?? [])]).toEqual([10, 11, 12]);
+  expect(request?.headers.get('content-type')).toBe('application/octet-stream');
+});
+
+test.each([
+  ['POST', 'POST'],
+  ['PATCH', 'PUT'],
+])('a queued %s goes out as %s, and whatever good status comes back is told', async (method, sent) => {
+  send.mockResolvedValue(Response.json({ data: 1 }, { status: 202 }));
+  const answer = await httpSend({
+    method,
+    path: '/execucoes/e1/respostas',
+    body: {},
+    headers: { 'x-a': 'b' },
+  });
+  expect(answer).toEqual({ status: 202, data: { data: 1 } });
+  expect(send.mock.calls[0]?.[0].method).toBe(sent);
+});
+
+const illustration = (serverId = 'tovalin-prod') =>
+  media.downloadIllustration({ serverId, executionId: 'e1', snapshotDigest: 's' }, 'q1', 'r');
+
+test('a question image comes with what the server says of it, and never from another server', async () => {
+  send.mockResolvedValue(
+    new Response(Uint8Array.of(1, 2), {
+      headers: { 'content-type': 'Image/PNG; charset=x', 'x-tovalin-content-sha256': 'digest' },
+    }),
+  );
+  expect(await illustration()).toEqual({
+    bytes: Uint8Array.of(1, 2),
+    mime: 'image/png',
+    contract: '',
+    snapshotDigest: '',
+    referenceDigest: '',
+    sha256: 'digest',
+  });
+  await expect(illustration('tovalin-dev')).rejects.toThrow('NETWORK_UNAVAILABLE');
+  send.mockResolvedValue(new Response(new Uint8Array(25 * 1024 * 1024 + 1)));
+  await expect(illustration()).rejects.toThrow('exceeded');
+});
+
+test.each([
+  [200, { data: { execution: { status: 'CANCELADA' } } }, 'CANCELADA'],
+  [200, { data: { execution: { status: 'PENDENTE' } } }, 'OTHER'],
+  [409, { error: { code: 'LOCALFIRST_EXECUTION_REMOVED' } }, 'DELETED'],
+  [409, { error: { code: 'LOCALFIRST_EXECUTION_CANCELLED' } }, 'CANCELADA'],
+  [409, {}, 'OTHER'],
+  [403, {}, 'DENIED'],
+  [404, {}, 'DENIED'],
+  [503, {}, 'TRANSIENT'],
+])('%i %o about an execution that was taken away means %s', async (status, body, meaning) => {
+  send.mockResolvedValue(Response.json(body, { status }));
+  expect(await packages.probeRemovedExecutionStatus('e1', 'grant', 'tovalin-prod')).toBe(meaning);
+  expect(await packages.probeRemovedExecutionStatus('e1', 'grant', 'tovalin-dev')).toBe('TRANSIENT');
+});

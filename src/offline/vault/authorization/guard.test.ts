@@ -1,0 +1,333 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../../../client/testBrowser';
+import { MemoryPhone } from '../memoryPhone';
+import { NativeOfflineStore } from '../session/vaultSession';
+import type { VaultTransaction } from '../session/vaultTransaction';
+import { enrollOfflineAuthorization } from './enrollment';
+import { OfflineAuthorizationGuard } from './guard';
+import type { OfflineContext } from './offlineContext';
+import { Revocations } from './revocations';
+
+const work = (usuarioId: string, empresaId = 'sabia', session = 1): OfflineContext => ({
+  key: [usuarioId, empresaId, session].join(':'),
+  serverId: 'tovalin-prod',
+  usuarioId,
+  empresaId,
+});
+const ana = work('ana');
+const bia = work('bia');
+
+let phone: MemoryPhone;
+let store: NativeOfflineStore;
+let revocations: Revocations;
+let guard: OfflineAuthorizationGuard;
+let context: OfflineContext | null;
+let isOnline: boolean;
+/** Runs before the server answers: it may wait, or fail as the client does. */
+let server: (path: string) => unknown;
+const onUnlocked = vi.fn();
+
+beforeEach(() => {
+  stubBrowser();
+  phone = new MemoryPhone();
+  store = new NativeOfflineStore(phone);
+  revocations = new Revocations(phone);
+  context = ana;
+  isOnline = true;
+  server = () => undefined;
+  onUnlocked.mockReset();
+
+  async function post<Answer>(path: string): Promise<Answer> {
+    phone.calls.push(path);
+    const grant = `${context?.usuarioId}@${context?.empresaId}`;
+    await server(path);
+    return { challenge: 'challenge', challengeId: 'challenge', grant } as Answer;
+  }
+
+  guard = new OfflineAuthorizationGuard({
+    store,
+    context: () => context,
+    online: () => isOnline,
+    validate: (validated) =>
+      enrollOfflineAuthorization(validated, {
+        phone,
+        post,
+        closeVault: () => store.close(),
+        revocations,
+        isCurrent: ({ key }) => context?.key === key,
+      }),
+    beforeUnlock: () => revocations.carryOut(),
+    onUnlocked,
+  });
+});
+
+function refusal(status: number, code?: string): AxiosError {
+  const response = { status, data: code && { error: { code } } } as AxiosResponse;
+  return new AxiosError('refused', undefined, undefined, null, response);
+}
+
+/** Signs in as somebody else, or out, as the session store would tell it. */
+function changeTo(next: OfflineContext | null) {
+  const previous = context;
+  context = next;
+  if (previous && previous.usuarioId !== next?.usuarioId) {
+    revocations.add({ serverId: previous.serverId, usuarioId: previous.usuarioId });
+    guard.contextChanged(() => revocations.carryOut());
+  } else {
+    guard.contextChanged();
+  }
+}
+
+const save = (vault: VaultTransaction) => vault.put('answer', 1);
+const timesCalled = (name: string) => phone.calls.filter((call) => call === name).length;
+
+test('however many ask at once, one grant is fetched and the vault opened once, in this order', async () => {
+  await Promise.all([
+    guard.validate(),
+    guard.validate(true),
+    ...['a', 'b', 'c'].map((key) => guard.transaction(ana, (vault) => vault.put(key, key))),
+  ]);
+  const inTransactions = ['beginTransaction', 'putEntry', 'commitTransaction', 'close'];
+  expect(phone.calls.filter((call) => !inTransactions.includes(call))).toEqual([
+    'beginAuthorization',
+    '/auth/offline-authorization/challenge',
+    'proveAuthorization',
+    '/auth/offline-authorization',
+    'updateAuthorization',
+    'unlock',
+  ]);
+  expect(phone.entries.size).toBe(3);
+  expect(onUnlocked).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['a dead line', new AxiosError('Network Error', AxiosError.ERR_NETWORK)],
+  ['a failing server', refusal(503)],
+  ['a server without this service', refusal(404, 'NOT_FOUND')],
+])('%s leaves the work to the grant of before, until the server is known to answer', async (_, failure) => {
+  phone.grants.add('ana@sabia');
+  server = () => Promise.reject(failure);
+  await guard.transaction(ana, save);
+  await guard.transaction(ana, save);
+  expect(timesCalled('beginAuthorization')).toBe(1);
+
+  server = () => undefined;
+  await guard.transaction(ana, save, { onlineConfirmed: true });
+  await guard.transaction(ana, save, { onlineConfirmed: true });
+  expect(timesCalled('beginAuthorization')).toBe(2);
+});
+
+test.each([
+  [401, undefined, 'OFFLINE_IDENTITY_REQUIRES_REVALIDATION', ['bia@sabia']],
+  [403, 'PORTAL_ACCESS_DENIED', 'OFFLINE_AUTHORIZATION_DENIED', ['ana@ipe', 'bia@sabia']],
+  [404, 'USER_NOT_FOUND', 'OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE', ['ana@ipe', 'bia@sabia']],
+  [422, 'OFFLINE_CHALLENGE_INVALID', 'OFFLINE_CHALLENGE_INVALID', ['ana@sabia', 'ana@ipe', 'bia@sabia']],
+])('a refusal by %i %s stops all work as %s', async (status, code, message, grantsLeft) => {
+  for (const grant of ['ana@sabia', 'ana@ipe', 'bia@sabia']) phone.grants.add(grant);
+  server = () => Promise.reject(refusal(status, code));
+  await expect(guard.transaction(ana, save)).rejects.toThrow(message);
+  isOnline = false;
+  await expect(guard.transaction(ana, save)).rejects.toThrow(message);
+  await expect(guard.transaction(ana, save, { localOnly: true })).rejects.toThrow(message);
+  expect([...phone.grants]).toEqual(grantsLeft);
+});
+
+test('without any grant, the reason why the server gave none is told', async () => {
+  server = () => Promise.reject(refusal(503));
+  await expect(guard.transaction(ana, save)).rejects.toThrow('OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE');
+});
+
+test('work that is local only never opens the vault, except to save what would be lost', async () => {
+  phone.grants.add('ana@sabia');
+  await expect(guard.transaction(ana, save, { localOnly: true })).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  expect(timesCalled('unlock')).toBe(0);
+  await guard.transaction(ana, save, { localOnly: true, resumeLocalWrite: true });
+  expect(phone.entries.size).toBe(1);
+  expect(timesCalled('beginAuthorization')).toBe(0);
+  expect(onUnlocked).not.toHaveBeenCalled();
+});
+
+test('a vault that the phone has closed by itself is opened once more, unless work had begun', async () => {
+  await guard.transaction(ana, save);
+  phone.lock();
+  await guard.transaction(ana, save);
+  expect(timesCalled('unlock')).toBe(2);
+
+  const interrupted = guard.transaction(ana, async () => {
+    throw new Error('OFFLINE_SCOPE_LOCKED');
+  });
+  await expect(interrupted).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  expect(timesCalled('unlock')).toBe(2);
+
+  phone.interfere = (operation) => {
+    if (operation === 'beginTransaction') phone.lock();
+  };
+  await expect(guard.transaction(ana, save)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  expect(timesCalled('unlock')).toBe(4);
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  ['a transaction', () => guard.transaction(ana, save)],
+  ['a validation', () => guard.validate(true)],
+  ['a native call that needs the vault closed', () => store.runOutsideTransaction(async () => {})],
+])('work that waits for %s fails at once instead of waiting for itself', async (_, wait) => {
+  const waiting = guard.transaction(ana, async (vault) => {
+    await save(vault);
+    await wait();
+  });
+  await expect(waiting).rejects.toThrow('waits for another one, which would never begin');
+  expect(phone.entries.size).toBe(0);
+});
+
+test('a grant on its way for somebody who leaves is not kept; back again, all the work is there', async () => {
+  await guard.transaction(ana, save);
+  server = (path) => {
+    if (path === '/auth/offline-authorization' && context === ana) changeTo(bia);
+  };
+  changeTo(null);
+  changeTo(ana);
+  await expect(guard.transaction(ana, save)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+  expect(timesCalled('updateAuthorization')).toBe(1);
+  expect([...phone.grants]).toEqual([]);
+
+  expect(await guard.transaction(bia, (vault) => vault.get('answer'))).toBeNull();
+  await expect(guard.transaction(ana, save)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+  expect([...phone.grants]).toEqual(['bia@sabia']);
+
+  const anaAgain = work('ana', 'sabia', 2);
+  changeTo(anaAgain);
+  expect(await guard.transaction(anaAgain, (vault) => vault.get('answer'))).toBe(1);
+});
+
+test('a context that changes without a word is noticed before anything is stored', async () => {
+  const overtaken = guard.transaction(ana, async (vault) => {
+    await save(vault);
+    context = bia;
+  });
+  await expect(overtaken).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+  expect(phone.entries.size).toBe(0);
+
+  phone.interfere = (operation) => {
+    if (operation === 'commitTransaction') context = ana;
+  };
+  const tooLate = guard.transaction(bia, async () => 'for Bia only');
+  await expect(tooLate).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+});
+
+test('whoever comes back at once keeps the new grant, however long the phone takes to forget the old one', async () => {
+  await guard.transaction(ana, save);
+  const slowness = () => new Promise((resolve) => setTimeout(resolve, 10));
+  phone.interfere = (operation) => operation === 'revokeIdentity' && slowness();
+  changeTo(null);
+  changeTo(ana);
+  await guard.transaction(ana, save);
+  await slowness();
+  expect([...phone.grants]).toEqual(['ana@sabia']);
+});
+
+test('a person who leaves while the phone stores their grant leaves none behind', async () => {
+  phone.interfere = async (operation) => {
+    if (operation !== 'updateAuthorization' || context !== ana) return;
+    changeTo(bia);
+    await vi.waitFor(() => expect(phone.calls).toContain('revokeIdentity'));
+  };
+  await expect(guard.validate()).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+  expect([...phone.grants]).toEqual([]);
+});
+
+test('a grant that the phone failed to forget goes before the next unlock, unless it was renewed since', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const forgetsNothing = (operation: string) => {
+    if (operation === 'revokeIdentity') throw new Error('busy');
+  };
+  await guard.transaction(ana, save);
+  phone.interfere = forgetsNothing;
+  changeTo(bia);
+  await guard.transaction(bia, save);
+  expect([...phone.grants]).toEqual(['ana@sabia', 'bia@sabia']);
+
+  const anaAgain = work('ana', 'sabia', 2);
+  changeTo(anaAgain);
+  await guard.transaction(anaAgain, save);
+  phone.interfere = () => undefined;
+  phone.lock();
+  await guard.transaction(anaAgain, save);
+  expect([...phone.grants]).toEqual(['ana@sabia']);
+});
+
+/** The same numbers for the same seed, so that a failing day can be played again. */
+function createDice(seed: number) {
+  let state = seed;
+  return (sides: number) => {
+    state = (state * 48271) % 2147483647;
+    return state % sides;
+  };
+}
+
+test.each([1, 2, 3])(
+  '200 changes of a random day (%i) mix nothing up and leave nobody waiting',
+  async (seed) => {
+    const roll = createDice(seed);
+    const people = [ana, bia, work('ana', 'ipe'), work('ana', 'sabia', 2), null];
+    const shortWhile = async () => {
+      if (roll(8) === 0) await new Promise((resolve) => setTimeout(resolve, 0));
+      for (let turns = roll(6); turns > 0; turns -= 1) await null;
+    };
+    phone.interfere = shortWhile;
+    server = async () => {
+      await shortWhile();
+      if (!isOnline || roll(10) === 0) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
+    };
+
+    const strayWrites: string[] = [];
+    const { entries } = phone;
+    const write = entries.set.bind(entries);
+    entries.set = (place, json) => {
+      if (JSON.parse(json).writtenFor !== context?.key) strayWrites.push(json);
+      return write(place, json);
+    };
+
+    /** Counts one on, as every finished transaction must. */
+    function countOn(worker: OfflineContext) {
+      const options = { localOnly: roll(3) === 0, onlineConfirmed: roll(4) === 0 };
+      return guard.transaction(
+        worker,
+        async (vault) => {
+          const before = (await vault.get('count')) as { count: number } | null;
+          await shortWhile();
+          const count = (before?.count ?? 0) + 1;
+          await vault.put('count', { count, writtenFor: worker.key });
+          return `${worker.usuarioId}@${worker.empresaId}/count`;
+        },
+        options,
+      );
+    }
+
+    const finished: Promise<PromiseSettledResult<string>[]>[] = [];
+    for (let change = 0; change < 200; change += 1) {
+      const kind = roll(4);
+      if (kind === 0) isOnline = !isOnline;
+      if (kind === 1) phone.lock();
+      if (kind === 2) changeTo(people[roll(people.length)] ?? null);
+      if (kind === 3) guard.validate(true).catch(() => {});
+      for (let tasks = roll(4); context && tasks > 0; tasks -= 1)
+        finished.push(Promise.allSettled([countOn(context)]));
+      for (let rest = roll(40); rest > 0; rest -= 1) await shortWhile();
+    }
+
+    const outcomes = (await Promise.all(finished)).flat();
+    const counted = outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : []));
+    const failures = outcomes.flatMap((outcome) =>
+      outcome.status === 'rejected' ? [String(outcome.reason)] : [],
+    );
+    expect(strayWrites).toEqual([]);
+    expect(failures.filter((failure) => /BUSY|waits for another/.test(failure))).toEqual([]);
+    expect(counted.length).toBeGreaterThan(20);
+    for (const [place, json] of entries) {
+      expect(JSON.parse(json).count).toBeGreaterThanOrEqual(
+        counted.filter((counter) => counter === place).length,
+      );
+    }
+  },
+);

@@ -1,0 +1,68 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { loadServerCatalogue, withholdServer } from '../../boot/selectedServer';
+import { fakeShell } from '../../boot/testShell';
+import { MemoryPhone } from './memoryPhone';
+
+const PHOTO = 'tovalin-camera-6f9619ff-8b86-4d11-b42d-00c04fc964ff.jpg';
+const ana = { usuarioId: 'ana', empresaId: 'sabia' };
+const phone = new MemoryPhone();
+const called = vi.fn();
+let nativeOfflineStore: typeof import('./nativeOfflineStore').nativeOfflineStore;
+let media: typeof import('./nativeMediaBridge');
+
+/** The bridge as the Android shell sets it up before the pages load. */
+beforeAll(async () => {
+  const operations: Record<string, (call: never) => Promise<unknown>> = {
+    unlock: (call) => phone.unlock(call),
+    beginTransaction: (call) => phone.beginTransaction(call),
+    commitTransaction: (call) => phone.commitTransaction(call),
+    releaseCameraCapture: async () => {},
+    discardSessionCameraCapture: async () => ({ deleted: true }),
+  };
+  const methods = Object.keys(operations).map((name) => ({ name, rtype: 'promise' }));
+  vi.stubGlobal('androidBridge', {});
+  vi.stubGlobal('Capacitor', {
+    PluginHeaders: [{ name: 'TovalinOffline', methods }],
+    nativePromise: (_: string, operation: string, call: never) => {
+      called(operation, call);
+      return operations[operation]?.(call);
+    },
+  });
+  vi.stubGlobal('window', globalThis);
+  await loadServerCatalogue(fakeShell());
+  ({ nativeOfflineStore } = await import('./nativeOfflineStore'));
+  media = await import('./nativeMediaBridge');
+  phone.grants.add('ana@sabia');
+});
+
+test('every call names the selected server; while that is being changed, none reaches the phone', async () => {
+  await nativeOfflineStore.unlockPreviouslyAuthorized(ana);
+  expect(called).toHaveBeenLastCalledWith('unlock', { ...ana, serverId: 'tovalin-prod' });
+  withholdServer(true);
+  await expect(nativeOfflineStore.transaction(ana, async () => {})).rejects.toThrow('em alteração');
+  withholdServer(false);
+  expect(called).toHaveBeenCalledOnce();
+});
+
+test('the original of a photo is released only when no transaction may be changing what refers to it', async () => {
+  const capture = { ...ana, captureName: PHOTO, mediaId: 'm1', referenceKey: 'key' };
+  let release: Promise<void> | undefined;
+  await nativeOfflineStore.transaction(ana, async () => {
+    release = media.nativeMediaBridge.releaseCameraCapture(capture);
+    await new Promise((resolve) => setTimeout(resolve, 1));
+  });
+  await release;
+  expect(called.mock.calls.map(([operation]) => operation).slice(-2)).toEqual([
+    'commitTransaction',
+    'releaseCameraCapture',
+  ]);
+});
+
+test.each([
+  [PHOTO, true],
+  [PHOTO.toUpperCase(), false],
+  [`../${PHOTO}`, false],
+  ['foto.jpg', false],
+])('the camera original of %s: deleted %s', async (name, isDeleted) => {
+  expect(await media.discardSessionCameraCaptureIfOwned(name)).toBe(isDeleted);
+});

@@ -1,0 +1,34 @@
+/** The vault of this phone, and the calls that open it. */
+import { countNativeOperation, type NativeCounter } from '../../boot/perfTrace';
+import { TovalinOffline } from '../../native/tovalinOffline';
+import { forSelectedServer } from './selectedServerCalls';
+import { NativeOfflineStore } from './session/vaultSession';
+
+/** Lets the slow moments of real phones be told apart by what the vault was asked for. */
+function counted<Call, Answer>(counter: NativeCounter, operation: (call: Call) => Promise<Answer>) {
+  return async (call: Call): Promise<Answer> => {
+    const start = performance.now();
+    try {
+      return await operation(call);
+    } finally {
+      countNativeOperation(counter, performance.now() - start);
+    }
+  };
+}
+
+export const nativeOfflineBridge = {
+  beginAuthorization: forSelectedServer(TovalinOffline.beginAuthorization),
+  proveAuthorization: forSelectedServer(TovalinOffline.proveAuthorization),
+  updateAuthorization: forSelectedServer(TovalinOffline.updateAuthorization),
+  revokeLocalAuthorization: forSelectedServer(TovalinOffline.revokeLocalAuthorization),
+  revokeIdentity: forSelectedServer(TovalinOffline.revokeIdentity),
+  unlock: counted('unlocks', forSelectedServer(TovalinOffline.unlock)),
+  close: () => TovalinOffline.close(),
+  beginTransaction: counted('transactions', forSelectedServer(TovalinOffline.beginTransaction)),
+  getEntry: counted('reads', forSelectedServer(TovalinOffline.getEntry)),
+  putEntry: counted('writes', forSelectedServer(TovalinOffline.putEntry)),
+  commitTransaction: counted('commits', forSelectedServer(TovalinOffline.commitTransaction)),
+  rollbackTransaction: counted('rollbacks', forSelectedServer(TovalinOffline.rollbackTransaction)),
+};
+
+export const nativeOfflineStore = new NativeOfflineStore(nativeOfflineBridge);

@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { loadServerCatalogue, withholdServer } from '../../boot/selectedServer';
+import { fakeShell, PRODUCTION } from '../../boot/testShell';
+import { SessionStore } from '../../client/sessionStore';
+import { sampleSession, stubBrowser } from '../../client/testBrowser';
+import { recordConnectivity } from './connectivity';
+import { currentOfflineContext } from './currentContext';
+import { offlineNetworkUnavailable, resolveCurrentRoutineOfflineIdentity } from './offlineAuthorization';
+
+const ana = { usuarioId: ' ana ', empresaId: 'portal', canOperateExecutions: true };
+
+beforeEach(() => {
+  stubBrowser();
+  vi.stubGlobal('navigator', { onLine: true });
+});
+
+test('a browser keeps no local work and believes its own connection', async () => {
+  await loadServerCatalogue(null);
+  expect(resolveCurrentRoutineOfflineIdentity(ana)).toBeNull();
+  expect(offlineNetworkUnavailable()).toBe(false);
+});
+
+test('the phone believes only its shell, and nothing at all while the server is being changed', async () => {
+  await loadServerCatalogue(fakeShell());
+  expect(offlineNetworkUnavailable()).toBe(true);
+  recordConnectivity(true);
+  expect(offlineNetworkUnavailable()).toBe(false);
+  expect(resolveCurrentRoutineOfflineIdentity(ana)).toEqual({
+    ...ana,
+    usuarioId: 'ana',
+    serverId: 'tovalin-prod',
+  });
+  expect(resolveCurrentRoutineOfflineIdentity({ ...ana, empresaId: ' ' })).toBeNull();
+
+  withholdServer(true);
+  expect(offlineNetworkUnavailable()).toBe(true);
+  expect(resolveCurrentRoutineOfflineIdentity(ana)).toBeNull();
+  expect(currentOfflineContext()).toBeNull();
+});
+
+test('without an offline authority the phone works like a browser', async () => {
+  const { offlineAuthority, ...selected } = PRODUCTION;
+  const shell = fakeShell();
+  shell.serverConfiguration.mockResolvedValue({ appVersion: '1', servers: [selected], selected });
+  await loadServerCatalogue(shell);
+  recordConnectivity(false);
+  expect(resolveCurrentRoutineOfflineIdentity(ana)).toBeNull();
+  expect(offlineNetworkUnavailable()).toBe(false);
+});
+
+test('other rights make another context; their order does not', async () => {
+  await loadServerCatalogue(fakeShell());
+  const keyWith = (...permissoes: string[]) => {
+    const session = sampleSession();
+    SessionStore.set({ ...session, user: { ...session.user, permissoes } });
+    return currentOfflineContext()?.key;
+  };
+  expect(keyWith('A', 'B')).toBe(keyWith('B', 'A'));
+  expect(keyWith('A', 'B')).not.toBe(keyWith('A'));
+  SessionStore.clear();
+  expect(currentOfflineContext()).toBeNull();
+});

@@ -1,0 +1,23 @@
+/** The phone keeps everything for each server apart, so nearly every call names the server. */
+import { getSelectedServer } from '../../boot/selectedServer';
+import type { AuthorizationOperations, VaultOperations } from '../../native/tovalinOffline';
+
+/** Native operations whose callers may leave the server to be filled in. */
+type ForSelectedServer<Operations> = {
+  [Name in keyof Operations]: Operations[Name] extends () => unknown
+    ? Operations[Name]
+    : Operations[Name] extends (call: infer Call) => infer Answer
+      ? (call: Omit<Call, 'serverId'> & { serverId?: string }) => Answer
+      : never;
+};
+
+export type VaultBridge = ForSelectedServer<VaultOperations>;
+export type AuthorizationBridge = ForSelectedServer<AuthorizationOperations>;
+
+/** While the server is being changed, the call fails without reaching the phone. */
+export function forSelectedServer<Call extends { serverId: string }, Answer>(
+  operation: (call: Call) => Promise<Answer>,
+) {
+  return async (call: Omit<Call, 'serverId'> & { serverId?: string }): Promise<Answer> =>
+    operation({ serverId: getSelectedServer()?.id, ...call } as Call);
+}

@@ -1,0 +1,18 @@
+/** One person in one Portal: what the vault opens at a time. */
+export interface OfflineScope {
+  usuarioId: string;
+  empresaId: string;
+}
+
+export function normalizeOfflineScope(scope: OfflineScope): OfflineScope {
+  const usuarioId = scope.usuarioId.trim();
+  const empresaId = scope.empresaId.trim();
+  if ([usuarioId, empresaId].some((id) => id === '' || id.length > 128)) {
+    throw new Error('Identidade ou Portal inválido para armazenamento offline');
+  }
+  return { usuarioId, empresaId };
+}
+
+export function sameOfflineScope(a: OfflineScope, b: OfflineScope): boolean {
+  return a.usuarioId.trim() === b.usuarioId.trim() && a.empresaId.trim() === b.empresaId.trim();
+}

@@ -1,0 +1,132 @@
+import { beforeEach, expect, test } from 'vitest';
+import { MemoryPhone } from '../memoryPhone';
+import { NativeOfflineStore } from './vaultSession';
+import type { VaultTransaction } from './vaultTransaction';
+
+const ana = { usuarioId: 'ana', empresaId: 'sabia' };
+const pause = () => new Promise((resolve) => setTimeout(resolve, 1));
+
+let phone: MemoryPhone;
+let store: NativeOfflineStore;
+
+beforeEach(async () => {
+  phone = new MemoryPhone();
+  phone.grants.add('ana@sabia').add('ana@ipe');
+  store = new NativeOfflineStore(phone);
+  await store.unlockPreviouslyAuthorized(ana);
+  phone.calls.length = 0;
+});
+
+test('what a transaction writes is read back, also by itself, and null is no entry', async () => {
+  await store.transaction(ana, async (vault) => {
+    void vault.put('answer', { texto: 'ção' });
+    void vault.put('gone', null);
+    expect(await vault.get('answer')).toEqual({ texto: 'ção' });
+  });
+  const read = (vault: VaultTransaction) =>
+    Promise.all(['answer', 'gone', 'never'].map((key) => vault.get(key)));
+  expect(await store.transaction({ usuarioId: ' ana ', empresaId: 'sabia' }, read)).toEqual([
+    { texto: 'ção' },
+    null,
+    null,
+  ]);
+});
+
+test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown>]>([
+  ['the body fails', 'full', async () => Promise.reject(new Error('full'))],
+  ['a value has no JSON form', 'OFFLINE_VALUE_INVALID', (vault) => vault.put('b', undefined)],
+  [
+    'a write fails that the body did not wait for',
+    'disk',
+    async (vault) => {
+      phone.interfere = async (operation) => {
+        await pause();
+        if (operation === 'putEntry') throw new Error('disk');
+      };
+      void vault.put('b', 2);
+    },
+  ],
+  [
+    'the commit fails',
+    'disk',
+    async () => {
+      phone.interfere = (operation) => {
+        if (operation === 'commitTransaction') throw new Error('disk');
+      };
+    },
+  ],
+  ['a stored text is damaged', /JSON/, (vault) => vault.get('damaged')],
+])('nothing is stored when %s, and the next transaction works', async (_, message, fail) => {
+  phone.entries.set('ana@sabia/damaged', '{');
+  const failing = store.transaction(ana, async (vault) => {
+    await vault.put('a', 1);
+    return fail(vault);
+  });
+  await expect(failing).rejects.toThrow(message);
+  phone.interfere = () => undefined;
+  expect(await store.transaction(ana, (vault) => vault.get('a'))).toBeNull();
+});
+
+test('only the scope that was unlocked is open', async () => {
+  const other = { ...ana, empresaId: 'ipe' };
+  await expect(store.transaction(other, async () => {})).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await expect(store.transaction({ ...ana, usuarioId: 'a'.repeat(129) }, async () => {})).rejects.toThrow(
+    'Identidade ou Portal inválido para armazenamento offline',
+  );
+  expect(phone.calls).toEqual([]);
+  expect(store.activeUnlock(other)).toBeNull();
+});
+
+test('a close ends everything that began before it, and nothing of it is stored', async () => {
+  let late: VaultTransaction | undefined;
+  const idle = store.transaction(ana, async (vault) => {
+    late = vault;
+    await vault.put('a', 1);
+    await store.close();
+  });
+  const waiting = store.transaction(ana, (vault) => vault.put('a', 2));
+  const waitingUnlock = store.unlockPreviouslyAuthorized(ana);
+  await expect(idle).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+  await expect(waiting).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await expect(waitingUnlock).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+  expect(phone.calls).not.toContain('unlock');
+
+  await store.unlockPreviouslyAuthorized(ana);
+  const busy = store.transaction(ana, async (vault) => {
+    await store.close();
+    await vault.get('a');
+  });
+  await expect(busy).rejects.toThrow('OFFLINE_TRANSACTION_CLOSED');
+  await expect(late?.get('a')).rejects.toThrow('OFFLINE_TRANSACTION_CLOSED');
+  expect(phone.entries.size).toBe(0);
+  expect(phone.calls).not.toContain('commitTransaction');
+});
+
+test.each<[string, (phone: MemoryPhone) => void]>([
+  [
+    'is closed while the phone opens it',
+    () => {
+      phone.interfere = async (operation) => {
+        if (operation === 'unlock') void store.close();
+      };
+    },
+  ],
+  [
+    'is opened for another Portal than asked',
+    () => {
+      const unlock = phone.unlock.bind(phone);
+      phone.unlock = (scope) => unlock({ ...scope, empresaId: 'ipe' });
+    },
+  ],
+])('a vault that %s stays closed', async (_, interfere) => {
+  interfere(phone);
+  await expect(store.unlockPreviouslyAuthorized(ana)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+  expect(store.activeUnlock(ana)).toBeNull();
+  await expect(phone.beginTransaction({ ...ana, empresaId: 'ipe' })).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+});
+
+test('a vault that the phone has closed by itself no longer counts as open', async () => {
+  phone.lock();
+  await expect(store.transaction(ana, async () => {})).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  expect(store.activeUnlock(ana)).toBeNull();
+});

@@ -1,0 +1,60 @@
+import { CodedError } from '../../../text/codedErrors';
+import type { VaultBridge } from '../selectedServerCalls';
+import type { OfflineScope } from './offlineScope';
+
+/**
+ * What the body of a transaction works with, and all of the vault that it may wait for. Its calls need not be
+ * awaited one by one: the commit waits for all of them, and one that fails undoes the whole transaction.
+ */
+export interface VaultTransaction {
+  /** Null for a key that was never written. */
+  get(key: string): Promise<unknown>;
+  /** Takes whatever JSON can hold. */
+  put(key: string, value: unknown): Promise<void>;
+}
+
+export class OpenTransaction implements VaultTransaction {
+  private readonly issued: Promise<unknown>[] = [];
+  private isBodyRunning = true;
+
+  constructor(
+    private readonly bridge: VaultBridge,
+    private readonly place: OfflineScope & { transactionId: string },
+    private readonly isVaultOpen: () => boolean,
+  ) {}
+
+  /** Ends when the body has returned and all its calls, awaited or not, have succeeded. */
+  async complete<Result>(body: (vault: VaultTransaction) => Promise<Result>): Promise<Result> {
+    const result = await body(this).finally(() => {
+      this.isBodyRunning = false;
+    });
+    await Promise.all(this.issued);
+    return result;
+  }
+
+  get(key: string): Promise<unknown> {
+    return this.issue(async () => {
+      const { json } = await this.bridge.getEntry({ ...this.place, key });
+      return json === null ? null : JSON.parse(json);
+    });
+  }
+
+  put(key: string, value: unknown): Promise<void> {
+    return this.issue(async () => {
+      const json: string | undefined = JSON.stringify(value);
+      if (json === undefined) throw new CodedError('OFFLINE_VALUE_INVALID');
+      await this.bridge.putEntry({ ...this.place, key, json });
+    });
+  }
+
+  private issue<Answer>(call: () => Promise<Answer>): Promise<Answer> {
+    const isOpen = this.isBodyRunning && this.isVaultOpen();
+    const answer = isOpen ? call() : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
+    if (this.isBodyRunning) {
+      this.issued.push(answer);
+      // `complete` reports it; without this, a call that the body didn't await would be reported twice
+      answer.catch(() => {});
+    }
+    return answer;
+  }
+}

@@ -1,0 +1,53 @@
+/**
+ * Gets the permission to work offline, and opens the vault, as soon as a worker is signed in and there is a
+ * connection: when there is none any more, it would be too late.
+ */
+import { getSelectedServer } from '../../boot/selectedServer';
+import type { GlobalRole } from '../../client/records/account';
+import { SessionStore } from '../../client/sessionStore';
+import type { Connectivity } from '../../native/events';
+import { TovalinOffline } from '../../native/tovalinOffline';
+import { offlineAuthorizationGuard } from './authorizedVault';
+import { recordConnectivity } from './connectivity';
+import { currentOfflineContext } from './currentContext';
+import { followSession, onSessionChange } from './followSession';
+
+/** Owners of the platform and its support staff carry out no executions, so they keep nothing on the phone. */
+const GLOBAL_ROLES: readonly string[] = ['PROPRIETARIO', 'SUPORTE'] satisfies GlobalRole[];
+
+function currentWorker() {
+  const roles = SessionStore.get()?.user.papeis_globais ?? [];
+  return roles.some((role) => GLOBAL_ROLES.includes(role)) ? null : currentOfflineContext();
+}
+
+/** To be called once, at the start. Does nothing in a browser, or on a server that allows no offline work. */
+export function startOfflineAuthorization(): void {
+  const server = getSelectedServer();
+  if (!server?.offlineAuthority) return;
+
+  let connectivity: Connectivity = { revision: -1, connected: false, foreground: false };
+  /** One try for each worker and connection: the phone may ask for its screen lock, which can be refused. */
+  let preparedFor: string | undefined;
+
+  function prepare() {
+    if (!connectivity.connected) preparedFor = undefined;
+    const worker = connectivity.connected && connectivity.foreground ? currentWorker() : null;
+    if (!worker || worker.key === preparedFor) return;
+    preparedFor = worker.key;
+    // Nobody waits for it. Whoever needs the vault later meets the same failure and tells the user.
+    offlineAuthorizationGuard.transaction(worker, async () => {}, { onlineConfirmed: true }).catch(() => {});
+  }
+
+  function followConnectivity(status: Connectivity) {
+    if (status.revision <= connectivity.revision) return;
+    connectivity = status;
+    recordConnectivity(status.connected);
+    prepare();
+  }
+
+  followSession(server.id);
+  onSessionChange(prepare);
+  window.addEventListener('tovalin-connectivity', ({ detail }) => followConnectivity(detail));
+  // without an answer, the next change of the connection tells it
+  TovalinOffline.connectivityStatus().then(followConnectivity, () => {});
+}
