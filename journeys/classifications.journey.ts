@@ -76,18 +76,18 @@ test('the chosen columns follow their owner; what is chosen while they load is k
   await openClassifications(page, backend);
   await stored.arrived;
   await page.getByRole('button', { name: 'Colunas' }).click();
-  for (const column of ['Lojas inativos', 'Status', 'Formato']) {
+  for (const column of ['Lojas inativas', 'Status', 'Formato']) {
     await page.getByRole('menuitemcheckbox', { name: column }).click();
   }
   stored.release();
   await expect.poll(() => backend.log.matching(`PUT ${preference}`)).toHaveLength(1);
   await page.keyboard.press('Escape');
-  await expect(grid(page).getByRole('columnheader')).toHaveText(['Ações', 'Lojas ativos']);
+  await expect(grid(page).getByRole('columnheader')).toHaveText(['Ações', 'Lojas ativas']);
 
   await openClassifications(otherBrowser, backend);
-  await expect(grid(otherBrowser).getByRole('columnheader')).toHaveText(['Ações', 'Lojas ativos']);
+  await expect(grid(otherBrowser).getByRole('columnheader')).toHaveText(['Ações', 'Lojas ativas']);
   await otherBrowser.getByRole('button', { name: 'Colunas' }).click();
-  await otherBrowser.getByRole('menuitemcheckbox', { name: 'Lojas ativos' }).click();
+  await otherBrowser.getByRole('menuitemcheckbox', { name: 'Lojas ativas' }).click();
   await expect(otherBrowser.getByLabel('Exportar dados')).toBeDisabled();
   await otherBrowser.getByRole('menuitem', { name: 'Restaurar padrão' }).click();
   await otherBrowser.keyboard.press('Escape');
@@ -125,7 +125,7 @@ test('the spreadsheet holds what the screen shows', async ({ page, backend }) =>
   expect(file.suggestedFilename()).toMatch(/^formatos_\d{4}-\d\d-\d\d_\d{4}\.xlsx$/);
   const [sheet] = await readSheets(await readFile(await file.path()));
   expect(sheet?.sheet).toBe('Formatos');
-  expect(sheet?.data[0]).toEqual(['Formato', 'Lojas ativos', 'Lojas inativos', 'Status']);
+  expect(sheet?.data[0]).toEqual(['Formato', 'Lojas ativas', 'Lojas inativas', 'Status']);
   expect(sheet?.data[1]?.[0]).toBe('Atacado');
 });
 

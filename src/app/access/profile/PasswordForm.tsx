@@ -1,0 +1,110 @@
+import { Alert, Box, Button, Paper, Stack, TextField, Typography } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { type FormEvent, useRef, useState } from 'react';
+import { ApiClient } from '../../../client/apiClient';
+import type { PasswordRequirements } from '../../../text/passwordPolicy';
+import { firstInvalidField, focusFormField } from '../../core/widgets/focusFormField';
+import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notice';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import {
+  EMPTY_PASSWORD_CHANGE,
+  errorsAfterTyping,
+  PASSWORD_FIELDS,
+  type PasswordChange,
+  type PasswordErrors,
+  passwordErrors,
+  passwordFieldTexts,
+} from './passwordChange';
+import { useLeaveForLogin } from './useLeaveForLogin';
+
+/** How long people can read that they are about to be signed out. */
+const FAREWELL_MS = 1000;
+
+interface PasswordFormProps {
+  values: PasswordChange;
+  onChange: (values: PasswordChange) => void;
+}
+
+export function PasswordForm({ values, onChange }: PasswordFormProps) {
+  const { data: requirements } = useQuery({
+    queryKey: ['password-requirements', 'identity'],
+    queryFn: async ({ signal }) => {
+      const path = '/auth/me/password-requirements';
+      return (await ApiClient.get<{ data: PasswordRequirements }>(path, { signal })).data.data;
+    },
+  });
+  const [errors, setErrors] = useState<PasswordErrors>({});
+  const { busy, run } = useBusyAction();
+  const leaveForLogin = useLeaveForLogin();
+  const form = useRef<HTMLFormElement>(null);
+  const texts = passwordFieldTexts(values, errors, requirements);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    const found = passwordErrors(values, requirements);
+    const invalid = firstInvalidField(
+      PASSWORD_FIELDS.map(({ name }) => name),
+      found,
+    );
+    setErrors(found);
+    if (invalid) {
+      showErrorNotice('Revise os campos de senha destacados.');
+      requestAnimationFrame(() => focusFormField(form.current, invalid));
+    } else if (values.senha_atual === values.nova_senha) {
+      showErrorNotice('A nova senha deve ser diferente da senha atual.');
+    } else {
+      run(changePassword);
+    }
+  }
+
+  async function changePassword() {
+    try {
+      await ApiClient.put('/auth/me/password', values);
+    } catch (failure) {
+      showFailure(failure);
+      return;
+    }
+    onChange(EMPTY_PASSWORD_CHANGE);
+    showNotice({
+      severity: 'success',
+      text: 'Senha alterada com sucesso. Você será desconectado para entrar com a nova senha.',
+    });
+    await new Promise((resolve) => setTimeout(resolve, FAREWELL_MS));
+    await leaveForLogin();
+  }
+
+  return (
+    <Paper variant="outlined" sx={{ maxWidth: 640, p: { xs: 2, sm: 3 } }}>
+      <Stack component="form" ref={form} noValidate onSubmit={submit} spacing={2.5}>
+        <Typography component="h2" variant="h6">
+          Alterar senha
+        </Typography>
+        <Alert severity="info">
+          Ao alterar sua senha, você será desconectado deste dispositivo e todas as suas sessões ativas serão
+          encerradas. Você precisará entrar novamente com a nova senha.
+        </Alert>
+        {PASSWORD_FIELDS.map(({ name, label }) => (
+          <TextField
+            key={name}
+            data-form-field={name}
+            type="password"
+            label={label}
+            autoComplete={name === 'senha_atual' ? 'current-password' : 'new-password'}
+            value={values[name]}
+            error={texts[name].isError}
+            helperText={texts[name].text}
+            onChange={({ target }) => {
+              onChange({ ...values, [name]: target.value });
+              setErrors(errorsAfterTyping(errors, name));
+            }}
+          />
+        ))}
+        <Box sx={{ display: 'flex', justifyContent: 'flex-end' }}>
+          <Button type="submit" variant="contained" disabled={busy}>
+            {busy ? 'Alterando...' : 'Alterar senha'}
+          </Button>
+        </Box>
+      </Stack>
+    </Paper>
+  );
+}

@@ -1,0 +1,102 @@
+import { Box, Button, Paper, Stack, TextField, Typography } from '@mui/material';
+import { type FormEvent, useRef, useState } from 'react';
+import { ApiClient } from '../../../client/apiClient';
+import type { Profile } from '../../../client/records/account';
+import { firstInvalidField, focusFormField } from '../../core/widgets/focusFormField';
+import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notice';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { useProfileTakeover } from './ownProfile';
+
+/** What people see of their account in the form. */
+export type PersonalData = Record<'nome' | 'email' | 'telefone', string>;
+
+export function personalDataOf({ nome, email, telefone }: Profile): PersonalData {
+  return { nome, email, telefone: telefone ?? '' };
+}
+
+interface PersonalDataFormProps {
+  values: PersonalData;
+  onEdit: (edited: Partial<PersonalData>) => void;
+  /** The values as they were when this form was drawn are the server's now. */
+  onSaved: () => void;
+}
+
+export function PersonalDataForm({ values, onEdit, onSaved }: PersonalDataFormProps) {
+  const [errors, setErrors] = useState<Partial<PersonalData>>({});
+  const { busy, run } = useBusyAction();
+  const takeOver = useProfileTakeover();
+  const form = useRef<HTMLFormElement>(null);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    const found = {
+      nome: values.nome.trim() ? undefined : 'Informe o nome.',
+      email: values.email.trim() ? undefined : 'Informe o e-mail.',
+    };
+    const invalid = firstInvalidField(['nome', 'email'], found);
+    setErrors(found);
+    if (invalid) {
+      showErrorNotice('Preencha os campos obrigatórios dos dados pessoais.');
+      requestAnimationFrame(() => focusFormField(form.current, invalid));
+    } else {
+      run(save);
+    }
+  }
+
+  async function save() {
+    try {
+      const changes = { ...values, telefone: values.telefone || null };
+      const { data } = await ApiClient.put<{ data: Profile }>('/auth/me', changes);
+      takeOver(data.data);
+      onSaved();
+      showNotice({ severity: 'success', text: 'Dados atualizados com sucesso.' });
+    } catch (failure) {
+      showFailure(failure);
+    }
+  }
+
+  return (
+    <Paper variant="outlined" sx={{ p: { xs: 2, sm: 3 } }}>
+      <Stack component="form" ref={form} noValidate onSubmit={submit} spacing={2.5}>
+        <Typography component="h2" variant="h6">
+          Informações cadastrais
+        </Typography>
+        <TextField
+          data-form-field="nome"
+          label="Nome"
+          required
+          autoComplete="name"
+          value={values.nome}
+          error={Boolean(errors.nome)}
+          helperText={errors.nome}
+          onChange={({ target }) => {
+            onEdit({ nome: target.value });
+            setErrors({ ...errors, nome: undefined });
+          }}
+        />
+        <TextField
+          data-form-field="email"
+          label="E-mail"
+          required
+          type="email"
+          value={values.email}
+          error={Boolean(errors.email)}
+          helperText="Alteração disponível ao Proprietário em Plataforma → Usuários Globais."
+          slotProps={{ htmlInput: { readOnly: true } }}
+        />
+        <TextField
+          label="Telefone"
+          type="tel"
+          autoComplete="tel"
+          value={values.telefone}
+          onChange={({ target }) => onEdit({ telefone: target.value })}
+        />
+        <Box sx={{ display: 'flex', justifyContent: 'flex-end' }}>
+          <Button type="submit" variant="contained" disabled={busy}>
+            {busy ? 'Salvando...' : 'Salvar dados'}
+          </Button>
+        </Box>
+      </Stack>
+    </Paper>
+  );
+}

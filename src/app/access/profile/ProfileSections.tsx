@@ -1,0 +1,99 @@
+import { Box, Paper, Tab, Tabs, Typography } from '@mui/material';
+import { type ReactNode, useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { Profile } from '../../../client/records/account';
+import { useProtectedExit } from '../../core/exit/useProtectedExit';
+import { APP_VERSION_INFO } from '../../core/version';
+import { isFormDirty } from '../../core/widgets/formState';
+import { PasswordForm } from './PasswordForm';
+import { type PersonalData, PersonalDataForm, personalDataOf } from './PersonalDataForm';
+import { EMPTY_PASSWORD_CHANGE } from './passwordChange';
+import { ProfilePhotoCard } from './photo/ProfilePhotoCard';
+import { PROFILE_TABS, type ProfileTab, profileTabPath } from './profileTabs';
+import { MySessionsPanel } from './sessions/MySessionsPanel';
+
+/** All tabs stay on the page while one shows, so that edits outlive a look at another. */
+export function ProfileSections({ profile, tab }: { profile: Profile; tab: ProfileTab }) {
+  const navigate = useNavigate();
+  const saved = personalDataOf(profile);
+  const [edits, setEdits] = useState<Partial<PersonalData>>({});
+  const [passwords, setPasswords] = useState(EMPTY_PASSWORD_CHANGE);
+  const values = { ...saved, ...edits };
+  const exit = useProtectedExit({
+    enabled: isFormDirty(saved, values) || isFormDirty(EMPTY_PASSWORD_CHANGE, passwords),
+  });
+
+  const panels: Record<ProfileTab, ReactNode> = {
+    dados: (
+      <Box sx={{ display: 'grid', gridTemplateColumns: { md: '5fr 7fr' }, gap: 2 }}>
+        <ProfilePhotoCard profile={profile} />
+        <PersonalDataForm
+          values={values}
+          onEdit={(edited) => setEdits({ ...edits, ...edited })}
+          // what somebody typed while it was being saved is still to be saved
+          onSaved={() => setEdits((current) => (current === edits ? {} : current))}
+        />
+      </Box>
+    ),
+    seguranca: <PasswordForm values={passwords} onChange={setPasswords} />,
+    sessoes: <MySessionsPanel />,
+  };
+
+  return (
+    <>
+      <Paper variant="outlined">
+        <Tabs
+          value={tab}
+          onChange={(_event, chosen: ProfileTab) => navigate(profileTabPath(chosen))}
+          variant="scrollable"
+          aria-label="Seções do Meu Perfil"
+          sx={{ borderBottom: 1, borderColor: 'divider' }}
+        >
+          {PROFILE_TABS.map(({ key, label, Icon }) => (
+            <Tab
+              key={key}
+              value={key}
+              id={`aba-${key}`}
+              aria-controls={`secao-${key}`}
+              label={label}
+              icon={<Icon />}
+              iconPosition="start"
+              // on a phone the three share the width, each under its icon
+              sx={{
+                flex: { xs: '1 1 0', sm: 'none' },
+                flexDirection: { xs: 'column', sm: 'row' },
+                gap: { xs: 0.5, sm: 1 },
+                minWidth: 0,
+                minHeight: 56,
+                px: { xs: 0, sm: 2 },
+                fontSize: { xs: '0.75rem', sm: '0.875rem' },
+                '& > .MuiTab-icon': { m: 0 },
+              }}
+            />
+          ))}
+        </Tabs>
+        {PROFILE_TABS.map(({ key }) => (
+          <Box
+            key={key}
+            role="tabpanel"
+            id={`secao-${key}`}
+            aria-labelledby={`aba-${key}`}
+            hidden={key !== tab}
+            sx={{ p: { xs: 1.5, sm: 3 } }}
+          >
+            {panels[key]}
+          </Box>
+        ))}
+      </Paper>
+      <Typography
+        variant="caption"
+        component="p"
+        color="textSecondary"
+        sx={{ mt: 1, textAlign: { xs: 'center', sm: 'right' }, userSelect: 'none' }}
+      >
+        v{APP_VERSION_INFO.displayVersion}
+      </Typography>
+      {exit.dialog}
+    </>
+  );
+}

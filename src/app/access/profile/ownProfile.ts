@@ -1,0 +1,27 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { ApiClient } from '../../../client/apiClient';
+import type { Profile } from '../../../client/records/account';
+import { useAuth } from '../../core/session/authContext';
+
+const QUERY_KEY = ['my-profile'];
+
+export function useOwnProfile({ enabled }: { enabled: boolean }) {
+  return useQuery({
+    queryKey: QUERY_KEY,
+    queryFn: async ({ signal }) => (await ApiClient.get<{ data: Profile }>('/auth/me', { signal })).data.data,
+    enabled,
+  });
+}
+
+/** Takes over what the server answered to a change, so that the bar and the menu show it too. */
+export function useProfileTakeover() {
+  const { updateSessionUser } = useAuth();
+  const queryClient = useQueryClient();
+  return (profile: Profile) => {
+    const { telefone: _notInSession, ...user } = profile;
+    updateSessionUser(user);
+    queryClient.setQueryData(QUERY_KEY, profile);
+    // an answer that was on its way may still tell of the time before the change
+    queryClient.invalidateQueries({ queryKey: QUERY_KEY });
+  };
+}

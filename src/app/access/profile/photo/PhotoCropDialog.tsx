@@ -1,0 +1,61 @@
+import { Alert, Button, Dialog, DialogActions, DialogContent, Stack, Typography } from '@mui/material';
+import { useState } from 'react';
+import { useProtectedExit } from '../../../core/exit/useProtectedExit';
+import { DialogTitleWithClose } from '../../../core/widgets/DialogTitleWithClose';
+import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { PhotoFraming } from './PhotoFraming';
+import { buildProfilePhotoFile, type CropArea } from './profilePhoto';
+
+interface PhotoCropDialogProps {
+  /** The chosen picture. */
+  sourceUrl: string;
+  onCancel: () => void;
+  /** A returned promise keeps the dialog busy until it settles. */
+  onSave: (photo: File) => unknown;
+}
+
+/** Lets people choose the square of a picture that becomes their photo. */
+export function PhotoCropDialog({ sourceUrl, onCancel, onSave }: PhotoCropDialogProps) {
+  const [area, setArea] = useState<CropArea | null>(null);
+  const [error, setError] = useState('');
+  const { busy, run } = useBusyAction();
+  const exit = useProtectedExit({ enabled: true });
+  const leave = () => exit.requestExit(onCancel);
+
+  async function save(chosen: CropArea) {
+    setError('');
+    try {
+      await onSave(await buildProfilePhotoFile(sourceUrl, chosen));
+    } catch (failure) {
+      setError(failure instanceof Error ? failure.message : 'Não foi possível gerar o recorte da foto.');
+    }
+  }
+
+  return (
+    <>
+      <Dialog open fullWidth maxWidth="md" onClose={busy ? undefined : leave}>
+        <DialogTitleWithClose onClose={leave} disabled={busy}>
+          Ajustar foto
+        </DialogTitleWithClose>
+        <DialogContent>
+          <Stack spacing={2} inert={busy} sx={{ opacity: busy ? 0.6 : 1 }}>
+            <Typography color="textSecondary">
+              Arraste a imagem e ajuste o zoom para escolher o enquadramento.
+            </Typography>
+            {error && <Alert severity="error">{error}</Alert>}
+            <PhotoFraming sourceUrl={sourceUrl} onFrame={setArea} />
+          </Stack>
+        </DialogContent>
+        <DialogActions>
+          <Button onClick={leave} disabled={busy}>
+            Cancelar
+          </Button>
+          <Button variant="contained" disabled={busy || !area} onClick={() => area && run(() => save(area))}>
+            {busy ? 'Processando...' : 'Salvar foto'}
+          </Button>
+        </DialogActions>
+      </Dialog>
+      {exit.dialog}
+    </>
+  );
+}

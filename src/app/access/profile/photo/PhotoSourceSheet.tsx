@@ -1,0 +1,70 @@
+import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
+import PhotoLibraryIcon from '@mui/icons-material/PhotoLibrary';
+import { Box, Button, Divider, Drawer } from '@mui/material';
+import { type ChangeEvent, useRef } from 'react';
+
+interface PhotoSourceSheetProps {
+  open: boolean;
+  onClose: () => void;
+  onPick: (picture: File) => void;
+}
+
+/** Asks where the new photo comes from, and fetches it from there. */
+export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProps) {
+  const camera = useRef<HTMLInputElement>(null);
+  const gallery = useRef<HTMLInputElement>(null);
+
+  function openPicker(picker: HTMLInputElement | null) {
+    onClose();
+    picker?.click();
+  }
+
+  function take({ target }: ChangeEvent<HTMLInputElement>) {
+    const picture = target.files?.[0];
+    // emptied, so that the same picture can be chosen again
+    target.value = '';
+    if (picture) onPick(picture);
+  }
+
+  const buttonStyle = { flex: 1, flexDirection: 'column', gap: 0.5, py: 2, borderRadius: 0 };
+  return (
+    <>
+      {/* beside the sheet: it is gone by the time the picture comes */}
+      <input ref={camera} type="file" accept="image/*" capture="user" hidden onChange={take} />
+      <input ref={gallery} type="file" accept="image/*" hidden onChange={take} />
+      <Drawer
+        anchor="bottom"
+        open={open}
+        onClose={onClose}
+        sx={{ zIndex: 'modal' }}
+        slotProps={{
+          paper: {
+            role: 'dialog',
+            'aria-modal': true,
+            'aria-label': 'Escolher foto',
+            sx: {
+              width: 'calc(100% - 32px)',
+              maxWidth: 340,
+              mx: 'auto',
+              mb: 'calc(16px + env(safe-area-inset-bottom))',
+              borderRadius: 2,
+            },
+          },
+        }}
+      >
+        <Box sx={{ width: 36, height: 4, mx: 'auto', my: 1, borderRadius: 2, bgcolor: 'grey.400' }} />
+        <Box sx={{ display: 'flex' }}>
+          <Button autoFocus onClick={() => openPicker(camera.current)} sx={buttonStyle}>
+            <PhotoCameraIcon />
+            Câmera
+          </Button>
+          <Divider orientation="vertical" flexItem />
+          <Button onClick={() => openPicker(gallery.current)} sx={buttonStyle}>
+            <PhotoLibraryIcon />
+            Galeria
+          </Button>
+        </Box>
+      </Drawer>
+    </>
+  );
+}

@@ -1,0 +1,125 @@
+import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
+import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
+import { Box, Paper, Typography, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { lazy, Suspense, useRef, useState } from 'react';
+import { ApiClient } from '../../../../client/apiClient';
+import type { Profile } from '../../../../client/records/account';
+import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
+import { UserAvatar } from '../../../core/avatar/UserAvatar';
+import { useAuth } from '../../../core/session/authContext';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import { showFailure, showNotice } from '../../../core/widgets/notice';
+import { ConfirmActionDialog } from '../ConfirmActionDialog';
+import { useProfileTakeover } from '../ownProfile';
+import { PhotoSourceSheet } from './PhotoSourceSheet';
+import { prepareProfilePhotoSource } from './profilePhoto';
+
+const PhotoCropDialog = lazy(async () => ({ default: (await import('./PhotoCropDialog')).PhotoCropDialog }));
+
+export function ProfilePhotoCard({ profile }: { profile: Profile }) {
+  const sessionUser = useAuth().session?.user;
+  const owner = sessionUser?.id === profile.id ? sessionUser : undefined;
+  const takeOver = useProfileTakeover();
+  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const changeButton = useRef<HTMLButtonElement>(null);
+  const [isChoosingSource, setChoosingSource] = useState(false);
+  const [isRemoving, setRemoving] = useState(false);
+  /** The picture that is being framed. */
+  const [sourceUrl, setSourceUrl] = useState<string | null>(null);
+
+  async function frame(picture: File) {
+    try {
+      setSourceUrl(await prepareProfilePhotoSource(picture));
+    } catch (failure) {
+      showFailure(failure);
+    }
+    discardSessionCameraCaptureIfOwned(picture.name);
+  }
+
+  async function change(request: Promise<{ data: { data: Profile } }>, successText: string) {
+    try {
+      takeOver((await request).data.data);
+      showNotice({ severity: 'success', text: successText });
+      return true;
+    } catch (failure) {
+      showFailure(failure);
+      return false;
+    }
+  }
+
+  async function upload(photo: File) {
+    const form = new FormData();
+    form.append('foto', photo);
+    const isStored = await change(ApiClient.put('/auth/me/foto', form), 'Foto atualizada com sucesso.');
+    if (isStored) setSourceUrl(null);
+  }
+
+  async function remove() {
+    await change(ApiClient.delete('/auth/me/foto'), 'Foto removida com sucesso.');
+    setRemoving(false);
+  }
+
+  return (
+    <Paper
+      variant="outlined"
+      sx={{ display: 'flex', flexDirection: 'column', alignItems: 'center', gap: 3, p: { xs: 2, sm: 3 } }}
+    >
+      <Typography component="h2" variant="h6" sx={{ alignSelf: 'start' }}>
+        Foto do perfil
+      </Typography>
+      <Box sx={{ position: 'relative', m: 'auto' }}>
+        <UserAvatar
+          userId={owner?.id}
+          name={profile.nome}
+          photoUrl={owner?.foto_url}
+          photoUpdatedAt={owner?.foto_updated_at}
+          size={isPhone ? 136 : 118}
+        />
+        {owner?.foto_url && (
+          <Box sx={{ position: 'absolute', top: -4, right: -4 }}>
+            <ActionButton
+              label="Remover foto"
+              size="small"
+              onClick={() => setRemoving(true)}
+              sx={{ bgcolor: 'background.paper', boxShadow: 2, '&:hover': { bgcolor: 'grey.200' } }}
+            >
+              <DeleteOutlinedIcon fontSize="small" />
+            </ActionButton>
+          </Box>
+        )}
+        <Box sx={{ position: 'absolute', bottom: -6, right: -6 }}>
+          <ActionButton
+            ref={changeButton}
+            label="Alterar foto do perfil"
+            onClick={() => setChoosingSource(true)}
+            sx={{
+              color: 'primary.contrastText',
+              bgcolor: 'primary.main',
+              boxShadow: 2,
+              '&:hover': { bgcolor: 'primary.dark' },
+            }}
+          >
+            <PhotoCameraIcon />
+          </ActionButton>
+        </Box>
+      </Box>
+
+      <PhotoSourceSheet open={isChoosingSource} onClose={() => setChoosingSource(false)} onPick={frame} />
+      {sourceUrl && (
+        <Suspense fallback={null}>
+          <PhotoCropDialog sourceUrl={sourceUrl} onCancel={() => setSourceUrl(null)} onSave={upload} />
+        </Suspense>
+      )}
+      <ConfirmActionDialog
+        open={isRemoving}
+        title="Remover foto do perfil?"
+        message="Sua foto atual será removida do perfil."
+        confirmText="Remover"
+        onCancel={() => setRemoving(false)}
+        onConfirm={remove}
+        nextFocus={changeButton}
+      />
+    </Paper>
+  );
+}

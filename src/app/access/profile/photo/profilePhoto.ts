@@ -1,0 +1,90 @@
+/** Turns a picture from the camera or the gallery into the square that the server keeps as profile photo. */
+
+export const PROFILE_PHOTO_TYPES = ['image/jpeg', 'image/png', 'image/webp'];
+export const PROFILE_PHOTO_MAX_SIZE = 1024;
+const PROFILE_PHOTO_MIN_SIZE = 512;
+
+/** A part of the picture, in its own pixels. */
+export interface CropArea {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** The side of the square that is made of an area. */
+export function profilePhotoOutputSize({ width, height }: Pick<CropArea, 'width' | 'height'>): number {
+  const side = Math.floor(Math.min(width, height));
+  return Math.min(Math.max(side, PROFILE_PHOTO_MIN_SIZE), PROFILE_PHOTO_MAX_SIZE);
+}
+
+export function assertProfilePhotoType({ type }: Pick<File, 'type'>): void {
+  if (!PROFILE_PHOTO_TYPES.includes(type.toLowerCase())) {
+    throw new Error('Use uma imagem JPEG, PNG ou WebP.');
+  }
+}
+
+export function readFileAsDataUrl(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(new Error('Não foi possível ler a imagem selecionada.'));
+    reader.readAsDataURL(file);
+  });
+}
+
+export function loadImageElement(url: string): Promise<HTMLImageElement> {
+  return new Promise((resolve, reject) => {
+    const image = new Image();
+    image.onload = () => resolve(image);
+    image.onerror = () => reject(new Error('Não foi possível ler a imagem selecionada'));
+    image.src = url;
+  });
+}
+
+/**
+ * The chosen picture as an address that can be shown. It holds a copy of the picture: the phone's camera takes
+ * its file back as soon as it has been read.
+ */
+export async function prepareProfilePhotoSource(file: File): Promise<string> {
+  assertProfilePhotoType(file);
+  const url = await readFileAsDataUrl(file);
+  await loadImageElement(url);
+  return url;
+}
+
+export function encodeCanvasWebp(canvas: HTMLCanvasElement): Promise<Blob> {
+  return new Promise((resolve, reject) => {
+    canvas.toBlob(
+      (blob) => {
+        // a browser that cannot write WebP gives a PNG without a word
+        if (blob?.type === 'image/webp') resolve(blob);
+        else reject(new Error('Não foi possível gerar o recorte da foto'));
+      },
+      'image/webp',
+      0.92,
+    );
+  });
+}
+
+export async function renderCroppedPhoto(
+  sourceUrl: string,
+  { x, y, width, height }: CropArea,
+): Promise<Blob> {
+  // costs next to nothing while the picture stands on the page: the browser shares what it has decoded
+  const image = await loadImageElement(sourceUrl);
+  const canvas = document.createElement('canvas');
+  const side = profilePhotoOutputSize({ width, height });
+  canvas.width = side;
+  canvas.height = side;
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('Seu navegador não permite processar a foto');
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(image, x, y, width, height, 0, 0, side, side);
+  return encodeCanvasWebp(canvas);
+}
+
+export async function buildProfilePhotoFile(sourceUrl: string, area: CropArea): Promise<File> {
+  const photo = await renderCroppedPhoto(sourceUrl, area);
+  return new File([photo], 'foto-perfil.webp', { type: photo.type });
+}

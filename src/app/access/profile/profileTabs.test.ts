@@ -1,0 +1,12 @@
+import { expect, it } from 'vitest';
+import { readProfileAddress } from './profileTabs';
+
+it.each([
+  ['seguranca', '', 'seguranca', null],
+  ['seguranca', 'tab=outra', 'seguranca', null],
+  ['outra', '', 'dados', '/meu-perfil/dados'],
+  ['dados', 'secao=sessoes', 'sessoes', '/meu-perfil/sessoes'],
+  ['dados', 'tab=seguranca&secao=sessoes', 'seguranca', '/meu-perfil/seguranca'],
+])('%s?%s shows the tab %s', (routeTab, query, tab, redirectTo) => {
+  expect(readProfileAddress(routeTab, new URLSearchParams(query))).toEqual({ tab, redirectTo });
+});

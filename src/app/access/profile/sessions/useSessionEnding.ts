@@ -1,0 +1,27 @@
+import { type QueryKey, useQueryClient } from '@tanstack/react-query';
+import { showFailure, showNotice } from '../../../core/widgets/notice';
+import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { useLeaveForLogin } from '../useLeaveForLogin';
+import type { EndedSessions } from './sessionsApi';
+
+/** Ends sessions from a screen that lists them. Whoever ends the session of this very browser is signed out. */
+export function useSessionEnding(listKey: QueryKey) {
+  const queryClient = useQueryClient();
+  const leaveForLogin = useLeaveForLogin();
+  const { busy, run } = useBusyAction();
+
+  async function end(request: () => Promise<EndedSessions>) {
+    try {
+      if ((await request()).sessao_atual) {
+        await leaveForLogin();
+      } else {
+        showNotice({ severity: 'success', text: 'Sessão encerrada.' });
+        await queryClient.invalidateQueries({ queryKey: listKey });
+      }
+    } catch (failure) {
+      showFailure(failure);
+    }
+  }
+
+  return { busy, end: (request: () => Promise<EndedSessions>) => run(() => end(request)) };
+}
