@@ -21,6 +21,34 @@ test('the menu speaks the Portal’s words, also after a change to another Porta
   await expect(menu(page).getByRole('link', { name: 'Usuários' })).toBeVisible();
 });
 
+test('while the Portal’s words are on their way, nothing is called by others', async ({ page, backend }) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  const words = backend.interference.holdAnswer('GET /nomenclaturas');
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Animation.enable');
+  await devtools.send('Animation.setPlaybackRate', { playbackRate: 0 });
+  await page.goto('/classificacoes');
+  await words.arrived;
+  const nameOfTargets = menu(page).getByRole('link').nth(3).locator('.MuiListItemText-root');
+  for (const named of [nameOfTargets, content(page)]) await expect(named).toHaveCSS('opacity', '0');
+  words.release();
+  for (const named of [nameOfTargets, content(page)]) await expect(named).toHaveCSS('opacity', '1');
+  await expect(nameOfTargets).toHaveText('Lojas');
+});
+
+test('long names and tall logos keep to their places', async ({ page, backend }) => {
+  for (const portal of backend.data.portals.values()) portal.nome += ' e Serviços Gerais do Nordeste Ltda.';
+  for (const account of backend.data.accounts.values()) account.nome += ' de Albuquerque Cavalcanti';
+  await signIn(page, backend, 'fernanda@sabia.example', 'Ipê');
+  const logo = await page.getByAltText('Logo do Portal').boundingBox();
+  const firstPlace = await menu(page).getByRole('link').first().boundingBox();
+  expect((logo?.y ?? 0) + (logo?.height ?? 0)).toBeLessThan(firstPlace?.y ?? 0);
+  for (const width of [900, 620, 320]) {
+    await page.setViewportSize({ width, height: 600 });
+    await expect(page.getByRole('button', { name: 'Sair' })).toBeInViewport({ ratio: 1 });
+  }
+});
+
 test('a refused change of Portal says why and leaves everything as it was', async ({ page, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await menu(page).getByRole('link', { name: 'Lojas' }).click();
@@ -70,6 +98,9 @@ test('on a narrow screen the menu opens over the page and closes with every move
 }) => {
   await page.setViewportSize({ width: 390, height: 800 });
   await signIn(page, backend, 'beatriz@sabia.example');
+  await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
+  await page.getByRole('button', { name: 'Fechar menu' }).press('Enter');
+  await expect(menu(page)).toBeHidden();
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
   await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeHidden();
   await menu(page).getByRole('link', { name: 'Usuários' }).click();

@@ -33,7 +33,8 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
     staleTime: AVATAR_STALE_TIME_MS,
     retry: shouldRetryAvatarFetch,
   });
-  const mode = avatarDisplayMode(userId, photoUrl, photo.data, photo.isError);
+  // a photo already here stays when it can't be fetched again, as on a phone that has lost its connection
+  const mode = avatarDisplayMode(userId, photoUrl, photo.data, photo.isLoadingError);
 
   if (mode === 'NEUTRAL') {
     return (

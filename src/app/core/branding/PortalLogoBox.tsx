@@ -32,7 +32,7 @@ export function PortalLogoBox({
       data-branding-state={state}
       role={isPending ? 'img' : undefined}
       aria-label={isPending ? 'Carregando identidade visual' : undefined}
-      sx={{ ...size, display: 'grid', placeItems: 'center' }}
+      sx={{ ...size, display: 'flex', alignItems: 'center', justifyContent: 'center' }}
     >
       {!isPending && (
         <Box

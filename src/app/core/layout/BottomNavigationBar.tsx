@@ -9,6 +9,7 @@ import { useLocation } from 'react-router';
 import { getServerCatalogue } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
 import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
+import { useAwaitedWordsStyle } from './awaitedWords';
 import {
   bottomNavItems,
   bottomNavSelection,
@@ -22,10 +23,18 @@ import { useFrameNavigation } from './useFrameNavigation';
 const actionStyle = {
   minWidth: 0,
   maxWidth: 'none',
+  px: 0.5,
   // the bar ends where the page does, which would cut a ring around the button
   '&.Mui-focusVisible': { outlineOffset: -4, boxShadow: 'none' },
   // the weight tells the present place, not only the colour; the size stays, so that nothing moves
-  [`& .${labelClasses.label}`]: { fontSize: 12, '&.Mui-selected': { fontSize: 12, fontWeight: 650 } },
+  [`& .${labelClasses.label}`]: {
+    maxWidth: '100%',
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+    whiteSpace: 'nowrap',
+    fontSize: 12,
+    '&.Mui-selected': { fontSize: 12, fontWeight: 650 },
+  },
 };
 
 export function BottomNavigationBar() {
@@ -33,6 +42,7 @@ export function BottomNavigationBar() {
   const { nomenclaturas } = usePortalNomenclature();
   const { goTo } = useFrameNavigation();
   const { pathname, search } = useLocation();
+  const awaitedWords = useAwaitedWordsStyle();
   const items = bottomNavItems(layoutAccess(auth), nomenclaturas);
   const selected = bottomNavSelection(pathname, search);
   if (items.length === 0 || isFullScreenRoute(pathname)) return null;
@@ -59,7 +69,11 @@ export function BottomNavigationBar() {
       <GlobalStyles
         styles={{ 'body .MuiSnackbar-root': { bottom: 'calc(64px + env(safe-area-inset-bottom))' } }}
       />
-      <BottomNavigation showLabels value={selected} sx={{ height: 56, bgcolor: 'transparent' }}>
+      <BottomNavigation
+        showLabels
+        value={selected}
+        sx={{ height: 56, bgcolor: 'transparent', [`& .${labelClasses.label}`]: awaitedWords }}
+      >
         {items.map(({ key, label, path, icon }) => {
           const Icon = NAVIGATION_ICONS[icon];
           return (

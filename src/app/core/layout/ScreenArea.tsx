@@ -3,6 +3,8 @@ import { type ReactNode, Suspense, useEffect, useRef } from 'react';
 import { Outlet, useLocation, useNavigationType } from 'react-router';
 import { useAuth } from '../session/authContext';
 import { BrandedLoader } from '../widgets/BrandedLoader';
+import { useAwaitedWordsStyle } from './awaitedWords';
+import { shownWhileFocused } from './shownWhileFocused';
 
 const CONTENT_ID = 'conteudo';
 
@@ -17,6 +19,7 @@ interface ScreenAreaProps {
 export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
   const user = useAuth().session?.user;
   const content = useArrival();
+  const awaitedWords = useAwaitedWordsStyle();
   return (
     <Box
       component="main"
@@ -29,6 +32,7 @@ export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
         p: isBare ? 0 : { xs: 2, sm: 3 },
         // it takes the focus only to hand it on: a ring around everything would point at nothing
         '&:focus-visible': { outline: 'none', boxShadow: 'none' },
+        ...awaitedWords,
       }}
     >
       {notice}
@@ -82,13 +86,7 @@ export function SkipLink() {
     <Button
       variant="contained"
       onClick={() => document.getElementById(CONTENT_ID)?.focus()}
-      sx={{
-        position: 'fixed',
-        zIndex: 'tooltip',
-        top: 8,
-        left: 8,
-        '&:not(:focus)': { transform: 'translateY(-200%)' },
-      }}
+      sx={{ position: 'fixed', ...shownWhileFocused }}
     >
       Ir para o conteúdo
     </Button>

@@ -1,5 +1,6 @@
 import {
   Box,
+  Button,
   Divider,
   Drawer,
   List,
@@ -7,6 +8,7 @@ import {
   ListItemButton,
   ListItemIcon,
   ListItemText,
+  listItemTextClasses,
   Tooltip,
   Typography,
 } from '@mui/material';
@@ -16,10 +18,12 @@ import { useLocation } from 'react-router';
 import { PortalLogoBox } from '../branding/PortalLogoBox';
 import { usePortalBrandingPresentation } from '../branding/portalBranding';
 import { useAuth } from '../session/authContext';
+import { useAwaitedWordsStyle } from './awaitedWords';
 import { APP_BAR_HEIGHT, SIDEBAR_COLLAPSED_WIDTH, SIDEBAR_WIDTH } from './frameSizes';
 import { type MenuGroup, type NavigationEntry, selectedMenuPath } from './navigation';
 import { NAVIGATION_ICONS } from './navigationIcons';
 import { ProductSignature } from './ProductSignature';
+import { shownWhileFocused } from './shownWhileFocused';
 
 interface MenuProps {
   groups: MenuGroup[];
@@ -56,9 +60,16 @@ export function TemporarySidebar({
       open={isOpen}
       onClose={onClose}
       slotProps={{
-        paper: { sx: { ...paper, width: SIDEBAR_WIDTH, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto' } },
+        paper: {
+          'aria-label': 'Menu lateral',
+          sx: { ...paper, width: SIDEBAR_WIDTH, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto' },
+        },
       }}
     >
+      {/* while the menu is open, screen readers don't find the button in the bar that closes it */}
+      <Button variant="contained" onClick={onClose} sx={{ position: 'absolute', ...shownWhileFocused }}>
+        Fechar menu
+      </Button>
       <Menu {...menu} isCollapsed={false} />
     </Drawer>
   );
@@ -70,6 +81,7 @@ function Menu({ groups, isCollapsed, onNavigate }: MenuProps) {
   const variant = isCollapsed ? 'compact' : 'main';
   const { presentation } = usePortalBrandingPresentation(session?.user.empresa_id, variant);
   const selectedPath = selectedMenuPath(groups, pathname);
+  const awaitedWords = useAwaitedWordsStyle();
 
   return (
     <>
@@ -84,7 +96,11 @@ function Menu({ groups, isCollapsed, onNavigate }: MenuProps) {
       >
         <PortalLogoBox presentation={presentation} variant={variant} />
       </Box>
-      <Box component="nav" aria-label="Menu principal" sx={{ flex: 1, overflowY: 'auto', pb: 1 }}>
+      <Box
+        component="nav"
+        aria-label="Menu principal"
+        sx={{ flex: 1, overflowY: 'auto', pb: 1, [`& .${listItemTextClasses.root}`]: awaitedWords }}
+      >
         {groups.map(({ caption, entries }, index) => (
           <Box key={caption}>
             {index > 0 && <Divider sx={{ mx: 2, my: 1 }} />}
@@ -108,7 +124,7 @@ function Menu({ groups, isCollapsed, onNavigate }: MenuProps) {
         ))}
       </Box>
       {presentation.state === 'custom-ready' && (
-        <Box sx={{ flex: 'none', px: isCollapsed ? 0 : 2, py: 1.25 }}>
+        <Box sx={{ flex: 'none', px: isCollapsed ? 0 : 2, py: 1.25, borderTop: 1, borderColor: 'divider' }}>
           <ProductSignature compact={isCollapsed} />
         </Box>
       )}

@@ -44,7 +44,7 @@ function open(places: Place[]): NavigationEntry[] {
   return places.filter(([allowed]) => allowed).map(([, path, label, icon]) => ({ path, label, icon }));
 }
 
-export function mainMenuItems(auth: MenuAccess, words: NomenclatureModel): NavigationEntry[] {
+function mainMenuItems(auth: MenuAccess, words: NomenclatureModel): NavigationEntry[] {
   const any = (...codes: string[]) => codes.some((code) => auth.hasPermission(code));
   const reviews = canViewReviews(auth.session?.user.permissoes);
   // a Portal may have emptied a word, and an entry needs a name

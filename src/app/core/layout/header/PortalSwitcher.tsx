@@ -72,7 +72,7 @@ export function PortalSwitcher() {
   return (
     <>
       <Tooltip title={canSwitch ? 'Trocar Portal' : (currentPortal?.nome ?? '')} describeChild>
-        <Box component="span" sx={{ flex: { xs: 1, sm: 'none' }, minWidth: 0 }}>
+        <Box component="span" sx={{ flex: { xs: 1, sm: '0 1 auto' }, minWidth: 0 }}>
           <Button
             color="inherit"
             disabled={!canSwitch}
@@ -80,19 +80,25 @@ export function PortalSwitcher() {
             aria-expanded={menu !== null}
             endIcon={canSwitch && (switchingTo ? <CircularProgress size={18} /> : <ExpandMoreIcon />)}
             onClick={(event) => setMenu(event.currentTarget)}
-            sx={{ maxWidth: { xs: '100%', md: 320 }, '&.Mui-disabled': { color: 'text.primary' } }}
+            sx={{ maxWidth: 'min(100%, 320px)', '&.Mui-disabled': { color: 'text.primary' } }}
           >
             <PortalName name={currentPortal?.nome} />
           </Button>
         </Box>
       </Tooltip>
-      <Menu anchorEl={menu} open={menu !== null} onClose={() => setMenu(null)}>
+      <Menu
+        anchorEl={menu}
+        open={menu !== null}
+        onClose={() => setMenu(null)}
+        slotProps={{ paper: { sx: { maxWidth: 'min(440px, 100% - 32px)' } } }}
+      >
         {options.map(({ empresa_id, nome, cnpj, atual }) => (
           <MenuItem
             key={empresa_id}
             selected={atual}
             disabled={switchingTo !== null}
             onClick={() => choose(empresa_id)}
+            sx={{ whiteSpace: 'normal' }}
           >
             <ListItemIcon>
               {empresa_id === switchingTo ? (

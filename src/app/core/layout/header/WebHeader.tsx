@@ -1,7 +1,7 @@
 import LogoutIcon from '@mui/icons-material/LogoutOutlined';
 import MenuIcon from '@mui/icons-material/Menu';
 import MenuOpenIcon from '@mui/icons-material/MenuOpen';
-import { AppBar, Box, Button, IconButton, Toolbar, Tooltip } from '@mui/material';
+import { AppBar, Box, Button, IconButton, Toolbar, Tooltip, Typography } from '@mui/material';
 import { useAuth } from '../../session/authContext';
 import { ActionButton } from '../../widgets/ActionButton';
 import { APP_BAR_HEIGHT } from '../frameSizes';
@@ -47,9 +47,11 @@ export function WebHeader({ menuButton }: WebHeaderProps) {
           color="inherit"
           aria-label="Ir para Meu perfil"
           onClick={openProfile}
-          sx={{ display: { xs: 'none', sm: 'inline-flex' }, fontWeight: 500 }}
+          sx={{ display: { xs: 'none', sm: 'inline-flex' }, minWidth: 0, fontWeight: 500 }}
         >
-          {session?.user.nome || 'Usuário'}
+          <Typography component="span" variant="inherit" noWrap>
+            {session?.user.nome || 'Usuário'}
+          </Typography>
         </Button>
         <PortalSwitcher />
         <Tooltip title="Meu perfil">
