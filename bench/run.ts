@@ -1,12 +1,13 @@
-/** Prints one line for each measured figure. Each module here measures one subject. */
+/** Prints one line for each measured figure. Each module in `figures` measures one subject. */
 import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
 
-interface Measure {
+interface Figure {
   run(): Promise<{ name: string; value: string }[]>;
 }
 
-const modules = (await readdir(import.meta.dirname)).filter((file) => file !== 'run.ts').sort();
-for (const file of modules) {
-  const { run } = (await import(`./${file}`)) as Measure;
+const files = await readdir(join(import.meta.dirname, 'figures'));
+for (const file of files.sort()) {
+  const { run } = (await import(`./figures/${file}`)) as Figure;
   for (const { name, value } of await run()) process.stdout.write(`${name.padEnd(72)} ${value}\n`);
 }

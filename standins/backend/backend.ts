@@ -1,6 +1,9 @@
 /**
  * A small backend with sample data, all in memory: the service as far as the program can tell. It checks
  * what a real one would check, and starts afresh with the same data each time.
+ *
+ * `data/` says what it knows, `sample/` fills that in at the start, `routes/` answers one area of the API in
+ * each file, and `access.ts` decides who may call. `testing/` holds what tests do to it from outside.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { OfflineAuthority } from '../../src/boot/serverCatalogue';
@@ -26,6 +29,7 @@ import { Interference } from './testing/interference';
 import { RequestLog } from './testing/requestLog';
 import { TokenSigner } from './tokens';
 
+/** Each area of the API once: a new one is added here. */
 const ROUTES: ((api: Api) => void)[] = [
   healthRoutes,
   signInRoutes,

@@ -1,3 +1,7 @@
+export const MINUTE = 60_000;
+export const HOUR = 60 * MINUTE;
+export const DAY = 24 * HOUR;
+
 /** The backend's time. A test may move it to see tokens, locks and challenges run out. */
 export interface Clock {
   now(): number;

@@ -1,13 +1,12 @@
+import { DAY, MINUTE } from './clock';
 import type { OneTimeToken } from './data/sessions';
 import type { Service } from './service';
 import { hashOfToken, randomToken } from './tokens';
 
-const MINUTE = 60_000;
-
 const LIFETIME: Record<OneTimeToken['para'], number> = {
   ESCOLHER_PORTAL: 10 * MINUTE,
   RECUPERAR_SESSAO: 5 * MINUTE,
-  DEFINIR_SENHA: 3 * 24 * 60 * MINUTE,
+  DEFINIR_SENHA: 3 * DAY,
 };
 
 type Purpose = OneTimeToken['para'];

@@ -9,17 +9,16 @@ import type {
   SessionRecord,
   SessionUser,
 } from '../../src/client/records/account';
+import { isPortalAdmin, mayEnter, permissionsIn } from './access';
+import { DAY, MINUTE } from './clock';
 import type { Portal } from './data/backendData';
 import type { Account } from './data/people';
 import type { Session } from './data/sessions';
-import { isPortalAdmin, mayEnter, permissionsIn } from './http/access';
 import { Failure } from './http/failures';
 import { issueOneTimeToken } from './oneTimeTokens';
 import { policyFor } from './policies';
 import type { Service } from './service';
 
-const MINUTE = 60_000;
-const DAY = 24 * 60 * MINUTE;
 /** A tab may close before it has stored the answer of its refresh; another one then asks with the old token. */
 const REPLACED_TOKEN_GRACE = MINUTE;
 
@@ -179,7 +178,7 @@ export function refreshSession(service: Service, token: unknown): SessionRecord 
 export const invalidRefreshToken = () =>
   new Failure(401, 'INVALID_REFRESH_TOKEN', 'Sua sessão expirou. Faça login novamente.');
 
-const presentRefreshToken = ({ tokens }: Service, session: Session) =>
+export const presentRefreshToken = ({ tokens }: Service, session: Session) =>
   tokens.sign('refresh', session.id, session.refresh_trocado_em.length);
 
 function sessionRecord(service: Service, session: Session, account: Account, portal: Portal): SessionRecord {

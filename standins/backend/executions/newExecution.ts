@@ -1,10 +1,10 @@
 import type { ExecutionRecord } from '../../../src/form/executionRecords';
+import { linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Execution } from '../data/executions';
 import type { Form, FrozenForm } from '../data/forms';
 import type { Account } from '../data/people';
 import type { Target } from '../data/targets';
-import { linkTo } from '../http/access';
 
 interface ExecutionOrder {
   id: string;

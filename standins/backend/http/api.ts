@@ -3,12 +3,12 @@
  * token, Portal, offline grant, right; then the route itself looks for the record, its values and its state.
  */
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { type AccessRule, type Caller, mayEnter, permissionsIn } from '../access';
 import type { GrantPayload } from '../offlineGrants';
 import type { Service } from '../service';
 import { sessionOfAccessToken } from '../sessions';
 import type { Fault } from '../testing/interference';
 import type { LoggedRequest } from '../testing/requestLog';
-import { type AccessRule, type Caller, mayEnter, permissionsIn } from './access';
 import { Failure, forbidden } from './failures';
 
 declare module 'fastify' {

@@ -22,7 +22,7 @@ export async function createHttpLayer(
 ): Promise<FastifyInstance> {
   const server = fastify({
     bodyLimit: JSON_LIMIT,
-    routerOptions: { maxParamLength: 1000 },
+    routerOptions: { maxParamLength: 1000, querystringParser: readQuery },
     frameworkErrors: sendFailure,
   });
   await server.register(multipart, {
@@ -58,6 +58,10 @@ export async function createHttpLayer(
   });
   return server;
 }
+
+/** One text for each parameter; an empty one counts as not sent. */
+const readQuery = (query: string): Record<string, string> =>
+  Object.fromEntries([...new URLSearchParams(query)].filter(([, value]) => value !== ''));
 
 /**
  * An answer that breaks off within its body. A browser that gets no answer at all on a used connection sends

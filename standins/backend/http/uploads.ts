@@ -16,17 +16,25 @@ export async function uploadedFile(request: FastifyRequest, field: string, limit
   return bytes;
 }
 
-type ImageFormat = 'jpeg' | 'png' | 'webp';
+const IMAGE_FORMATS = { jpeg: 'JPEG', png: 'PNG', webp: 'WebP' };
+
+type ImageFormat = keyof typeof IMAGE_FORMATS;
 
 /** The picture's properties, when it really is one of the given formats. */
 export async function inspectImage(bytes: Buffer, ...formats: ImageFormat[]): Promise<Metadata> {
-  const metadata = await sharp(bytes)
-    .metadata()
-    .catch(() => null);
+  const metadata = await readImage(bytes).catch(() => null);
   if (!metadata || !formats.some((format) => format === metadata.format)) {
-    const names = formats.map((format) => format.toUpperCase()).join(', ');
+    const names = formats.map((format) => IMAGE_FORMATS[format]).join(', ');
     throw refusedValue(`Envie uma imagem válida (${names}).`);
   }
+  return metadata;
+}
+
+/** Draws it too: a file that breaks off half way still begins like a picture. */
+async function readImage(bytes: Buffer): Promise<Metadata> {
+  const image = sharp(bytes);
+  const metadata = await image.metadata();
+  await image.resize(1).toBuffer();
   return metadata;
 }
 

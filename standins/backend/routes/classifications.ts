@@ -1,8 +1,8 @@
 /** Classifications of targets. They are switched off, never erased, and stay on the targets that have them. */
 import { randomUUID } from 'node:crypto';
 import type { ClassificationRecord } from '../../../src/client/records/target';
+import { either, holds, holdsAny } from '../access';
 import type { Portal } from '../data/backendData';
-import { either, holds, holdsAny } from '../http/access';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { conflict, notFound, refusedValue } from '../http/failures';

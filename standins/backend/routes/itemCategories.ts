@@ -1,6 +1,6 @@
 /** Categories of items. They are switched off, never erased. */
 import { randomUUID } from 'node:crypto';
-import { holds, holdsAny } from '../http/access';
+import { holds, holdsAny } from '../access';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { notFound } from '../http/failures';

@@ -1,8 +1,9 @@
 import { createPublicKey, generateKeyPairSync, sign, verify } from 'node:crypto';
 import { expect, it } from 'vitest';
 import type { SessionRecord } from '../../../src/client/records/account';
+import { MINUTE } from '../clock';
 import { OFFLINE_AUDIENCE } from '../offlineGrants';
-import { MINUTE, startTestServer, type TestServer } from '../testing/testServer';
+import { startTestServer, type TestServer } from '../testing/testServer';
 
 /** What a phone does: it keeps one key for ever and signs challenges with it. */
 function phone({ call }: TestServer) {

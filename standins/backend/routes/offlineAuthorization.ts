@@ -1,7 +1,7 @@
 /** How a phone gets its grant to work offline: it signs a challenge with its device key. */
 import { randomUUID } from 'node:crypto';
+import { signedIn } from '../access';
 import type { Session } from '../data/sessions';
-import { signedIn } from '../http/access';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { Failure, refusedValue } from '../http/failures';

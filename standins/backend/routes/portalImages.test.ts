@@ -30,14 +30,16 @@ it('fits a large logo into its frame, leaves a small one as it is, and keeps bot
 
 it('refuses what is no image, and everybody without the exact right', async () => {
   const { call, signIn } = await startTestServer();
-  const body = new FormData();
-  body.append(
-    'icon',
-    new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], 'icon.png', { type: 'image/png' }),
-  );
   const admin = await signIn('beatriz@sabia.example');
   const support = await signIn('otavio@tovalin.example');
-  expect(await call('PUT /portal-branding/icon', { as: admin, body })).toMatchObject({ status: 422 });
-  expect(await call('PUT /portal-branding/icon', { as: support, body })).toMatchObject({ status: 403 });
+  const { data: icon } = await call<Buffer>('GET /portal-branding/icon', { as: admin });
+  const drawing = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>');
+  const brokenOff = icon.subarray(0, icon.length / 2);
+  for (const bytes of [drawing, brokenOff]) {
+    const body = new FormData();
+    body.append('icon', new File([new Uint8Array(bytes)], 'icon.png', { type: 'image/png' }));
+    expect(await call('PUT /portal-branding/icon', { as: admin, body })).toMatchObject({ status: 422 });
+    expect(await call('PUT /portal-branding/icon', { as: support, body })).toMatchObject({ status: 403 });
+  }
   expect(await call('GET /portal-branding/icon', { as: admin })).toMatchObject({ status: 200 });
 });

@@ -1,8 +1,8 @@
 /** A Portal's logo and icon. */
 import sharp from 'sharp';
 import type { PortalBranding } from '../../../src/client/records/portal';
+import { holdsExactly, signedIn } from '../access';
 import type { Portal } from '../data/backendData';
-import { holdsExactly, signedIn } from '../http/access';
 import type { Api } from '../http/api';
 import { notFound } from '../http/failures';
 import { inspectImage, MB, sendFile, uploadedFile } from '../http/uploads';

@@ -1,7 +1,8 @@
 /** What people arranged on their screens. Names and values are the client's own. */
-import { type Caller, signedIn } from '../http/access';
+import { type Caller, signedIn } from '../access';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
+import { refusedValue } from '../http/failures';
 
 export function preferenceRoutes(api: Api): void {
   const path = '/ui-preferences/:screen/:preference';
@@ -13,7 +14,9 @@ export function preferenceRoutes(api: Api): void {
   });
 
   api.guarded(`PUT ${path}`, signedIn, (caller, request) => {
-    caller.portal.preferencias.set(keyOf(caller, request.params), new Body(request.body).value('valor'));
+    const body = new Body(request.body);
+    if (!body.has('valor')) throw refusedValue('Informe um valor.', 'valor');
+    caller.portal.preferencias.set(keyOf(caller, request.params), body.value('valor'));
   });
 
   api.guarded(`DELETE ${path}`, signedIn, (caller, { params }) => {

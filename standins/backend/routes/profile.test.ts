@@ -1,9 +1,10 @@
 import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import type { Profile } from '../../../src/client/records/account';
+import { DAY } from '../clock';
 import { accountOf } from '../data/backendData';
 import { SAMPLE_PASSWORD } from '../sample/people/roster';
-import { DAY, startTestServer } from '../testing/testServer';
+import { startTestServer } from '../testing/testServer';
 import { hashOfToken } from '../tokens';
 
 const picture = (width: number, height: number) =>

@@ -1,7 +1,7 @@
 /** What people see and change of their own account. */
 import type { Profile } from '../../../src/client/records/account';
+import { type Caller, signedIn } from '../access';
 import type { Account } from '../data/people';
-import { type Caller, signedIn } from '../http/access';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';

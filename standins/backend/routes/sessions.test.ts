@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { UserSessionItem } from '../../../src/client/records/account';
+import { accountOf } from '../data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../sample/portals';
 import { startTestServer } from '../testing/testServer';
 
@@ -32,15 +33,17 @@ it('lets people see and end their own sessions in all Portals, and nobody elseâ€
 });
 
 it('shows an administrator the sessions of the own Portal only, and ends all of one person there', async () => {
-  const { call, signIn } = await startTestServer();
+  const { backend, call, signIn } = await startTestServer();
   const inBuildings = await signIn('fernanda@sabia.example', BUILDINGS);
   const inShops = await signIn('fernanda@sabia.example', SUPERMARKETS);
   const admin = await signIn('beatriz@sabia.example');
   const search = async (query: string) =>
     (await call<UserSessionItem[]>(`GET /auth/portal/sessions?${query}`, { as: admin })).data;
-  expect((await search('busca=%20FERNANDA')).map(({ id }) => id)).toEqual([inShops.session_id]);
+  expect((await search('busca=%20FERNANDA&status=')).map(({ id }) => id)).toEqual([inShops.session_id]);
 
-  await call(`POST /auth/portal/sessions/usuarios/${inShops.user.id}/encerrar`, { as: admin });
+  const endAllOf = (id: string) => call(`POST /auth/portal/sessions/usuarios/${id}/encerrar`, { as: admin });
+  expect(await endAllOf(accountOf(backend.data, 'priscila@ipe.example').id)).toMatchObject({ status: 404 });
+  await endAllOf(inShops.user.id);
   expect(await search('busca=fernanda')).toEqual([]);
   expect(await search('busca=fernanda&status=REVOGADA')).toHaveLength(1);
   expect(await call('GET /auth/me', { as: inBuildings })).toMatchObject({ status: 200 });

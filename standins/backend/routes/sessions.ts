@@ -1,7 +1,7 @@
 /** The open sessions of oneself, and of everybody in the Portal for whoever looks after them. */
 import type { UserSessionItem } from '../../../src/client/records/account';
+import { type Caller, holdsExactly, signedIn } from '../access';
 import type { Session } from '../data/sessions';
-import { type Caller, holdsExactly, signedIn } from '../http/access';
 import type { Api } from '../http/api';
 import { conflict, notFound } from '../http/failures';
 import type { Service } from '../service';
@@ -43,7 +43,9 @@ export function sessionRoutes(api: Api): void {
     managesSessions,
     (caller, { params }) => {
       const isHere = sessionHere(caller);
-      endSessions(service, (session) => isHere(session) && session.usuario_id === params.usuario_id);
+      const isOfPerson = (session: Session) => isHere(session) && session.usuario_id === params.usuario_id;
+      if (![...data.sessions.values()].some(isOfPerson)) throw notFound();
+      endSessions(service, isOfPerson);
       return { data: { sessao_atual: params.usuario_id === caller.account.id } };
     },
   );

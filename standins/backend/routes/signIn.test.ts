@@ -4,11 +4,12 @@ import type {
   SessionLimitDetails,
   SessionRecord,
 } from '../../../src/client/records/account';
+import { DAY, MINUTE } from '../clock';
 import { accountOf, portalNamed } from '../data/backendData';
 import { hashPassword } from '../passwords';
 import { SAMPLE_PASSWORD } from '../sample/people/roster';
 import { BUILDINGS, SUPERMARKETS } from '../sample/portals';
-import { DAY, MINUTE, startTestServer } from '../testing/testServer';
+import { startTestServer } from '../testing/testServer';
 
 const login = (email: string, senha = SAMPLE_PASSWORD) => ({ body: { email, senha } });
 
@@ -102,11 +103,16 @@ describe('refreshing', () => {
 
 it('switches the Portal by a new session and ends the old one; a refused switch leaves it open', async () => {
   const { call, signIn, backend } = await startTestServer();
-  const session = await signIn('fernanda@sabia.example', SUPERMARKETS);
+  const first = await signIn('fernanda@sabia.example', SUPERMARKETS);
+  const { data: session } = await call<SessionRecord>('POST /auth/refresh', {
+    body: { refresh_token: first.refresh_token },
+  });
   const target = portalNamed(backend.data, BUILDINGS);
   const switchTo = (empresa_id: string, refresh_token = session.refresh_token) =>
     call<SessionRecord>('POST /auth/trocar-portal', { as: session, body: { empresa_id, refresh_token } });
-  expect(await switchTo(target.id, 'forged')).toMatchObject({ status: 401, code: 'INVALID_REFRESH_TOKEN' });
+  for (const token of ['forged', first.refresh_token]) {
+    expect(await switchTo(target.id, token)).toMatchObject({ status: 401, code: 'INVALID_REFRESH_TOKEN' });
+  }
   expect(await switchTo('unknown')).toMatchObject({ status: 403, code: 'FORBIDDEN' });
   expect(await call('GET /auth/me', { as: session })).toMatchObject({ status: 200 });
   const switched = await switchTo(target.id);

@@ -1,9 +1,10 @@
 /** From an e-mail and a password to a session in one Portal, and from one session to the next. */
 import type { FastifyRequest } from 'fastify';
 import type { PortalSelection } from '../../../src/client/records/account';
+import { enterablePortals, mayEnter, signedIn } from '../access';
+import { MINUTE } from '../clock';
 import { findAccount } from '../data/backendData';
 import type { Account } from '../data/people';
-import { enterablePortals, mayEnter, signedIn } from '../http/access';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { conflict, Failure, forbidden, refusedValue } from '../http/failures';
@@ -19,11 +20,10 @@ import {
   openSession,
   openSessions,
   portalSummary,
+  presentRefreshToken,
   refreshSession,
   sessionOfRefreshToken,
 } from '../sessions';
-
-const MINUTE = 60_000;
 
 export function signInRoutes(api: Api): void {
   const { service } = api;
@@ -69,7 +69,7 @@ export function signInRoutes(api: Api): void {
   api.guarded('POST /auth/trocar-portal', signedIn, ({ account, session }, request) => {
     const body = new Body(request.body);
     const refreshToken = body.verbatim('refresh_token');
-    if (sessionOfRefreshToken(service, refreshToken) !== session) throw invalidRefreshToken();
+    if (refreshToken !== presentRefreshToken(service, session)) throw invalidRefreshToken();
     const portal = portalToEnter(service, account, body.text('empresa_id'));
     return openSession(service, account, portal, openingDevice(request), [session]);
   });
@@ -88,15 +88,13 @@ export function signInRoutes(api: Api): void {
       throw conflict('A senha foi alterada. Faça login com a nova senha.', 'CREDENTIALS_CHANGED');
     }
 
-    const own = openSessions(
+    const chosen = body.value('encerrar_todas') === true ? null : body.text('session_id');
+    const ending = openSessions(
       service,
-      (session) => session.usuario_id === account.id && session.empresa_id === portal.id,
+      ({ id, usuario_id, empresa_id }) =>
+        usuario_id === account.id && empresa_id === portal.id && (chosen === null || id === chosen),
     );
-    const ending =
-      body.value('encerrar_todas') === true
-        ? own
-        : own.filter((session) => session.id === body.text('session_id'));
-    if (ending.length === 0) {
+    if (chosen !== null && ending.length === 0) {
       throw conflict('A sessão selecionada já havia sido encerrada.', 'SESSION_ALREADY_CLOSED');
     }
     if (!exceededLimit(service, account, portal)) {

@@ -1,7 +1,7 @@
 /** A Portal's own words for targets, executions and the rest. */
 import type { NomenclatureModel } from '../../../src/client/records/portal';
+import { holds, signedIn } from '../access';
 import type { Portal, StoredVocabulary } from '../data/backendData';
-import { holds, signedIn } from '../http/access';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';

@@ -39,6 +39,24 @@ it('holds executions that the rules and scores of their own forms bear out', asy
   expect(types.size).toBe(13);
 });
 
+it('lets nothing happen before what it follows from', async () => {
+  const data = await createSampleData('normal', NOW);
+  const targets = new Map([...data.portals.values()].flatMap(({ alvos }) => [...alvos]));
+  const courses = [
+    ...executionsOf(data).map(({ record, eventos, revisao }) => [
+      targets.get(record.alvo_id)?.created_at,
+      record.created_at,
+      ...eventos.map(({ ocorrido_em }) => ocorrido_em),
+      revisao?.revisado_em,
+    ]),
+    ...[...data.sessions.values()].map((session) => [
+      new Date(session.criada_em).toISOString(),
+      new Date(session.ultima_atividade_em).toISOString(),
+    ]),
+  ].map((course) => course.filter((instant) => typeof instant === 'string'));
+  expect(courses.filter((course) => course.join() !== course.toSorted().join())).toEqual([]);
+});
+
 it.each(['normal', 'large'] as const)(
   'gives the sample worker something in every state (%s)',
   async (size) => {

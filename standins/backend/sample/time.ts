@@ -1,6 +1,7 @@
-const DAY = 24 * 60 * 60_000;
+import { DAY, HOUR, MINUTE } from '../clock';
+
 /** São Paulo keeps one offset from UTC all year round. */
-const SAO_PAULO_OFFSET = 3 * 60 * 60_000;
+const SAO_PAULO_OFFSET = 3 * HOUR;
 
 /** Moments around the start of the backend, so that the sample always looks like this week's work. */
 export class SampleTime {
@@ -9,7 +10,7 @@ export class SampleTime {
   /** The instant when clocks in São Paulo show this time, so many days from today. */
   at(daysFromToday: number, hour: number, minute = 0): number {
     const today = Math.floor((this.now - SAO_PAULO_OFFSET) / DAY) * DAY;
-    return today + SAO_PAULO_OFFSET + daysFromToday * DAY + (hour * 60 + minute) * 60_000;
+    return today + SAO_PAULO_OFFSET + daysFromToday * DAY + hour * HOUR + minute * MINUTE;
   }
 }
 

@@ -8,9 +8,6 @@ import { portalNamed } from '../data/backendData';
 import { SAMPLE_PASSWORD } from '../sample/people/roster';
 import type { RequestPattern } from './requestPattern';
 
-export const MINUTE = 60_000;
-export const DAY = 24 * 60 * MINUTE;
-
 export interface Answer<T> {
   status: number;
   headers: Headers;

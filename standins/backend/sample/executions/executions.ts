@@ -1,5 +1,6 @@
 /** The work of the last three months and the next two weeks, in every state that work can be in. */
 import type { ExecutionStatus } from '../../../../src/form/executionRecords';
+import { MINUTE } from '../../clock';
 import type { BackendData } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import type { Form, FrozenForm } from '../../data/forms';
@@ -16,7 +17,6 @@ import { type Filling, sampleFilling } from './fillings';
 import { addReview } from './reviews';
 import { Story } from './story';
 
-const MINUTE = 60_000;
 const DAYS_BACK = 90;
 const FILLINGS_OF_EACH_FORM = 12;
 
@@ -73,7 +73,7 @@ export function addExecutions(
 ): void {
   const { portal, planner } = staff;
   const random = new SampleRandom(`executions of ${portal.nome}`);
-  const usable = forms.filter(({ form }) => form.ativo).map((sample) => prepare(sample, random, time));
+  const usable = forms.filter(({ form }) => form.ativo).map((sample) => prepare(sample, random));
   const reviewed = usable.filter(({ form }) => form.exige_revisao_superior);
   const visits = possibleVisits(data, staff);
   const drawStatus = statusesInTurn();
@@ -115,10 +115,10 @@ export function addExecutions(
   }
 }
 
-function prepare({ form, examples }: SampleForm, random: SampleRandom, time: SampleTime): UsableForm {
+function prepare({ form, drafts }: SampleForm, random: SampleRandom): UsableForm {
   const frozen = frozenFormOf(form, form.updated_at, () => random.id());
   const fillings = Array.from({ length: FILLINGS_OF_EACH_FORM }, () =>
-    sampleFilling(frozen.snapshot, examples, random, time),
+    sampleFilling(frozen.snapshot, drafts, random),
   );
   return { form, frozen, fillings };
 }

@@ -3,79 +3,92 @@ import type { AnswerPayload, ExecutionAnswer, ScoreSummary } from '../../../../s
 import type { FormQuestion, FormSnapshot } from '../../../../src/form/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { answerScorePoints, computeScoreSummary } from '../../../../src/form/scoring';
+import type { QuestionDraft } from '../forms/formDrafts';
 import type { SampleRandom } from '../random';
-import { localDay, type SampleTime } from '../time';
 
 /** An answer without what each execution gives it: its own id and times. */
 type AnswerTemplate = Omit<ExecutionAnswer, 'id' | 'execucao_id' | 'respondido_em' | 'updated_at'>;
 
+export interface SampleAnswer {
+  question: FormQuestion;
+  template: AnswerTemplate;
+  /** In place of a date, which each execution counts from its own day. */
+  daysFromVisit: number | null;
+}
+
 export interface Filling {
-  answers: { question: FormQuestion; template: AnswerTemplate }[];
+  answers: SampleAnswer[];
   score: ScoreSummary;
 }
 
 /** Answers every question that the rules leave applicable, as a finished execution has it. */
 export function sampleFilling(
   snapshot: FormSnapshot,
-  examples: Map<string, string[]>,
+  drafts: Map<string, QuestionDraft>,
   random: SampleRandom,
-  time: SampleTime,
 ): Filling {
-  const questions = snapshot.secoes.flatMap((section) => section.questions);
-  const answers = new Map<string, AnswerPayload>();
-  for (const question of questions) {
-    const value = answerTo(question, examples.get(question.id) ?? [], random, time);
-    answers.set(question.id, { pergunta_id: question.id, ...value });
+  const answers = new Map<string, SampleAnswer>();
+  for (const question of snapshot.secoes.flatMap((section) => section.questions)) {
+    answers.set(question.id, sampleAnswer(question, drafts.get(question.id), random));
   }
+  const payloads = new Map<string, AnswerPayload>([...answers].map(([id, { template }]) => [id, template]));
   // an answer that goes may have shown another question, so look again until all that is left belongs there
-  for (let before = 0; before !== answers.size; ) {
-    before = answers.size;
-    const { applicableQuestionIds } = evaluateRulesForAnswers(snapshot, answers);
-    for (const id of answers.keys()) if (!applicableQuestionIds.has(id)) answers.delete(id);
+  for (let before = 0; before !== payloads.size; ) {
+    before = payloads.size;
+    const { applicableQuestionIds } = evaluateRulesForAnswers(snapshot, payloads);
+    for (const id of payloads.keys()) if (!applicableQuestionIds.has(id)) payloads.delete(id);
   }
   return {
-    answers: questions.flatMap((question) => {
-      const payload = answers.get(question.id);
-      return payload ? [{ question, template: templateOf(question, payload) }] : [];
-    }),
-    score: computeScoreSummary(snapshot, [...answers.values()]),
+    answers: [...answers.values()].filter(({ question }) => payloads.has(question.id)),
+    score: computeScoreSummary(snapshot, [...payloads.values()]),
   };
 }
 
-function templateOf(question: FormQuestion, payload: AnswerPayload): AnswerTemplate {
+function sampleAnswer(
+  question: FormQuestion,
+  { examples = [], usual = [0, 0] }: Partial<QuestionDraft> = {},
+  random: SampleRandom,
+): SampleAnswer {
+  const payload: AnswerPayload = {
+    pergunta_id: question.id,
+    ...answerTo(question, examples, usual, random),
+    ...(question.permite_observacao &&
+      random.chance(0.4) && { observacao: 'Conferido com o responsável pelo local.' }),
+  };
   const chosen = question.options.filter(
     ({ id }) => id === payload.opcao_id || payload.opcao_ids?.includes(id),
   );
   return {
-    ...payload,
-    snapshot_pergunta_id: question.snapshot_id ?? question.id,
-    opcoes: chosen.map(({ id, snapshot_id = id, descricao }) => ({
-      id,
-      id_original: id,
-      snapshot_id,
-      descricao,
-    })),
-    nota_obtida: answerScorePoints(question, payload),
-    deleted_at: null,
+    question,
+    template: {
+      ...payload,
+      snapshot_pergunta_id: question.snapshot_id ?? question.id,
+      opcoes: chosen.map(({ id, snapshot_id = id, descricao }) => ({
+        id,
+        id_original: id,
+        snapshot_id,
+        descricao,
+      })),
+      nota_obtida: answerScorePoints(question, payload),
+      deleted_at: null,
+    },
+    daysFromVisit: question.tipo_pergunta_codigo === 'DATA' ? random.between(...usual) : null,
   };
 }
 
 function answerTo(
   question: FormQuestion,
   examples: string[],
+  [lowest, highest]: [number, number],
   random: SampleRandom,
-  time: SampleTime,
 ): Omit<AnswerPayload, 'pergunta_id'> {
   const optionIds = question.options.map((option) => option.id);
   switch (question.tipo_pergunta_codigo) {
     case 'TEXTO_CURTO':
     case 'TEXTO_LONGO':
       return { valor_texto: random.pick(examples) };
-    case 'NUMERO': {
-      const [lowest, highest] = [question.valor_minimo ?? 0, question.valor_maximo ?? 100];
-      // most measures lie in the lower part of what is allowed
-      return { valor_numero: Math.round(lowest + (highest - lowest) * random.next() ** 2) };
-    }
+    case 'NUMERO':
+      return { valor_numero: Number((lowest + random.between(0, highest - lowest)).toFixed(2)) };
     case 'NOTA':
       return { valor_numero: Math.round((question.nota_maxima ?? 5) * (0.5 + random.next() / 2)) };
     case 'SIM_NAO':
@@ -85,11 +98,9 @@ function answerTo(
       return { opcao_id: random.pick(optionIds) };
     case 'MULTIPLA_ESCOLHA':
       return { opcao_ids: optionIds.filter((_, index) => index === 0 || random.chance(0.5)) };
-    case 'DATA':
-      return { valor_data: localDay(time.at(random.between(-3, 20), 12)) };
     case 'HORA':
       return {
-        valor_hora: `${String(random.between(6, 9)).padStart(2, '0')}:${random.pick(['00', '15', '30', '45'])}`,
+        valor_hora: `${String(random.between(6, 7)).padStart(2, '0')}:${random.pick(['00', '15', '30', '45'])}`,
       };
     default:
       return {};

@@ -1,12 +1,11 @@
 import type { ExecutionStatus } from '../../../../src/form/executionRecords';
+import { HOUR } from '../../clock';
 import type { Portal } from '../../data/backendData';
 import type { Review, ReviewReason, ReviewStatus } from '../../data/executions';
 import type { Account } from '../../data/people';
 import { SampleRandom } from '../random';
 import { instant } from '../time';
 import type { Story } from './story';
-
-const HOUR = 60 * 60_000;
 
 type Decision = 'aprovacao' | 'reprovacao' | 'solicitar_correcao';
 
@@ -15,7 +14,7 @@ const REASONS: [codigo: string, nome: string, decisions: Decision[], exige_comen
   ['CONFORME-RESSALVA', 'Conforme, com ressalva', ['aprovacao'], true],
   ['FOTO-ILEGIVEL', 'Foto ilegível ou ausente', ['solicitar_correcao', 'reprovacao']],
   ['RESPOSTA-INCOMPLETA', 'Resposta incompleta', ['solicitar_correcao']],
-  ['FORA-DO-LOCAL', 'Preenchido fora do local', ['reprovacao'], true],
+  ['ASSINATURA', 'Assinatura não confere', ['solicitar_correcao', 'reprovacao'], true],
 ];
 
 export function addReviewReasons(portal: Portal): void {
@@ -53,8 +52,8 @@ const APPROVED: Outcome = {
 const REJECTED: Outcome = {
   status: 'REPROVADA',
   event: 'REVISAO_REPROVADA',
-  reason: 'FORA-DO-LOCAL',
-  comment: 'A posição registrada fica a dois quarteirões do local.',
+  reason: 'ASSINATURA',
+  comment: 'Quem assinou não responde pelo local.',
 };
 const SENT_BACK: Outcome = {
   status: 'AJUSTE_SOLICITADO',
@@ -106,7 +105,7 @@ export function addReview(
 
   /** The first observation begins the analysis. */
   function observe() {
-    const photo = execution.midias[0];
+    const photo = execution.midias.find(({ tipo }) => tipo === 'FOTO');
     const answer = record.respostas.find(({ id }) => id === photo?.resposta_id);
     if (!answer) return;
     review.status = 'EM_ANALISE';

@@ -1,13 +1,14 @@
 import type { GeolocationCapture } from '../../../../src/form/executionRecords';
 import type { FormQuestion } from '../../../../src/form/formRecords';
+import { linkTo } from '../../access';
+import { DAY } from '../../clock';
 import type { Portal } from '../../data/backendData';
 import type { Execution, Media } from '../../data/executions';
 import type { StoredFile } from '../../data/files';
 import type { Account } from '../../data/people';
-import { linkTo } from '../../http/access';
 import type { SampleFiles } from '../files';
 import type { SampleRandom } from '../random';
-import { instant } from '../time';
+import { instant, localDay } from '../time';
 import type { Filling } from './fillings';
 
 /** Takes one execution through its life and writes the timeline on the way. */
@@ -81,10 +82,11 @@ export class Story {
   private answer(answers: Filling['answers'], time: number): void {
     const { record } = this.execution;
     const answeredAt = instant(time);
-    for (const { question, template } of answers) {
+    for (const { question, template, daysFromVisit } of answers) {
       const id = this.random.id();
       record.respostas.push({
         ...template,
+        ...(daysFromVisit !== null && { valor_data: localDay(time + daysFromVisit * DAY) }),
         id,
         execucao_id: record.id,
         respondido_em: answeredAt,

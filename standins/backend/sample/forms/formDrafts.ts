@@ -1,6 +1,6 @@
 /**
- * The sample forms as their authors would describe them. Rules name questions and sections by `key`, and
- * `examples` are what people answer.
+ * The sample forms as their authors would describe them. Rules name questions and sections by `key`;
+ * `examples` and `usual` are what people answer.
  */
 import type {
   FormQuestion,
@@ -17,6 +17,8 @@ export interface RuleDraft {
   target: string;
 }
 
+type Range = [lowest: number, highest: number];
+
 export interface QuestionDraft extends Omit<Partial<FormQuestion>, 'options' | 'rules'> {
   tipo_pergunta_codigo: QuestionTypeCode;
   titulo: string;
@@ -24,6 +26,8 @@ export interface QuestionDraft extends Omit<Partial<FormQuestion>, 'options' | '
   options?: [descricao: string, pontuacao: number][];
   rules?: RuleDraft[];
   examples?: string[];
+  /** From the lowest to the highest number; for a date, in days from the visit. */
+  usual?: Range;
   illustrated?: boolean;
 }
 
@@ -59,7 +63,8 @@ const question =
 
 const shortText = question('TEXTO_CURTO');
 const longText = question('TEXTO_LONGO');
-const number = question('NUMERO', { valor_minimo: 0, valor_maximo: 500 });
+const number = (titulo: string, usual: Range, details?: Details) =>
+  question('NUMERO', { valor_minimo: 0, valor_maximo: 500, usual })(titulo, details);
 const stars = question('NOTA', {
   nota_maxima: 5,
   nota_modo_entrada: 'ESTRELAS',
@@ -92,9 +97,10 @@ const scoredYesNo = question('SIM_NAO', {
 const list = question('LISTA_SUSPENSA', { obrigatoria: true });
 const choice = question('ESCOLHA_UNICA', { obrigatoria: true });
 const several = question('MULTIPLA_ESCOLHA');
-const day = question('DATA');
+const day = (titulo: string, usual: Range, details?: Details) => question('DATA', { usual })(titulo, details);
 const time = question('HORA');
 const photo = question('FOTO', { minimo_fotos: 0, maximo_fotos: 4 });
+const price: Details = { obrigatoria: true, valor_minimo: 1, valor_maximo: 80 };
 const signature = question('ASSINATURA', { obrigatoria: true });
 const file = question('ARQUIVO', {
   maximo_arquivos: 3,
@@ -153,12 +159,13 @@ export const SHOP_FORMS: FormDraft[] = [
             ],
           }),
           grade('Nota geral do setor', { obrigatoria: true }),
+          photo('Foto da banca principal', { obrigatoria: true, minimo_fotos: 1 }),
         ],
       },
       {
         nome: 'Frente de caixa',
         questions: [
-          number('Quantos caixas estavam abertos?', { obrigatoria: true, valor_maximo: 40 }),
+          number('Quantos caixas estavam abertos?', [2, 14], { obrigatoria: true, valor_maximo: 40 }),
           yesNo('Havia fila com mais de cinco pessoas?', {
             rules: [{ when: 'Sim', action: 'MOSTRAR_SECAO', target: 'filas' }],
           }),
@@ -168,7 +175,7 @@ export const SHOP_FORMS: FormDraft[] = [
         nome: 'Filas',
         key: 'filas',
         questions: [
-          number('Quantas pessoas havia na maior fila?', {
+          number('Quantas pessoas havia na maior fila?', [6, 14], {
             obrigatoria: true,
             valor_minimo: 6,
             valor_maximo: 60,
@@ -233,7 +240,7 @@ export const SHOP_FORMS: FormDraft[] = [
       {
         nome: 'Medições',
         questions: [
-          number('Balcão de laticínios (°C)', {
+          number('Balcão de laticínios (°C)', [1, 10], {
             obrigatoria: true,
             valor_minimo: -5,
             valor_maximo: 20,
@@ -243,7 +250,7 @@ export const SHOP_FORMS: FormDraft[] = [
               { when: ['GT', 7], action: 'OBRIGAR_PERGUNTA', target: 'ação' },
             ],
           }),
-          number('Câmara de congelados (°C)', {
+          number('Câmara de congelados (°C)', [-24, -15], {
             obrigatoria: true,
             valor_minimo: -35,
             valor_maximo: 5,
@@ -304,7 +311,7 @@ export const SHOP_FORMS: FormDraft[] = [
             obrigatoria: true,
             examples: ['Troca do relé e limpeza do condensador.', 'Ajuste do trilho e troca do sensor.'],
           }),
-          number('Tempo de serviço (minutos)', { obrigatoria: true, valor_minimo: 5 }),
+          number('Tempo de serviço (minutos)', [15, 180], { obrigatoria: true, valor_minimo: 5 }),
           photo('Fotos depois do reparo', { obrigatoria: true, minimo_fotos: 1 }),
           signature('Assinatura de quem acompanhou'),
         ],
@@ -343,8 +350,12 @@ export const SHOP_FORMS: FormDraft[] = [
             obrigatoria: true,
             examples: ['Iogurte natural 170 g', 'Queijo minas frescal', 'Pão de forma integral'],
           }),
-          day('Vence em', { obrigatoria: true }),
-          number('Unidades na prateleira', { obrigatoria: true, permite_zero: false, valor_minimo: 1 }),
+          day('Vence em', [2, 20], { obrigatoria: true }),
+          number('Unidades na prateleira', [3, 60], {
+            obrigatoria: true,
+            permite_zero: false,
+            valor_minimo: 1,
+          }),
           choice('Destino', {
             options: [
               ['Promoção', 0],
@@ -369,9 +380,10 @@ export const SHOP_FORMS: FormDraft[] = [
             obrigatoria: true,
             examples: ['Mercado da esquina', 'Atacadista da avenida'],
           }),
-          ...['Arroz 5 kg', 'Feijão 1 kg', 'Café 500 g', 'Óleo de soja 900 ml'].map((product) =>
-            number(`${product} (R$)`, { obrigatoria: true, valor_minimo: 1, valor_maximo: 80 }),
-          ),
+          number('Arroz 5 kg (R$)', [22.9, 35.9], price),
+          number('Feijão 1 kg (R$)', [5.9, 10.9], price),
+          number('Café 500 g (R$)', [21.9, 37.9], price),
+          number('Óleo de soja 900 ml (R$)', [5.9, 9.9], price),
           file('Planilha ou encarte do concorrente'),
         ],
       },
@@ -392,9 +404,9 @@ export const SHOP_FORMS: FormDraft[] = [
               ['Prevenção de perdas', 0],
             ],
           }),
-          day('Data', { obrigatoria: true }),
+          day('Data', [0, 0], { obrigatoria: true }),
           time('Início', { obrigatoria: true }),
-          number('Participantes', { obrigatoria: true, valor_minimo: 1, valor_maximo: 60 }),
+          number('Participantes', [5, 25], { obrigatoria: true, valor_minimo: 1, valor_maximo: 60 }),
           file('Lista de presença', { maximo_arquivos: 1 }),
           stars('Como a equipe avaliou o encontro?'),
           signature('Assinatura de quem conduziu'),
@@ -448,7 +460,7 @@ export const BUILDING_FORMS: FormDraft[] = [
         questions: [
           scoredYesNo('O acesso estava trancado e sinalizado?'),
           grade('Estado dos cabos de tração', { obrigatoria: true, permite_observacao: true }),
-          number('Temperatura do motor (°C)', { obrigatoria: true, valor_maximo: 120 }),
+          number('Temperatura do motor (°C)', [35, 80], { obrigatoria: true, valor_maximo: 120 }),
         ],
       },
       {
@@ -478,7 +490,7 @@ export const BUILDING_FORMS: FormDraft[] = [
       {
         nome: 'Extintores e hidrantes',
         questions: [
-          number('Extintores no prédio', { obrigatoria: true }),
+          number('Extintores no prédio', [6, 40], { obrigatoria: true }),
           scoredYesNo('Todos estão dentro da validade?', {
             rules: [{ when: 'Sim', action: 'OCULTAR_PERGUNTA', target: 'vencidos' }],
           }),
@@ -486,8 +498,8 @@ export const BUILDING_FORMS: FormDraft[] = [
             key: 'vencidos',
             examples: ['Garagem, 2º subsolo', 'Hall do 7º andar'],
           }),
-          day('Último teste dos hidrantes', { obrigatoria: true }),
-          file('Certificado', { maximo_arquivos: 1 }),
+          day('Último teste dos hidrantes', [-180, -10], { obrigatoria: true }),
+          file('Planilha dos testes', { maximo_arquivos: 1 }),
         ],
       },
     ],

@@ -6,10 +6,10 @@ import type { Form, QuestionType } from '../../data/forms';
 import { SampleRandom } from '../random';
 import type { FormDraft, QuestionDraft, RuleDraft, SectionDraft } from './formDrafts';
 
-/** A form with what people answer to its questions, by the question's id. */
+/** A form with the drafts of its questions, by the question's id: they tell what people answer. */
 export interface SampleForm {
   form: Form;
-  examples: Map<string, string[]>;
+  drafts: Map<string, QuestionDraft>;
 }
 
 export function addForms(
@@ -25,12 +25,12 @@ export function addForms(
     const builder = new FormBuilder(portal, types, illustration, random);
     const form = builder.build(draft, categories.get(draft.categoria) ?? '');
     portal.formularios.set(form.id, form);
-    return { form, examples: builder.examples };
+    return { form, drafts: builder.questionDrafts };
   });
 }
 
 class FormBuilder {
-  readonly examples = new Map<string, string[]>();
+  readonly questionDrafts = new Map<string, QuestionDraft>();
   /** Of the sections and questions that rules point at. */
   private readonly idsByKey = new Map<string, string>();
   private readonly createdAt: string;
@@ -91,9 +91,10 @@ class FormBuilder {
   }
 
   private question(draft: QuestionDraft, ordem: number): FormQuestion {
-    const { key, examples = [], illustrated, options = [], rules: _later, ...details } = draft;
+    // rules come later, and the sample's answers are no part of the question
+    const { key, illustrated, options = [], rules: _r, examples: _e, usual: _u, ...details } = draft;
     const id = this.newId(key);
-    this.examples.set(id, examples);
+    this.questionDrafts.set(id, draft);
     return {
       id,
       tipo_pergunta_id: this.types.find(({ codigo }) => codigo === draft.tipo_pergunta_codigo)?.id,

@@ -64,7 +64,10 @@ export function addPeople(
       papeis_globais: person.role ? [person.role] : [],
       foto: null,
       vinculos: [...linkIn(supermarkets, person.supermarkets), ...linkIn(buildings, person.buildings)],
-      ultimo_login_em: null,
+      ultimo_login_em:
+        person.state === 'without password'
+          ? null
+          : instant(time.at(-random.between(6, 12), 7, random.between(0, 59))),
       created_at: createdAt,
       updated_at: createdAt,
     };
@@ -134,9 +137,8 @@ function staffOf(data: BackendData, { portal, profiles }: PreparedPortal): Staff
     const [leader, workers] = [leaderOf(id), membersOf(id, false)];
     return leader && workers.length > 0 ? [{ equipe_id: id, nome, leader, workers }] : [];
   });
-  const planner = active.find(({ link }) =>
-    [profiles.planner, profiles.admin].some((id) => link.perfil_ids.includes(id)),
-  );
+  const holderOf = (profileId: string) => active.find(({ link }) => link.perfil_ids.includes(profileId));
+  const planner = holderOf(profiles.planner) ?? holderOf(profiles.admin);
   if (!planner) throw new Error(`Nobody plans the work of ${portal.nome}.`);
   return { portal, crews, planner: planner.account };
 }

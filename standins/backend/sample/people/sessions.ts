@@ -1,10 +1,8 @@
 /** Sessions that are open when the backend starts, on the devices that people use. */
+import { DAY, MINUTE } from '../../clock';
 import { accountOf, type BackendData } from '../../data/backendData';
 import type { Session } from '../../data/sessions';
 import { SampleRandom } from '../random';
-
-const MINUTE = 60_000;
-const DAY = 24 * 60 * MINUTE;
 
 const DEVICES = [
   'Aplicativo no Android',
@@ -27,7 +25,8 @@ export function addSessions(data: BackendData, now: number): void {
   for (const [email, amount] of OPEN_SESSIONS) {
     const account = accountOf(data, email);
     for (let index = 0; index < amount; index++) {
-      const openedAt = now - random.between(1, 20) * DAY;
+      // the oldest first, so that the last one is also the last sign-in
+      const openedAt = now - (amount - index) * 3 * DAY - random.between(1, 600) * MINUTE;
       const session: Session = {
         id: random.id(),
         usuario_id: account.id,

@@ -66,7 +66,7 @@ export const SUPERMARKET_STREETS: Record<string, Street[]> = {
       ['Avenida República Argentina', 'Portão', '80610-260', -25.4722, -49.2935],
     ]),
     ...streets('Londrina', 'PR', 43, [['Avenida Higienópolis', 'Centro', '86020-080', -23.319, -51.166]]),
-    ...streets('Florianópolis', 'SC', 48, [['Rua Bocaiúva', 'Centro', '88015-530', -27.5906, -48.5539]]),
+    ...streets('Florianópolis', 'SC', 48, [['Rua Bocaiúva', 'Centro', '88015-530', -27.592, -48.55]]),
     ...streets('Joinville', 'SC', 47, [['Rua Blumenau', 'América', '89204-250', -26.292, -48.849]]),
     ...streets('Porto Alegre', 'RS', 51, [
       ['Avenida Ipiranga', 'Azenha', '90160-093', -30.046, -51.212],
@@ -81,7 +81,7 @@ export const SUPERMARKET_STREETS: Record<string, Street[]> = {
       ['Avenida Manoel Dias da Silva', 'Pituba', '41830-001', -13.001, -38.457],
     ]),
     ...streets('Recife', 'PE', 81, [
-      ['Avenida Boa Viagem', 'Boa Viagem', '51011-000', -8.119, -34.895],
+      ['Avenida Boa Viagem', 'Boa Viagem', '51011-000', -8.119, -34.899],
       ['Avenida Conde da Boa Vista', 'Boa Vista', '50060-004', -8.061, -34.889],
     ]),
     ...streets('Fortaleza', 'CE', 85, [

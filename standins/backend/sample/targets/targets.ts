@@ -14,7 +14,8 @@ interface TargetKind {
   /** Still on some targets, though it can no longer be chosen. */
   retired: [classification: string, color: string];
   codePrefix: string;
-  cnpjRoot: string;
+  /** Shops are branches of one company; buildings each belong to another one. */
+  companyDigits(number: number, random: SampleRandom): string;
   streets: Record<string, Street[]>;
 }
 
@@ -32,7 +33,7 @@ export const SHOPS: TargetKind = {
   ],
   retired: ['Loja conceito', '#64748b'],
   codePrefix: 'LJ',
-  cnpjRoot: '41738265',
+  companyDigits: (number) => `41738265${String(number).padStart(4, '0')}`,
   streets: SUPERMARKET_STREETS,
 };
 
@@ -48,7 +49,7 @@ export const BUILDINGS: TargetKind = {
   ],
   retired: ['Contrato encerrado', '#64748b'],
   codePrefix: 'CL',
-  cnpjRoot: '30582914',
+  companyDigits: (_number, random) => `${random.between(10_000_000, 49_999_999)}0001`,
   streets: BUILDING_STREETS,
 };
 
@@ -73,8 +74,9 @@ export function addTargets(
     const crew = random.pick(crews);
     const street = random.pick(kind.streets[crew.nome] ?? []);
     const format = random.pick(formats);
+    // all of them before the oldest execution
     const createdAt = instant(
-      time.at(-random.between(30, 390), random.between(8, 17), random.between(0, 59)),
+      time.at(-random.between(95, 390), random.between(8, 17), random.between(0, 59)),
     );
     const event = (tipo: string, details: object): TargetEvent => ({
       id: random.id(),
@@ -92,7 +94,7 @@ export function addTargets(
       nome: `${format.name} ${street.bairro} ${number}`,
       ativo: number % 17 !== 0,
       descricao: number % 9 === 0 ? 'Entrada de serviço pela rua lateral.' : null,
-      cpf_cnpj: formatCnpj(withCheckDigits(kind.cnpjRoot + String(number).padStart(4, '0'))),
+      cpf_cnpj: formatCnpj(withCheckDigits(kind.companyDigits(number, random))),
       contato_nome: random.pick(['Gerência', 'Recepção', 'Portaria', null]),
       contato_telefone: `(${street.ddd}) 3${random.between(100, 999)}-${random.between(1000, 9999)}`,
       endereco: street.endereco,
@@ -148,9 +150,9 @@ function responsiblePeople(crew: Crew, random: SampleRandom, time: SampleTime): 
   return links;
 }
 
-/** Within some three hundred metres. */
+/** Within some two hundred metres. */
 const nearby = (coordinate: number, random: SampleRandom) =>
-  Number((coordinate + (random.next() - 0.5) * 0.006).toFixed(6));
+  Number((coordinate + (random.next() - 0.5) * 0.004).toFixed(6));
 
 const CNPJ_WEIGHTS = [6, 5, 4, 3, 2, 9, 8, 7, 6, 5, 4, 3, 2];
 

@@ -2,23 +2,13 @@
  * What the pages do to store a photo on the phone, beside what can't be avoided. Most of the rest is base64, which
  * newer web views than this Node.js write by themselves: there it is about twice the bare work.
  */
-import type { MediaOperations } from '../src/native/tovalinOffline';
-import { stageNativeMedia } from '../src/offline/media/nativeStaging';
-import { sha256Hex } from '../src/text/canonicalJson';
+import type { MediaOperations } from '../../src/native/tovalinOffline';
+import { stageNativeMedia } from '../../src/offline/media/nativeStaging';
+import { sha256Hex } from '../../src/text/canonicalJson';
+import { fastestMs } from '../timing';
 
 const PHOTO_BYTES = 10 * 1_048_576;
 const ROUNDS = 30;
-
-/** The fastest round is the one that nothing else on the machine disturbed. */
-async function fastestMs(work: () => Promise<unknown>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    const start = performance.now();
-    await work();
-    times.push(performance.now() - start);
-  }
-  return Math.min(...times);
-}
 
 export async function run() {
   const bytes = Uint8Array.from({ length: PHOTO_BYTES }, (_, index) => (index * 7_919) >> 3);
@@ -32,8 +22,8 @@ export async function run() {
   };
   const scope = { serverId: 'server', usuarioId: 'ana', empresaId: 'portal' };
 
-  const bare = await fastestMs(async () => [await sha256Hex(bytes), bytes.slice()]);
-  const staging = await fastestMs(() => stageNativeMedia(phone, scope, { mediaId, bytes }));
+  const bare = await fastestMs(ROUNDS, async () => [await sha256Hex(bytes), bytes.slice()]);
+  const staging = await fastestMs(ROUNDS, () => stageNativeMedia(phone, scope, { mediaId, bytes }));
   return [
     {
       name: 'staging a photo of 10 MB, against the bare digest and copy of its bytes',

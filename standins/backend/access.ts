@@ -1,7 +1,7 @@
 /** Who calls, and what that person may do in the Portal of the session, as it stands at this moment. */
-import type { BackendData, Portal } from '../data/backendData';
-import type { AccessProfile, Account, PortalLink } from '../data/people';
-import type { Session } from '../data/sessions';
+import type { BackendData, Portal } from './data/backendData';
+import type { AccessProfile, Account, PortalLink } from './data/people';
+import type { Session } from './data/sessions';
 
 export interface Caller {
   session: Session;

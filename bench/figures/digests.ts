@@ -1,6 +1,7 @@
 /** Every package, page and receipt that the phone keeps is digested: the text must cost little beside the hash. */
 import { randomUUID } from 'node:crypto';
-import { canonicalJson, digestCanonicalJson, sha256Hex } from '../src/text/canonicalJson';
+import { canonicalJson, digestCanonicalJson, sha256Hex } from '../../src/text/canonicalJson';
+import { fastestMs } from '../timing';
 
 const BYTES = 700_000;
 const ROUNDS = 100;
@@ -33,23 +34,14 @@ function buildPackage(): unknown {
   return JSON.parse(JSON.stringify({ items }));
 }
 
-/** The fastest round is the one that nothing else on the machine disturbed. */
-async function fastestMs(work: () => Promise<unknown>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    const start = performance.now();
-    await work();
-    times.push(performance.now() - start);
-  }
-  return Math.min(...times);
-}
-
 export async function run() {
   const contents = buildPackage();
   const bytes = new TextEncoder().encode(canonicalJson(contents));
-  const unsorted = await fastestMs(() => sha256Hex(new TextEncoder().encode(JSON.stringify(contents))));
-  const digest = await fastestMs(() => digestCanonicalJson(contents));
-  const hash = await fastestMs(() => sha256Hex(bytes));
+  const unsorted = await fastestMs(ROUNDS, () =>
+    sha256Hex(new TextEncoder().encode(JSON.stringify(contents))),
+  );
+  const digest = await fastestMs(ROUNDS, () => digestCanonicalJson(contents));
+  const hash = await fastestMs(ROUNDS, () => sha256Hex(bytes));
   return [
     {
       name: `digest of a package of ${Math.round(bytes.length / 1000)} kB, against the bare SHA-256 of its bytes`,

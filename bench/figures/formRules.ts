@@ -1,9 +1,16 @@
 /** What the runner works out again at every key that a worker presses, in a form as large as they get. */
-import type { AnswerPayload } from '../src/form/executionRecords';
-import type { FormQuestion, FormRule, FormSection, FormSnapshot, RuleAction } from '../src/form/formRecords';
-import { offlineProtocolFor } from '../src/form/offlineEligibility';
-import { evaluateRulesForAnswers } from '../src/form/rules/evaluation';
-import { computeScoreSummary } from '../src/form/scoring';
+import type { AnswerPayload } from '../../src/form/executionRecords';
+import type {
+  FormQuestion,
+  FormRule,
+  FormSection,
+  FormSnapshot,
+  RuleAction,
+} from '../../src/form/formRecords';
+import { offlineProtocolFor } from '../../src/form/offlineEligibility';
+import { evaluateRulesForAnswers } from '../../src/form/rules/evaluation';
+import { computeScoreSummary } from '../../src/form/scoring';
+import { median } from '../timing';
 
 const QUESTIONS = 500;
 const QUESTIONS_PER_SECTION = 25;
@@ -105,11 +112,11 @@ export async function run() {
     if (offlineProtocolFor(structure) !== 2) throw new Error('The form to measure cannot be filled offline.');
     return performance.now() - start;
   });
-  const later = times.slice(1).sort((a, b) => a - b);
+  const [first = 0, ...later] = times;
   return [
     {
       name: 'rules, score and readiness of 500 questions with 1,000 rules (under 16 ms)',
-      value: `${later[later.length >> 1]?.toFixed(1)} ms, at worst ${later.at(-1)?.toFixed(1)} ms, the first time ${times[0]?.toFixed(1)} ms`,
+      value: `${median(later).toFixed(1)} ms, at worst ${Math.max(...later).toFixed(1)} ms, the first time ${first.toFixed(1)} ms`,
     },
   ];
 }

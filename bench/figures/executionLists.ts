@@ -1,10 +1,11 @@
 /** What a tap on a filter, a sort or a tab costs in a list of thousands of executions; a frame has 16 ms. */
-import { groupByDay } from '../src/form/executionLists/dayGroups';
-import { type ExecutionListFilters, filterExecutions } from '../src/form/executionLists/executionFilters';
-import { groupExecutionsByAssignee, type StatusGroup } from '../src/form/executionLists/executionGroups';
-import { sortExecutionsBySchedule } from '../src/form/executionLists/executionOrder';
-import { matchesExecutionSearch } from '../src/form/executionLists/executionSearch';
-import type { ListedExecution } from '../src/form/executionRecords';
+import { groupByDay } from '../../src/form/executionLists/dayGroups';
+import { type ExecutionListFilters, filterExecutions } from '../../src/form/executionLists/executionFilters';
+import { groupExecutionsByAssignee, type StatusGroup } from '../../src/form/executionLists/executionGroups';
+import { sortExecutionsBySchedule } from '../../src/form/executionLists/executionOrder';
+import { matchesExecutionSearch } from '../../src/form/executionLists/executionSearch';
+import type { ListedExecution } from '../../src/form/executionRecords';
+import { median } from '../timing';
 
 const ROWS = 5_000;
 const STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'] as const;
@@ -66,7 +67,6 @@ export async function run() {
       work();
       return performance.now() - start;
     });
-    const median = times.sort((a, b) => a - b)[10] ?? 0;
-    return { name: `${name}, ${ROWS} executions`, value: `${median.toFixed(1)} ms` };
+    return { name: `${name}, ${ROWS} executions`, value: `${median(times).toFixed(1)} ms` };
   });
 }

@@ -1,8 +1,9 @@
 /** What a browser loads, and how long a person waits, before the sign-in page of the built program can be used. */
 import { gzipSync } from 'node:zlib';
 import { chromium } from '@playwright/test';
-import { startServer } from '../standins/server';
-import { findChromium } from '../tools/chromium.mjs';
+import { startServer } from '../../standins/server';
+import { findChromium } from '../../tools/chromium.mjs';
+import { median } from '../timing';
 
 const LIMIT_KB = 230;
 
@@ -25,13 +26,12 @@ export async function run() {
       scriptBytes = (await Promise.all(scripts)).reduce((sum, body) => sum + gzipSync(body).length, 0);
       await page.close();
     }
-    const median = times.sort((a, b) => a - b)[2] ?? 0;
     return [
       {
         name: `JavaScript before the sign-in page can be used (at most ${LIMIT_KB} kB compressed)`,
         value: `${(scriptBytes / 1000).toFixed(0)} kB`,
       },
-      { name: 'From the address to a usable sign-in page', value: `${median.toFixed(0)} ms` },
+      { name: 'From the address to a usable sign-in page', value: `${median(times).toFixed(0)} ms` },
     ];
   } finally {
     await browser.close();
