@@ -34,14 +34,16 @@ test('a classification is created, renamed and taken out of use', async ({ page,
 
   await name.fill('Atacado');
   await name.press('Enter');
-  await expect(page.getByText('Já existe uma classificação com este nome.')).toBeVisible();
+  const refusal = page.getByRole('alert').filter({ hasText: 'Já existe uma classificação com este nome.' });
+  await expect(refusal).toBeVisible();
   await expect(name).toBeFocused();
   await name.fill('Quiosque');
   await name.press('Enter');
   const row = grid(page).getByRole('row', { name: /Quiosque/ });
   await expect(row).toContainText('0 lojas');
+  await expect(refusal).toBeHidden({ timeout: 1000 });
 
-  await row.getByRole('button', { name: 'Editar formato' }).click();
+  await row.getByRole('button', { name: 'Editar formato' }).dblclick();
   await expect(page.getByRole('button', { name: 'Roxo — Selecionada' })).toBeVisible();
   await name.fill('Quiosque de rua');
   await page.getByRole('button', { name: 'Salvar' }).click();
@@ -55,6 +57,35 @@ test('a classification is created, renamed and taken out of use', async ({ page,
   answer.release();
   await expect(grid(page).getByText('Quiosque de rua')).toBeHidden();
   expect(backend.log.matching('DELETE /alvos/classificacoes/*')).toHaveLength(1);
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await page.keyboard.press('Tab');
+  await expect(grid(page).getByRole('button').first()).toBeFocused();
+});
+
+test('whoever leaves before the server has taken a change is asked first', async ({ page, backend }) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.getByRole('link', { name: 'Formatos' }).click();
+  await page.getByRole('button', { name: 'Criar Formato' }).click();
+  await page.getByLabel('Nome — Formato').fill('Quiosque');
+  const answer = backend.interference.holdAnswer('POST /alvos/classificacoes');
+  await page.keyboard.press('Enter');
+  await answer.arrived;
+  await page.goBack();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
+  answer.release();
+  await expect(grid(page).getByText('Quiosque')).toBeVisible();
+});
+
+test('a change whose answer got lost shows in the list all the same', async ({ page, backend }) => {
+  await openClassifications(page, backend);
+  await page.getByRole('button', { name: 'Criar Formato' }).click();
+  await page.getByLabel('Nome — Formato').fill('Quiosque');
+  backend.interference.loseAnswer('POST /alvos/classificacoes');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert')).toContainText('Não foi possível comunicar com o servidor.');
+  await page.getByRole('button', { name: 'Cancelar' }).click();
+  await page.getByRole('button', { name: 'Descartar' }).click();
+  await expect(grid(page).getByText('Quiosque')).toBeVisible();
 });
 
 test('a list that could not be loaded says why and can be asked for again', async ({ page, backend }) => {
@@ -76,9 +107,12 @@ test('the chosen columns follow their owner; what is chosen while they load is k
   await openClassifications(page, backend);
   await stored.arrived;
   await page.getByRole('button', { name: 'Colunas' }).click();
-  for (const column of ['Lojas inativas', 'Status', 'Formato']) {
-    await page.getByRole('menuitemcheckbox', { name: column }).click();
-  }
+  // in one go, so that a slow machine does not spread them over several writes
+  await page
+    .getByRole('menuitemcheckbox', { name: /Lojas inativas|Status|Formato/ })
+    .evaluateAll((columns: HTMLElement[]) => {
+      for (const column of columns) column.click();
+    });
   stored.release();
   await expect.poll(() => backend.log.matching(`PUT ${preference}`)).toHaveLength(1);
   await page.keyboard.press('Escape');

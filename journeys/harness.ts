@@ -89,5 +89,6 @@ export async function signIn(page: Page, backend: Backend, email: string, portal
   await page.getByLabel('Senha', { exact: true }).fill(user.password);
   await page.getByRole('button', { name: /^(Fazer login|Entrar)$/ }).click();
   if (portal) await page.getByRole('button', { name: portal }).click();
-  await page.waitForURL((url) => !/login|selecionar-portal/.test(url.pathname));
+  // "/" only leads on to the person's first screen
+  await page.waitForURL(({ pathname }) => !/^\/($|login|selecionar-portal)/.test(pathname));
 }

@@ -85,6 +85,8 @@ async function countOn(page: Page, scope: NativeScope) {
 }
 
 test('killed at any moment, the phone keeps all of a commit or nothing of it', async ({ phone, backend }) => {
+  // a hundred restarts take their time on a busy machine
+  test.slow();
   // the shell is tried alone, without the program that also uses its vault
   await phone.page.context().route('**/assets/**', (route) => route.abort());
   await phone.open();

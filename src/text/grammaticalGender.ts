@@ -19,6 +19,9 @@ const FEMININE_DESPITE_ENDING = new Set([
   'validacao',
   'classificacao',
   'secao',
+  'região',
+  'regiões',
+  'regiao',
 ]);
 
 const MASCULINE_DESPITE_ENDING = new Set([

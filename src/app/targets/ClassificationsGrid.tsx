@@ -3,6 +3,7 @@ import BlockIcon from '@mui/icons-material/Block';
 import EditIcon from '@mui/icons-material/Edit';
 import { useState } from 'react';
 import type { ClassificationRecord } from '../../client/records/target';
+import { grammaticalGender } from '../../text/grammaticalGender';
 import { ColumnsButton } from '../core/grid/ColumnsButton';
 import { ACTIONS_WIDTH, DataGridTable } from '../core/grid/DataGridTable';
 import { ExportButton } from '../core/grid/exports/ExportButton';
@@ -51,20 +52,19 @@ export function ClassificationsGrid() {
 
   const changeFilters = (changed: Partial<ClassificationFilters>) => setFilters({ ...filters, ...changed });
   const rows = classifications.data?.filter((row) => matchesClassificationFilters(row, filters)) ?? [];
-  const canEdit = hasPermission('TIPOS_LOCAIS_EDITAR');
-  const canInactivate = hasPermission('TIPOS_LOCAIS_EXCLUIR');
   const {
     classificationSingular,
     classificationSingularLower,
     classificationPlural,
     classificationPluralLower,
   } = labels;
+  const used = grammaticalGender(classificationSingular) === 'f' ? 'usadas' : 'usados';
 
   return (
     <GridPage>
       <PageHeader
         title={classificationPlural}
-        subtitle={`Gerencie ${classificationPluralLower} usadas para segmentar ${labels.targetPluralLower} no Portal.`}
+        subtitle={`Gerencie ${classificationPluralLower} ${used} para segmentar ${labels.targetPluralLower} no Portal.`}
       />
       <GridToolbar search={filters.busca} onSearch={(busca) => changeFilters({ busca })}>
         {hasPermission('TIPOS_LOCAIS_CRIAR') && (
@@ -105,31 +105,19 @@ export function ClassificationsGrid() {
             columns={columns.visible}
             rows={rows}
             rowKey={(row) => row.id}
-            rowActions={(row) =>
-              (canEdit || canInactivate) && (
-                <>
-                  {canEdit && (
-                    <ActionButton
-                      size="small"
-                      label={`Editar ${classificationSingularLower}`}
-                      onClick={() => setEdited(row)}
-                    >
-                      <EditIcon fontSize="small" />
-                    </ActionButton>
-                  )}
-                  {canInactivate && (
-                    <ActionButton
-                      size="small"
-                      color="error"
-                      label={`Inativar ${classificationSingularLower}`}
-                      onClick={() => setInactivated(row)}
-                    >
-                      <BlockIcon fontSize="small" />
-                    </ActionButton>
-                  )}
-                </>
-              )
-            }
+            rowActions={(row) => [
+              hasPermission('TIPOS_LOCAIS_EDITAR') && {
+                label: `Editar ${classificationSingularLower}`,
+                icon: EditIcon,
+                onClick: () => setEdited(row),
+              },
+              hasPermission('TIPOS_LOCAIS_EXCLUIR') && {
+                label: `Inativar ${classificationSingularLower}`,
+                icon: BlockIcon,
+                color: 'error',
+                onClick: () => setInactivated(row),
+              },
+            ]}
             emptyText={
               all.length > 0 ? 'Nenhum resultado para os filtros aplicados.' : 'Não há registros para exibir.'
             }

@@ -99,5 +99,8 @@ it('shows a taken code at its field, and any other failure above the form', () =
   const taken = targetSaveErrorFeedback({ code: 'TARGET_EXTERNAL_CODE_CONFLICT', message: 'Em uso' }, ' ');
   expect(taken).toMatchObject({ field: 'codigo_externo', bannerMessage: null });
   expect(taken.fieldMessage).toContain('um Alvo com este código');
+  expect(
+    targetSaveErrorFeedback({ code: 'TARGET_EXTERNAL_CODE_CONFLICT', message: '' }, 'Loja').fieldMessage,
+  ).toContain('uma Loja com');
   expect(targetSaveErrorFeedback({ message: '' }).bannerMessage).toBe('Não foi possível gravar o registro.');
 });

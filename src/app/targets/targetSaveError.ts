@@ -1,4 +1,5 @@
 import type { NormalisedApiError } from '../../client/errors';
+import { grammaticalGender } from '../../text/grammaticalGender';
 
 /** Where the target form shows why a target could not be saved: at a field, or above them all. */
 export interface TargetSaveFeedback {
@@ -16,9 +17,10 @@ export function targetSaveErrorFeedback(
     return { field: null, fieldMessage: '', bannerMessage };
   }
   const word = targetLabel.trim() || 'Alvo';
+  const article = grammaticalGender(word) === 'f' ? 'uma' : 'um';
   return {
     field: 'codigo_externo',
-    fieldMessage: `Já existe um ${word} com este código de identificação neste Portal. Informe outro código.`,
+    fieldMessage: `Já existe ${article} ${word} com este código de identificação neste Portal. Informe outro código.`,
     bannerMessage: null,
   };
 }

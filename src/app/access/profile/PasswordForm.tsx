@@ -6,6 +6,7 @@ import type { PasswordRequirements } from '../../../text/passwordPolicy';
 import { firstInvalidField, focusFormField } from '../../core/widgets/focusFormField';
 import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { answerForAsker } from './answerForAsker';
 import {
   EMPTY_PASSWORD_CHANGE,
   errorsAfterTyping,
@@ -59,7 +60,7 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
 
   async function changePassword() {
     try {
-      await ApiClient.put('/auth/me/password', values);
+      await answerForAsker(ApiClient.put('/auth/me/password', values));
     } catch (failure) {
       showFailure(failure);
       return;

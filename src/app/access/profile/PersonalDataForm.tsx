@@ -5,6 +5,7 @@ import type { Profile } from '../../../client/records/account';
 import { firstInvalidField, focusFormField } from '../../core/widgets/focusFormField';
 import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { answerForAsker } from './answerForAsker';
 import { useProfileTakeover } from './ownProfile';
 
 /** What people see of their account in the form. */
@@ -46,7 +47,7 @@ export function PersonalDataForm({ values, onEdit, onSaved }: PersonalDataFormPr
   async function save() {
     try {
       const changes = { ...values, telefone: values.telefone || null };
-      const { data } = await ApiClient.put<{ data: Profile }>('/auth/me', changes);
+      const { data } = await answerForAsker(ApiClient.put<{ data: Profile }>('/auth/me', changes));
       takeOver(data.data);
       onSaved();
       showNotice({ severity: 'success', text: 'Dados atualizados com sucesso.' });

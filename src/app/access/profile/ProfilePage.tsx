@@ -2,15 +2,13 @@ import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Alert, Box, Button, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { Navigate, useNavigate, useParams, useSearchParams } from 'react-router';
-import { errorText } from '../../../client/errors';
 import { useProtectedExitCoordinator } from '../../core/exit/ProtectedExit';
-import { BrandedLoader } from '../../core/widgets/BrandedLoader';
-import { NoticeSnackbar } from '../../core/widgets/NoticeSnackbar';
+import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { PageHeader } from '../../core/widgets/PageHeader';
+import { QueryContent } from '../../core/widgets/QueryContent';
 import { useOwnProfile } from './ownProfile';
 import { ProfileSections } from './ProfileSections';
 import { readProfileAddress } from './profileTabs';
-import { useNetworkUnavailable } from './useNetworkUnavailable';
 
 /** Everybody's own page: data and photo, password, and open sessions. */
 export function ProfilePage() {
@@ -22,45 +20,34 @@ export function ProfilePage() {
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
   const goBack = useWayBack();
 
-  const isShown = !isOffline && profile.data !== undefined;
-  const obstacle = isOffline
-    ? 'Meu perfil está disponível somente online.'
-    : profile.data === undefined && profile.isError && errorText(profile.error);
-
   return (
     <>
       {redirectTo && <Navigate to={redirectTo} replace />}
       <PageHeader
         title="Meu perfil"
         subtitle={
-          isShown && isWide
+          isWide && !isOffline
             ? 'Gerencie seus dados pessoais, credenciais de acesso e sessões ativas'
             : undefined
         }
         onClose={goBack}
       />
-      {obstacle && (
-        <>
-          <Alert severity={isOffline ? 'info' : 'error'} sx={{ mb: 2 }}>
-            {obstacle}
-          </Alert>
-          <Button startIcon={<ArrowBackIcon />} onClick={goBack}>
-            Voltar
-          </Button>
-        </>
+      {isOffline && (
+        <Alert severity="info" sx={{ mb: 2 }}>
+          Meu perfil está disponível somente online.
+        </Alert>
       )}
-      {!isShown && !obstacle && (
-        <Box sx={{ display: 'grid', placeItems: 'center', minHeight: '50vh' }}>
-          <BrandedLoader message="Carregando..." />
-        </Box>
+      {/* a lost connection hides the page and keeps what somebody was writing */}
+      <Box hidden={isOffline}>
+        <QueryContent query={profile} loadingText="Carregando...">
+          {(data) => <ProfileSections profile={data} tab={tab} />}
+        </QueryContent>
+      </Box>
+      {(isOffline || profile.isLoadingError) && (
+        <Button startIcon={<ArrowBackIcon />} onClick={goBack}>
+          Voltar
+        </Button>
       )}
-      {profile.data && (
-        // a lost connection hides the page and keeps what somebody was writing
-        <Box hidden={!isShown}>
-          <ProfileSections profile={profile.data} tab={tab} />
-        </Box>
-      )}
-      <NoticeSnackbar />
     </>
   );
 }

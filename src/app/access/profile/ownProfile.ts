@@ -13,7 +13,7 @@ export function useOwnProfile({ enabled }: { enabled: boolean }) {
   });
 }
 
-/** Takes over what the server answered to a change, so that the bar and the menu show it too. */
+/** Takes over what the server answered to a change, so that the bar shows it too. */
 export function useProfileTakeover() {
   const { updateSessionUser } = useAuth();
   const queryClient = useQueryClient();

@@ -1,11 +1,15 @@
 import { useNavigate } from 'react-router';
+import { SessionStore } from '../../../client/sessionStore';
 import { useAuth } from '../../core/session/authContext';
 
 /** The way out when the server has ended this session at the person's own wish: there is nothing left to ask. */
 export function useLeaveForLogin() {
-  const { logout } = useAuth();
+  const { session, logout } = useAuth();
   const navigate = useNavigate();
   return async () => {
+    const present = SessionStore.get();
+    // whoever has signed in since then stays
+    if (present && present.session_id !== session?.session_id) return;
     await logout();
     await navigate('/login', { replace: true });
   };

@@ -1,7 +1,8 @@
 import { Alert, Table, TableBody, TableCell, TableContainer, TableHead, TableRow } from '@mui/material';
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, useRef } from 'react';
+import { useRef } from 'react';
 import type { TableColumn } from './gridColumns';
+import { type RowAction, RowActions } from './RowActions';
 
 interface DataGridTableProps<Row> {
   /** Names the table for those who don't see the heading above it. */
@@ -9,8 +10,8 @@ interface DataGridTableProps<Row> {
   columns: TableColumn<Row>[];
   rows: Row[];
   rowKey: (row: Row) => string;
-  /** The row's buttons; false when the user may do nothing with it. */
-  rowActions: (row: Row) => ReactNode;
+  /** What can be done with a row; false stands for what this user may not do. */
+  rowActions: (row: Row) => (RowAction | false)[];
   /** The column of buttons stands after the others. */
   actionsLast?: boolean;
   /** In pixels; the columns' own widths count as well. */
@@ -40,7 +41,7 @@ export function DataGridTable<Row>(props: DataGridTableProps<Row>) {
     key: 'acoes',
     label: 'Ações',
     minWidth: ACTIONS_WIDTH,
-    cell: (row) => rowActions(row) || '—',
+    cell: (row) => <RowActions actions={rowActions(row)} />,
   };
   const shown = actionsLast ? [...columns, actions] : [actions, ...columns];
   const widths = shown.map((column) => column.minWidth);
@@ -51,7 +52,10 @@ export function DataGridTable<Row>(props: DataGridTableProps<Row>) {
   return (
     <TableContainer
       ref={container}
+      // takes the focus when a row has gone with it
+      tabIndex={-1}
       sx={{
+        containerType: 'inline-size',
         // on wide screens the page around it sets the limit
         maxHeight: { xs: '70dvh', md: 'none' },
         bgcolor: 'background.paper',
@@ -80,7 +84,9 @@ export function DataGridTable<Row>(props: DataGridTableProps<Row>) {
           {rows.length === 0 && (
             <TableRow>
               <TableCell colSpan={shown.length}>
-                <Alert severity="info">{emptyText}</Alert>
+                <Alert severity="info" sx={IN_VIEW}>
+                  {emptyText}
+                </Alert>
               </TableCell>
             </TableRow>
           )}
@@ -112,6 +118,9 @@ export function DataGridTable<Row>(props: DataGridTableProps<Row>) {
     </TableContainer>
   );
 }
+
+/** As wide as what is seen of the table, wherever it is scrolled to. */
+const IN_VIEW = { position: 'sticky', left: 16, maxWidth: 'calc(100cqw - 32px)' };
 
 /** Keeps the room of the rows that aren't drawn, so that the scroll bar tells the truth. */
 function Spacer({ height }: { height: number }) {

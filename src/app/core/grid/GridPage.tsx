@@ -1,12 +1,11 @@
 import { Box } from '@mui/material';
 import type { ReactNode } from 'react';
-import { NoticeSnackbar } from '../widgets/NoticeSnackbar';
 
 /** The app bar and the frame's padding above and below the screen. */
 const FRAME_HEIGHT = 112;
 
 /**
- * A list screen with its messages. On wide screens it fills the window, so that only its table scrolls; on
+ * A list screen. On wide screens it fills the window, so that only its table scrolls; on
  * narrow ones the page scrolls too.
  */
 export function GridPage({ children }: { children: ReactNode }) {
@@ -19,7 +18,6 @@ export function GridPage({ children }: { children: ReactNode }) {
       }}
     >
       {children}
-      <NoticeSnackbar />
     </Box>
   );
 }

@@ -8,17 +8,16 @@ import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type CellFormat, formatCellValue } from '../../../text/cells';
-import { ActionButton } from '../widgets/ActionButton';
 import { ConfirmDialog } from '../widgets/ConfirmDialog';
 import { FormDialog } from '../widgets/FormDialog';
 import type { FormFieldDescriptor, FormValues } from '../widgets/formFields';
-import { showFailure } from '../widgets/notice';
 import { PageHeader } from '../widgets/PageHeader';
 import { QueryContent } from '../widgets/QueryContent';
 import { StatusChip } from '../widgets/StatusChip';
 import { DataGridTable } from './DataGridTable';
 import { GridPage } from './GridPage';
 import type { TableColumn } from './gridColumns';
+import { refreshAfterChange } from './refreshAfterChange';
 
 export type ResourceRow = Record<string, unknown> & { id: string };
 
@@ -83,8 +82,7 @@ export function ResourceListPage(props: ResourceListPageProps) {
   });
   const change = useMutation({
     mutationFn: (request: () => Promise<unknown>) => request(),
-    onSuccess: () => queryClient.invalidateQueries({ queryKey }),
-    onError: showFailure,
+    ...refreshAfterChange(() => queryClient.invalidateQueries({ queryKey })),
   });
 
   const recordPath = (row: ResourceRow) => endpoint + apiPath`/${row.id}`;
@@ -143,22 +141,15 @@ export function ResourceListPage(props: ResourceListPageProps) {
             rows={rows.filter(matches)}
             rowKey={(row) => row.id}
             actionsLast
-            rowActions={(row) =>
-              (canEdit || canDelete) && (
-                <>
-                  {canEdit && (
-                    <ActionButton size="small" label="Editar" onClick={() => setEdited(row)}>
-                      <EditIcon fontSize="small" />
-                    </ActionButton>
-                  )}
-                  {canDelete && (
-                    <ActionButton size="small" color="error" label="Excluir" onClick={() => setDeleted(row)}>
-                      <DeleteIcon fontSize="small" />
-                    </ActionButton>
-                  )}
-                </>
-              )
-            }
+            rowActions={(row) => [
+              canEdit && { label: 'Editar', icon: EditIcon, onClick: () => setEdited(row) },
+              canDelete && {
+                label: 'Excluir',
+                icon: DeleteIcon,
+                color: 'error',
+                onClick: () => setDeleted(row),
+              },
+            ]}
             emptyText={
               search
                 ? 'Nenhum resultado encontrado para a busca informada.'

@@ -5,6 +5,7 @@ import { useLocation } from 'react-router';
 import { getServerCatalogue } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
 import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
+import { NoticeSnackbar } from '../widgets/NoticeSnackbar';
 import { BottomNavigationBar } from './BottomNavigationBar';
 import { PhoneHeader } from './header/PhoneHeader';
 import { WebHeader } from './header/WebHeader';
@@ -19,7 +20,12 @@ const column = { display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0,
 
 /** The frame around every screen behind the sign-in: where one is, where one can go, and room for the screen. */
 export function MainLayout() {
-  return getServerCatalogue() ? <PhoneFrame /> : <WebFrame />;
+  return (
+    <>
+      {getServerCatalogue() ? <PhoneFrame /> : <WebFrame />}
+      <NoticeSnackbar />
+    </>
+  );
 }
 
 function PhoneFrame() {

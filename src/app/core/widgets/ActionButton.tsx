@@ -1,6 +1,6 @@
 import { IconButton, type IconButtonProps, Tooltip } from '@mui/material';
 
-interface ActionButtonProps extends Omit<IconButtonProps, 'aria-label' | 'title'> {
+export interface ActionButtonProps extends Omit<IconButtonProps, 'aria-label' | 'title'> {
   /** What the button does: its tooltip and its accessible name. */
   label: string;
   /** A tooltip that says more than the name, such as how many filters are active. */

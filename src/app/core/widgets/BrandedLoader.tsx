@@ -60,6 +60,7 @@ export function BrandedLoader({ size = 40, message }: BrandedLoaderProps) {
             left: (size - pinSize) / 2,
             width: pinSize,
             height: pinSize,
+            objectFit: 'contain',
           }}
         />
       </Box>

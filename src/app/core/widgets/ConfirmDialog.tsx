@@ -1,5 +1,6 @@
-import { Button, Dialog, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
+import { Button, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
 import { useId } from 'react';
+import { BaseDialog } from './BaseDialog';
 import { useBusyAction } from './useBusyAction';
 
 interface ConfirmDialogProps {
@@ -16,7 +17,7 @@ export function ConfirmDialog({ open, title, message, onCancel, onConfirm }: Con
   const messageId = useId();
 
   return (
-    <Dialog open={open} onClose={busy ? undefined : onCancel} aria-describedby={messageId}>
+    <BaseDialog open={open} busy={busy} onClose={onCancel} aria-describedby={messageId}>
       <DialogTitle>{title}</DialogTitle>
       <DialogContent>
         <DialogContentText id={messageId}>{message}</DialogContentText>
@@ -35,6 +36,6 @@ export function ConfirmDialog({ open, title, message, onCancel, onConfirm }: Con
           Confirmar
         </Button>
       </DialogActions>
-    </Dialog>
+    </BaseDialog>
   );
 }

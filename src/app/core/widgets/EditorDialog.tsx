@@ -1,6 +1,7 @@
-import { Box, Button, Dialog, DialogActions, DialogContent, Stack } from '@mui/material';
+import { Box, Button, DialogActions, DialogContent, Stack } from '@mui/material';
 import { type FormEvent, type ReactNode, useRef } from 'react';
 import { useProtectedExit } from '../exit/useProtectedExit';
+import { BaseDialog } from './BaseDialog';
 import { DialogTitleWithClose } from './DialogTitleWithClose';
 import { focusFormField } from './focusFormField';
 import { useBusyAction } from './useBusyAction';
@@ -15,12 +16,16 @@ interface EditorDialogProps {
   validate: () => string | null;
   /** A returned promise keeps the dialog busy until it settles. */
   onSave: () => unknown;
+  /** For any other work that the form has to wait for. */
+  busy?: boolean;
   onClose: () => void;
 }
 
 /** The frame around every form in a dialog: saving once, correcting, and leaving without losing edits. */
-export function EditorDialog({ title, dirty, children, validate, onSave, onClose }: EditorDialogProps) {
-  const { busy, run } = useBusyAction();
+export function EditorDialog(props: EditorDialogProps) {
+  const { title, dirty, children, validate, onSave, onClose } = props;
+  const saving = useBusyAction();
+  const busy = saving.busy || props.busy === true;
   const exit = useProtectedExit({ enabled: dirty });
   const content = useRef<HTMLDivElement>(null);
   const leave = () => exit.requestExit(onClose);
@@ -29,13 +34,12 @@ export function EditorDialog({ title, dirty, children, validate, onSave, onClose
     event.preventDefault();
     const invalid = validate();
     if (invalid) requestAnimationFrame(() => focusFormField(content.current, invalid));
-    // saving may lead on to another screen: nothing is lost then, and nothing needs asking
-    else run(() => exit.bypassAndRun(onSave));
+    else saving.run(onSave);
   }
 
   return (
     <>
-      <Dialog open fullWidth maxWidth="sm" onClose={busy ? undefined : leave}>
+      <BaseDialog open fullWidth maxWidth="sm" busy={busy} onClose={leave}>
         <Box component="form" noValidate onSubmit={submit} sx={{ display: 'contents' }}>
           <DialogTitleWithClose onClose={leave} disabled={busy}>
             {title}
@@ -54,7 +58,7 @@ export function EditorDialog({ title, dirty, children, validate, onSave, onClose
             </Button>
           </DialogActions>
         </Box>
-      </Dialog>
+      </BaseDialog>
       {exit.dialog}
     </>
   );

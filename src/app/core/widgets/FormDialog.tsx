@@ -21,6 +21,8 @@ interface FormDialogEditorProps {
   onClose: () => void;
   /** A returned promise keeps the form busy until it settles. */
   onSave: (values: FormValues) => unknown;
+  /** For any other work that the form has to wait for. */
+  busy?: boolean;
 }
 
 /** A form made of field descriptions. Every opening starts from fresh values. */
@@ -28,7 +30,7 @@ export function FormDialog({ open, ...editor }: FormDialogEditorProps & { open: 
   return open && <FormDialogEditor {...editor} />;
 }
 
-function FormDialogEditor({ title, fields, initial, onClose, onSave }: FormDialogEditorProps) {
+function FormDialogEditor({ title, fields, initial, busy, onClose, onSave }: FormDialogEditorProps) {
   const shownFields = visibleFormFields(fields, initial === null);
   const [initialValues] = useState(() => initialFormValues(shownFields, initial));
   const [values, setValues] = useState(initialValues);
@@ -51,6 +53,7 @@ function FormDialogEditor({ title, fields, initial, onClose, onSave }: FormDialo
   return (
     <EditorDialog
       title={title}
+      busy={busy}
       dirty={isFormDirty(initialValues, values)}
       validate={validate}
       onSave={() => onSave(savedFormValues(shownFields, values))}

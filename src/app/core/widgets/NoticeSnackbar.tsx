@@ -1,11 +1,48 @@
-import { useEffect } from 'react';
-import { FeedbackSnackbar } from './FeedbackSnackbar';
-import { showNotice, useNotice } from './notice';
+import { Alert, Portal, Snackbar } from '@mui/material';
+import { useEffect, useState } from 'react';
+import { type Notice, registerNoticePlace } from './notice';
 
-/** Shows what `showNotice` is told. It stands once on the page. */
+/** Shows what `showNotice` is told, one message at a time. */
 export function NoticeSnackbar() {
-  const notice = useNotice();
-  // whoever comes back later must not find an old message
-  useEffect(() => () => showNotice(null), []);
-  return <FeedbackSnackbar message={notice} onClose={() => showNotice(null)} />;
+  // the last message keeps its words while it fades out, and each new one starts the time anew
+  const [{ notice, isOpen, turn }, setShown] = useState({
+    notice: null as Notice | null,
+    isOpen: false,
+    turn: 0,
+  });
+  useEffect(
+    () =>
+      registerNoticePlace((next) =>
+        setShown((shown) =>
+          next ? { notice: next, isOpen: true, turn: shown.turn + 1 } : { ...shown, isOpen: false },
+        ),
+      ),
+    [],
+  );
+  const close = () => setShown((shown) => ({ ...shown, isOpen: false }));
+
+  return (
+    // beside the page and not in it, as an open dialog hides the page from screen readers
+    <Portal>
+      <Snackbar
+        key={turn}
+        open={isOpen}
+        autoHideDuration={notice?.severity === 'error' ? 6000 : 4000}
+        onClose={(_event, reason) => {
+          if (reason !== 'clickaway') close();
+        }}
+        anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
+      >
+        <Alert
+          severity={notice?.severity}
+          variant="filled"
+          closeText="Fechar"
+          onClose={close}
+          sx={{ maxWidth: 560 }}
+        >
+          {notice?.text}
+        </Alert>
+      </Snackbar>
+    </Portal>
+  );
 }

@@ -33,7 +33,8 @@ export function RemoteSelectField({ field, value, onChange, error, autoFocus }: 
   });
   const remoteOptions = source && remote.data?.map((row) => sourceOption(row, source));
   const choices = [...options, ...(remoteOptions ?? [])];
-  const known = choices.some((choice) => choice.value === value);
+  // records may hold ids as numbers
+  const known = choices.some((choice) => choice.value === String(value));
   const shown = multiple ? (Array.isArray(value) ? value : []) : known ? value : '';
 
   return (

@@ -2,18 +2,31 @@
  * Messages about how something ended. They are kept apart from the screens, as some must reach people when the
  * screen that began the work is gone: a change of Portal ends both a report and the screen it came from.
  */
+import type { AlertColor } from '@mui/material';
 import { isCancel } from 'axios';
-import { useSyncExternalStore } from 'react';
 import { errorText } from '../../../client/errors';
-import type { Feedback } from './FeedbackSnackbar';
 
-let notice: Feedback | null = null;
-const listeners = new Set<() => void>();
+export interface Notice {
+  severity: AlertColor;
+  text: string;
+}
+
+type NoticePlace = (notice: Notice | null) => void;
+
+/** The frame around the screens. Without it nobody is signed in, and a message is dropped. */
+let place: NoticePlace | null = null;
+
+/** The function that this answers takes the place away. */
+export function registerNoticePlace(newPlace: NoticePlace): () => void {
+  place = newPlace;
+  return () => {
+    if (place === newPlace) place = null;
+  };
+}
 
 /** Takes the place of the message before. */
-export function showNotice(next: Feedback | null): void {
-  notice = next;
-  for (const listener of listeners) listener();
+export function showNotice(notice: Notice | null): void {
+  place?.(notice);
 }
 
 export function showErrorNotice(text: string): void {
@@ -24,15 +37,4 @@ export function showErrorNotice(text: string): void {
 export function showFailure(failure: unknown): void {
   // cancelled work belongs to a session that is over: there is nobody to tell
   if (!isCancel(failure)) showErrorNotice(errorText(failure));
-}
-
-function subscribe(listener: () => void) {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
-
-export function useNotice(): Feedback | null {
-  return useSyncExternalStore(subscribe, () => notice);
 }

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { showNotice } from './notice';
 
 /**
  * Keeps an action from running twice: `busy` holds from its start until what it returned has settled. How it
@@ -17,6 +18,8 @@ export function useBusyAction() {
 
   async function run(action: () => unknown) {
     startedFrom.current = document.activeElement as HTMLElement | null;
+    // what was said about the last attempt is no longer true
+    showNotice(null);
     const outcome = action();
     setBusy(true);
     await Promise.allSettled([outcome]);

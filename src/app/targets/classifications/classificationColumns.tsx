@@ -1,4 +1,5 @@
 import type { ClassificationRecord } from '../../../client/records/target';
+import { grammaticalGender } from '../../../text/grammaticalGender';
 import type { GridColumnDefinition } from '../../core/grid/gridColumns';
 import { ClassificationChips } from '../../core/widgets/ClassificationChips';
 import { activeStatusChip, activeStatusText } from '../activeStatus';
@@ -17,6 +18,7 @@ export function classificationColumnsFor(
 ): GridColumnDefinition<ClassificationRecord>[] {
   const countText = (count: number | undefined) =>
     targetCountText(count, labels.targetSingularLower, labels.targetPluralLower);
+  const active = grammaticalGender(labels.targetSingular) === 'f' ? 'ativas' : 'ativos';
   return [
     {
       key: 'nome',
@@ -27,14 +29,14 @@ export function classificationColumnsFor(
     },
     {
       key: 'alvos_ativos',
-      label: `${labels.targetPlural} ativos`,
+      label: `${labels.targetPlural} ${active}`,
       minWidth: 140,
       cell: (row) => countText(row.alvos_ativos),
       exportValue: (row) => countText(row.alvos_ativos),
     },
     {
       key: 'alvos_inativos',
-      label: `${labels.targetPlural} inativos`,
+      label: `${labels.targetPlural} in${active}`,
       minWidth: 140,
       cell: (row) => countText(row.alvos_inativos),
       exportValue: (row) => countText(row.alvos_inativos),

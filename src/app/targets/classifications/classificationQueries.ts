@@ -2,8 +2,8 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { ClassificationRecord } from '../../../client/records/target';
+import { refreshAfterChange } from '../../core/grid/refreshAfterChange';
 import { useAuth } from '../../core/session/authContext';
-import { showFailure } from '../../core/widgets/notice';
 import { targetQueryKeys } from '../targetQueries';
 
 export type ClassificationValues = Pick<ClassificationRecord, 'nome' | 'cor' | 'ativo'>;
@@ -35,13 +35,11 @@ export function useClassificationChanges() {
       id
         ? ApiClient.put(apiPath`/alvos/classificacoes/${id}`, values)
         : ApiClient.post('/alvos/classificacoes', values),
-    onSuccess: refresh,
-    onError: showFailure,
+    ...refreshAfterChange(refresh),
   });
   const inactivate = useMutation({
     mutationFn: (id: string) => ApiClient.delete(apiPath`/alvos/classificacoes/${id}`),
-    onSuccess: refresh,
-    onError: showFailure,
+    ...refreshAfterChange(refresh),
   });
   return { save: save.mutateAsync, inactivate: inactivate.mutateAsync };
 }

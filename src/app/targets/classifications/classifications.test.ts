@@ -44,15 +44,17 @@ describe('filters', () => {
 });
 
 it('names and counts in the Portal’s words', () => {
+  const usual = classificationColumnsFor(buildTargetLabelSet(DEFAULT_NOMENCLATURE));
+  expect(usual.map((column) => column.label)).toContain('Alvos ativos');
   const labels = buildTargetLabelSet({
     ...DEFAULT_NOMENCLATURE,
-    alvo: { singular: 'Ponto de Venda', plural: 'Pontos de Venda' },
+    alvo: { singular: 'Filial do Sul', plural: 'Filiais do Sul' },
   });
   const columns = classificationColumnsFor(labels);
   expect(columns.map((column) => `${column.label}: ${column.exportValue(south)}`)).toEqual([
     'Classificação: Região Sul',
-    'Pontos de Venda ativos: 1 ponto de Venda',
-    'Pontos de Venda inativos: 0 pontos de Venda',
+    'Filiais do Sul ativas: 1 filial do Sul',
+    'Filiais do Sul inativas: 0 filiais do Sul',
     'Status: Ativo',
   ]);
 });

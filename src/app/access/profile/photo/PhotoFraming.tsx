@@ -1,6 +1,6 @@
 import { Box, Slider, Stack, Typography } from '@mui/material';
-import { type CSSProperties, useId, useState } from 'react';
-import Cropper from 'react-easy-crop';
+import { type CSSProperties, useId, useRef, useState } from 'react';
+import Cropper, { type CropperProps, type MediaSize } from 'react-easy-crop';
 import type { CropArea } from './profilePhoto';
 
 const MAX_ZOOM = 3;
@@ -17,12 +17,22 @@ export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
   const [zoom, setZoom] = useState(1);
   /** In percent of the picture's width and height. */
   const [part, setPart] = useState<CropArea | null>(null);
+  const [fit, setFit] = useState<CropperProps['objectFit']>('contain');
+  const space = useRef<HTMLDivElement>(null);
   const zoomLabelId = useId();
+
+  /** "contain" reduces large pictures but leaves small ones as they are, too small to be framed. */
+  function enlarge({ width, height }: MediaSize) {
+    const { clientWidth = 0, clientHeight = 0 } = space.current ?? {};
+    if (width >= clientWidth || height >= clientHeight) return;
+    setFit(width / height > clientWidth / clientHeight ? 'horizontal-cover' : 'vertical-cover');
+  }
 
   return (
     <>
       <Stack direction={{ xs: 'column', sm: 'row' }} spacing={{ xs: 2, sm: 3 }} sx={{ alignItems: 'center' }}>
         <Box
+          ref={space}
           sx={{
             position: 'relative',
             flex: { sm: 1 },
@@ -43,6 +53,8 @@ export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
           <Cropper
             image={sourceUrl}
             aspect={1}
+            objectFit={fit}
+            onMediaLoaded={enlarge}
             crop={position}
             zoom={zoom}
             maxZoom={MAX_ZOOM}

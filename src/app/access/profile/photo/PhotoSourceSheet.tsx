@@ -26,7 +26,15 @@ export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProp
     if (picture) onPick(picture);
   }
 
-  const buttonStyle = { flex: 1, flexDirection: 'column', gap: 0.5, py: 2, borderRadius: 0 };
+  const buttonStyle = {
+    flex: 1,
+    flexDirection: 'column',
+    gap: 0.5,
+    py: 2,
+    borderRadius: 0,
+    // around a button the sheet ends
+    '&.Mui-focusVisible': { outlineOffset: -4, boxShadow: 'none' },
+  };
   return (
     <>
       {/* beside the sheet: it is gone by the time the picture comes */}

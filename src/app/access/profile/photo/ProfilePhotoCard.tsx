@@ -10,6 +10,7 @@ import { UserAvatar } from '../../../core/avatar/UserAvatar';
 import { useAuth } from '../../../core/session/authContext';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { showFailure, showNotice } from '../../../core/widgets/notice';
+import { answerForAsker } from '../answerForAsker';
 import { ConfirmActionDialog } from '../ConfirmActionDialog';
 import { useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
@@ -29,6 +30,8 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const [sourceUrl, setSourceUrl] = useState<string | null>(null);
 
   async function frame(picture: File) {
+    // what was said about the picture before would cover the buttons of the dialog
+    showNotice(null);
     try {
       setSourceUrl(await prepareProfilePhotoSource(picture));
     } catch (failure) {
@@ -39,7 +42,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
 
   async function change(request: Promise<{ data: { data: Profile } }>, successText: string) {
     try {
-      takeOver((await request).data.data);
+      takeOver((await answerForAsker(request)).data.data);
       showNotice({ severity: 'success', text: successText });
       return true;
     } catch (failure) {

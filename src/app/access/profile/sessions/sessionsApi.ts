@@ -2,6 +2,7 @@
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { UserSessionItem } from '../../../../client/records/account';
+import { answerForAsker } from '../answerForAsker';
 
 export type SessionStatusFilter = 'ATIVA' | 'REVOGADA' | 'TODAS';
 
@@ -13,7 +14,7 @@ export interface EndedSessions {
 type Answer<Data> = Promise<{ data: { data: Data } }>;
 
 async function dataOf<Data>(answer: Answer<Data>): Promise<Data> {
-  return (await answer).data.data;
+  return (await answerForAsker(answer)).data.data;
 }
 
 export const listMySessions = (status: SessionStatusFilter) =>

@@ -72,6 +72,7 @@ describe('fitPngInBox', () => {
 it('replaces only letters that the PDF fonts lack', () => {
   expect(printableText('Ação “São João” — 10 € … a\u0303')).toBe('Ação “São João” — 10 € … ã');
   expect(printableText('Wałęsa → 😀')).toBe('Wa?esa ? ?');
+  expect(printableText('Rua\tA\r\n❤\uFE0F\u200B fim')).toBe('Rua A\n? fim');
 });
 
 it('adds the pages that the rows and the full list of filters need', async () => {

@@ -12,17 +12,15 @@ import {
   Tooltip,
 } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { isCancel } from 'axios';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { errorText } from '../../../../client/errors';
 import type { SessionLimitDetails } from '../../../../client/records/account';
 import { formatCnpj } from '../../../../text/cnpj';
 import { SessionLimitRecoveryDialog } from '../../../access/SessionLimitRecoveryDialog';
 import { classifySessionLimitError } from '../../../access/sessionLimit';
 import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
-import { type Feedback, FeedbackSnackbar } from '../../widgets/FeedbackSnackbar';
+import { showFailure, showNotice } from '../../widgets/notice';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
 
@@ -40,25 +38,24 @@ export function PortalSwitcher() {
   const { currentPortal, options, canSwitch } = portalSwitchState(session, portals.data);
   const [menu, setMenu] = useState<HTMLElement | null>(null);
   const [switchingTo, setSwitchingTo] = useState<string | null>(null);
-  const [feedback, setFeedback] = useState<Feedback | null>(null);
   const [sessionLimit, setSessionLimit] = useState<SessionLimitDetails | null>(null);
 
   function arrive() {
     setSessionLimit(null);
-    setFeedback({ severity: 'success', text: 'Portal alterado com sucesso.' });
+    showNotice({ severity: 'success', text: 'Portal alterado com sucesso.' });
     navigate('/', { replace: true });
   }
 
   async function enter(portalId: string) {
     setSwitchingTo(portalId);
-    setFeedback(null);
+    showNotice(null);
     try {
       await switchPortal(portalId);
       arrive();
     } catch (failure) {
       const limit = classifySessionLimitError(failure);
       if (limit) setSessionLimit(limit.data);
-      else if (!isCancel(failure)) setFeedback({ severity: 'error', text: errorText(failure) });
+      else showFailure(failure);
     } finally {
       setSwitchingTo(null);
     }
@@ -113,11 +110,6 @@ export function PortalSwitcher() {
           </MenuItem>
         ))}
       </Menu>
-      <FeedbackSnackbar
-        message={feedback}
-        onClose={() => setFeedback(null)}
-        duration={feedback?.severity === 'error' ? 6000 : 4000}
-      />
       <SessionLimitRecoveryDialog
         open={sessionLimit !== null}
         data={sessionLimit}

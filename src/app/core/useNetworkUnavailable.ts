@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
-import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
-import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAuthorization';
+import { CONNECTIVITY_STATE_EVENT } from '../../offline/vault/connectivity';
+import { offlineNetworkUnavailable } from '../../offline/vault/offlineAuthorization';
 
 const EVENTS = ['online', 'offline', CONNECTIVITY_STATE_EVENT];
 
@@ -11,7 +11,7 @@ function subscribe(onChange: () => void) {
   };
 }
 
-/** For screens that can do nothing without the server. */
+/** For screens that can do less, or nothing, without the server. */
 export function useNetworkUnavailable(): boolean {
   return useSyncExternalStore(subscribe, offlineNetworkUnavailable);
 }

@@ -1,0 +1,12 @@
+/** When something happened on this phone, by the phone's own clock: "03/05/2024, 07:30". Null for what is no date. */
+export function formatDateTimePtBr(text: string | null | undefined): string | null {
+  const date = new Date(text || Number.NaN);
+  if (Number.isNaN(date.getTime())) return null;
+  return date.toLocaleString('pt-BR', {
+    day: '2-digit',
+    month: '2-digit',
+    year: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+  });
+}
