@@ -1,20 +1,30 @@
 import { expect, test } from './harness';
 
-test('a request on its way fails with the connection, and a restart does not bring it back', async ({
+test('requests on their way fail with the connection, and a restart does not bring it back', async ({
   phone,
   backend,
 }) => {
   await phone.open();
-  const held = backend.interference.holdAnswer('GET /health');
-  const outcome = phone.page.evaluate(() =>
-    fetch(`${window.tovalinPhoneSetup.servers[0]?.apiUrl}/health`).then(
+  const held = backend.interference.holdAnswer('GET /health', 2);
+  const outcomes = phone.page.evaluate(async () => {
+    const address = `${window.tovalinPhoneSetup.servers[0]?.apiUrl}/health`;
+    const viaFetch = fetch(address).then(
       () => 'answer',
       (failure: Error) => failure.name,
-    ),
-  );
+    );
+    const viaXhr = new Promise((resolve) => {
+      const request = new XMLHttpRequest();
+      request.open('GET', address);
+      for (const outcome of ['load', 'error', 'abort']) {
+        request.addEventListener(outcome, () => resolve(outcome));
+      }
+      request.send();
+    });
+    return Promise.all([viaFetch, viaXhr]);
+  });
   await held.arrived;
   await phone.flightMode(true);
-  expect(await outcome).toBe('TypeError');
+  expect(await outcomes).toEqual(['TypeError', 'error']);
 
   await phone.killAndReopen();
   expect(await phone.page.evaluate(() => navigator.onLine)).toBe(false);

@@ -88,9 +88,11 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const url = request.url ?? '/';
-    if (url === '/api' || url.startsWith('/api/')) {
+    const isPhone = request.headers.host?.startsWith(PHONE_HOST) ?? false;
+    const named = request.headers['x-standin-server'];
+    // a phone has no server at its own address: only the shell carries requests, and names the one they are for
+    if ((url === '/api' || url.startsWith('/api/')) && (named || !isPhone)) {
       request.url = url.slice('/api'.length) || '/';
-      const named = request.headers['x-standin-server'];
       (await backend(named as ServerId | undefined)).handle(request, response);
       return;
     }
@@ -106,7 +108,6 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
       response.writeHead(404).end();
       return;
     }
-    const isPhone = request.headers.host?.startsWith(PHONE_HOST) ?? false;
     response
       .writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-cache' })
       .end(await entryPage(url, isPhone));

@@ -18,8 +18,7 @@ export interface Connection {
   setForeground(on: boolean): void;
 }
 
-/** `life` ends when the app is killed. */
-export function createConnection(settings: SettingsStore, life: AbortSignal): Connection {
+export function createConnection(settings: SettingsStore): Connection {
   let revision = 1;
   let isInFront = true;
   let line = new AbortController();
@@ -30,10 +29,6 @@ export function createConnection(settings: SettingsStore, life: AbortSignal): Co
   const status = (): Connectivity => ({ revision, connected: isConnected(), foreground: isInFront });
   const cutLine = () => line.abort(new TypeError('Failed to fetch'));
   if (!isConnected()) cutLine();
-  life.addEventListener('abort', () => {
-    cutLine();
-    clearInterval(wakeups);
-  });
 
   Object.defineProperties(navigator, { onLine: { get: isConnected } });
   Object.defineProperties(document, {

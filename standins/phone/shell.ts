@@ -29,7 +29,7 @@ const keys = new DeviceKeys(storage);
 const screenLock = new ScreenLock(settings);
 const authorization = createAuthorization(setup.servers, storage, keys);
 const camera = createCamera(storage, keys);
-const connection = createConnection(settings, app.signal);
+const connection = createConnection(settings);
 const backButton = new PluginListeners();
 
 function assertKnownServer({ serverId }: { serverId?: string }) {

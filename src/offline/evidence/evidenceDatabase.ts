@@ -56,6 +56,15 @@ type WritingTransaction = IDBPTransaction<EvidenceSchema, StoreName[], 'readwrit
 export async function writeEvidenceStores(
   step: (transaction: WritingTransaction) => Promise<void>,
 ): Promise<void> {
+  try {
+    await writeTogether(step);
+  } catch (failure) {
+    if (!isStorageFailure(failure)) throw failure;
+    throw new Error('Falha ao guardar evidência no dispositivo.', { cause: failure });
+  }
+}
+
+async function writeTogether(step: (transaction: WritingTransaction) => Promise<void>): Promise<void> {
   const database = await openEvidenceDatabase();
   // strict: stored even when the battery dies in the next moment
   const transaction = database.transaction([...STORES], 'readwrite', { durability: 'strict' });
@@ -66,10 +75,7 @@ export async function writeEvidenceStores(
   const outcomes = await Promise.allSettled([writing, transaction.done]);
   // the first is the step's own, which says more than that of the transaction it has ended
   const failed = outcomes.find((outcome) => outcome.status === 'rejected');
-  if (!failed) return;
-  throw isStorageFailure(failed.reason)
-    ? new Error('Falha ao guardar evidência no dispositivo.', { cause: failed.reason })
-    : failed.reason;
+  if (failed) throw failed.reason;
 }
 
 function abortIfRunning(transaction: WritingTransaction): void {
@@ -80,7 +86,10 @@ function abortIfRunning(transaction: WritingTransaction): void {
   }
 }
 
-/** On a full disk, browsers end the transaction without a reason or with one that is no sentence for people. */
+/**
+ * A full or broken disk: browsers have many names for it, and words that help nobody. The two others mean that the
+ * evidence is queued already, and that it is none.
+ */
 function isStorageFailure(failure: unknown): boolean {
-  return failure instanceof DOMException && ['AbortError', 'QuotaExceededError'].includes(failure.name);
+  return failure instanceof DOMException && !['ConstraintError', 'DataCloneError'].includes(failure.name);
 }

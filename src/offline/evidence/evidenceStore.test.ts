@@ -61,12 +61,20 @@ test('what is queued already is not replaced', async () => {
   expect(await (await store.original(photo('1').key))?.blob.text()).toBe('photo');
 });
 
-test('on a full disk neither the row nor the file is stored, and the person is told', async () => {
+test.each([
+  ['ends the transaction', (transaction: IDBTransaction) => transaction.abort()],
+  [
+    'refuses the file',
+    () => {
+      throw new DOMException('Failed to write blobs (IOError)', 'DataError');
+    },
+  ],
+])('when a full disk %s, neither row nor file is stored, and the person is told', async (_, fail) => {
   const store = await openTab();
   const { add } = IDBObjectStore.prototype;
   vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(function (this: IDBObjectStore, value) {
     const request = add.call(this, value);
-    if (this.name === 'evidenceOriginals') this.transaction.abort();
+    if (this.name === 'evidenceOriginals') fail(this.transaction);
     return request;
   });
   await expect(store.enqueue(photo('1'), bytes('photo'))).rejects.toThrow(

@@ -4,10 +4,10 @@
  * opened with. So no record is ever read, changed or sent in another one's name.
  */
 import type { UnlockRecord } from '../../native/tovalinOffline';
+import { base64UrlToBytes } from '../../text/base64';
 import { throwCoded } from '../../text/codedErrors';
 import { isSha256Hex, isUuid } from '../../text/identifiers';
 import { isRecord } from '../../text/records';
-import { base64ToBytes } from '../media/base64';
 import type { OfflineIdentity } from '../vault/offlineAuthorization';
 
 export interface OfflineBinding {
@@ -48,9 +48,8 @@ export function requireOfflineBinding(input: OfflineBindingInput): OfflineBindin
 export function readOfflineGrant(grant: string): Record<string, unknown> {
   let content: unknown;
   try {
-    const [, base64Url = ''] = grant.split('.');
-    const bytes = base64ToBytes(base64Url.replaceAll('-', '+').replaceAll('_', '/'));
-    content = JSON.parse(new TextDecoder().decode(bytes));
+    const [, payload = ''] = grant.split('.');
+    content = JSON.parse(new TextDecoder().decode(base64UrlToBytes(payload)));
   } catch {
     // no grant, as whatever else is not a record
   }

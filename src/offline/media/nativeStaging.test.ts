@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { ana, createTestPhone } from '../../../standins/phone/safe/testPhone';
-import { base64ToBytes, bytesToBase64 } from './base64';
+import { base64ToBytes } from '../../text/base64';
 import { stageNativeMedia } from './nativeStaging';
 
 const photo = Uint8Array.from({ length: 1_048_577 }, (_, index) => index % 251);
@@ -50,13 +50,4 @@ test('what went wrong is reported, not what went wrong after it', async () => {
     discardMediaStaging: () => Promise.reject(new Error('OFFLINE_AUTHORIZATION_UNAVAILABLE')),
   };
   await expect(stageNativeMedia(closing, ana, item)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
-});
-
-test('base64 of any length, also across slices', () => {
-  for (const length of [0, 1, 2, 3, 6_143, 6_144, 6_145, 20_000]) {
-    const bytes = photo.subarray(0, length);
-    const base64 = bytesToBase64(bytes);
-    expect(base64).toBe(Buffer.from(bytes).toString('base64'));
-    expect(base64ToBytes(base64)).toEqual(bytes);
-  }
 });

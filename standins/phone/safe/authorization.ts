@@ -4,9 +4,11 @@
  */
 import type { OfflineAuthority, ServerEntry } from '../../../src/boot/serverCatalogue';
 import type { AuthorizationOperations, UnlockRecord } from '../../../src/native/tovalinOffline';
+import { base64UrlToBytes } from '../../../src/text/base64';
+import { sha256Hex } from '../../../src/text/canonicalJson';
 import { ShellFailure } from '../failure';
 import { beginningWith, type DeviceStorage, type ScopeKey, scopeKeyOf } from './deviceStorage';
-import { fromBase64Url, fromUtf8, sha256Hex, toBase64Url, toUtf8 } from './encoding';
+import { fromUtf8, toBase64Url, toUtf8 } from './encoding';
 import { type DeviceKeys, seal, unseal } from './sealing';
 
 const AUDIENCE = 'tovalin-mobile-offline-v2';
@@ -34,7 +36,7 @@ const refusal = (reason: string) => new ShellFailure('OFFLINE_AUTHORIZATION_UNAV
 const noGrant = () => refusal('there is no grant for this scope');
 
 function readPart<Content>(part: string | undefined): Content {
-  return JSON.parse(fromUtf8(fromBase64Url(part ?? '')));
+  return JSON.parse(fromUtf8(base64UrlToBytes(part ?? '')));
 }
 
 async function isSignedBy(authority: OfflineAuthority, grant: string): Promise<boolean> {
@@ -43,12 +45,12 @@ async function isSignedBy(authority: OfflineAuthority, grant: string): Promise<b
   if (alg !== 'ES256' || kid !== authority.kid || !signature) return false;
   const key = await crypto.subtle.importKey(
     'spki',
-    fromBase64Url(authority.publicKey),
+    base64UrlToBytes(authority.publicKey),
     { name: 'ECDSA', namedCurve: 'P-256' },
     false,
     ['verify'],
   );
-  return crypto.subtle.verify(SIGNATURE, key, fromBase64Url(signature), toUtf8(`${header}.${payload}`));
+  return crypto.subtle.verify(SIGNATURE, key, base64UrlToBytes(signature), toUtf8(`${header}.${payload}`));
 }
 
 export interface Authorization {

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { sha256Hex, toBase64 } from './encoding';
+import { bytesToBase64 } from '../../../src/text/base64';
+import { sha256Hex } from '../../../src/text/canonicalJson';
 import { ana, createTestPhone } from './testPhone';
 
 const photo = Uint8Array.of(255, 216, 255, 1, 2, 3);
@@ -23,7 +24,7 @@ describe('the originals of photos', () => {
       camera.operations.readPendingCameraCaptureChunk({ ...call, captureName, offset, maxBytes: 4 });
     expect(await read(0)).toEqual({
       exists: true,
-      chunkBase64: toBase64(photo.subarray(0, 4)),
+      chunkBase64: bytesToBase64(photo.subarray(0, 4)),
       nextOffset: 4,
       eof: false,
     });
@@ -50,7 +51,12 @@ describe('the originals of photos', () => {
     });
 
     const sha256 = await sha256Hex(photo);
-    await media.stageMediaChunk({ ...release, offset: 0, chunkBase64: toBase64(photo), chunkSha256: sha256 });
+    await media.stageMediaChunk({
+      ...release,
+      offset: 0,
+      chunkBase64: bytesToBase64(photo),
+      chunkSha256: sha256,
+    });
     await media.commitMedia({ ...release, totalBytes: photo.length, sha256 });
     await camera.operations.releaseCameraCapture(release);
     expect(await camera.originals()).toEqual([]);

@@ -3,9 +3,9 @@
  * photo outlives a page that dies before it has stored the bytes; what nobody names is gone at the next start.
  */
 import type { CameraOperations, NativeScope } from '../../../src/native/tovalinOffline';
+import { bytesToBase64 } from '../../../src/text/base64';
 import { ShellFailure } from '../failure';
 import { type DeviceStorage, isSameScope, type ScopeKey, scopeKeyOf, type Writing } from './deviceStorage';
-import { toBase64 } from './encoding';
 import { type DeviceKeys, seal, unseal } from './sealing';
 
 const CAPTURE_NAME = /tovalin-camera-[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\.jpg/g;
@@ -77,7 +77,12 @@ export function createCamera(storage: DeviceStorage, keys: DeviceKeys): Camera {
         const photo = new Uint8Array(await unseal(await keys.sealing(), original.photo, captureName));
         const chunk = photo.subarray(offset, offset + maxBytes);
         const nextOffset = offset + chunk.length;
-        return { exists: true, chunkBase64: toBase64(chunk), nextOffset, eof: nextOffset === photo.length };
+        return {
+          exists: true,
+          chunkBase64: bytesToBase64(chunk),
+          nextOffset,
+          eof: nextOffset === photo.length,
+        };
       },
 
       async discardSessionCameraCapture({ captureName }) {

@@ -23,9 +23,8 @@ interface DeviceSchema extends DBSchema {
   entries: { key: [...ScopeKey, key: string]; value: Sealed };
   media: {
     key: [...ScopeKey, mediaId: string];
-    value: { byteSize: number; preview: Sealed | null };
+    value: { byteSize: number; pieces: { iv: Sealed['iv']; data: Blob }[]; preview: Sealed | null };
   };
-  mediaPieces: { key: [...ScopeKey, mediaId: string, index: number]; value: Sealed };
   /** What the camera took; `custodian` is the scope whose vault names it. */
   originals: { key: string; value: { custodian: ScopeKey | null; photo: Sealed } };
 }
@@ -42,7 +41,7 @@ export class DeviceStorage {
 
   readonly database = openDB<DeviceSchema>('tovalin-phone', 1, {
     upgrade(database) {
-      for (const store of ['keys', 'grants', 'entries', 'media', 'mediaPieces', 'originals'] as const) {
+      for (const store of ['keys', 'grants', 'entries', 'media', 'originals'] as const) {
         database.createObjectStore(store);
       }
     },

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { fromBase64, join, sha256Hex, toBase64 } from './encoding';
+import { base64ToBytes, bytesToBase64 } from '../../../src/text/base64';
+import { sha256Hex } from '../../../src/text/canonicalJson';
 import { ana, createTestPhone } from './testPhone';
 
 const CHUNK = 524_288;
@@ -13,7 +14,7 @@ async function phoneWithStagedPhoto() {
   for (let offset = 0; offset < photo.length; offset += CHUNK) {
     const chunk = photo.subarray(offset, offset + CHUNK);
     const chunkSha256 = await sha256Hex(chunk);
-    await phone.media.stageMediaChunk({ ...call, offset, chunkBase64: toBase64(chunk), chunkSha256 });
+    await phone.media.stageMediaChunk({ ...call, offset, chunkBase64: bytesToBase64(chunk), chunkSha256 });
   }
   const whole = { ...call, totalBytes: photo.length, sha256: await sha256Hex(photo) };
   return { ...phone, start, whole };
@@ -27,14 +28,14 @@ describe('media', () => {
     await enrol({ ...ana, empresaId: 'ipe' });
 
     const restarted = start().media;
-    const parts = [];
+    const parts: BlobPart[] = [];
     let next = { nextOffset: 0, eof: false };
     while (!next.eof) {
       const chunk = await restarted.readMediaChunk({ ...call, offset: next.nextOffset, maxBytes: 300_000 });
-      parts.push(fromBase64(chunk.chunkBase64));
+      parts.push(base64ToBytes(chunk.chunkBase64));
       next = chunk;
     }
-    expect(await sha256Hex(join(parts))).toBe(whole.sha256);
+    expect(await sha256Hex(await new Blob(parts).arrayBuffer())).toBe(whole.sha256);
     expect(await restarted.listMediaIds({ ...ana, empresaId: 'ipe' })).toEqual({ mediaIds: [] });
     await expect(restarted.listMediaIds({ ...ana, usuarioId: 'bia' })).rejects.toMatchObject({
       code: 'OFFLINE_AUTHORIZATION_UNAVAILABLE',
@@ -45,7 +46,7 @@ describe('media', () => {
     const { media, whole } = await phoneWithStagedPhoto();
     const chunk = {
       ...call,
-      chunkBase64: toBase64(photo.subarray(0, 9)),
+      chunkBase64: bytesToBase64(photo.subarray(0, 9)),
       chunkSha256: await sha256Hex(photo.subarray(0, 9)),
     };
     const code = 'MEDIA_INTEGRITY_MISMATCH';

@@ -1,10 +1,11 @@
 /** The bytes of photos, signatures, files and question images. Staged bytes stay in memory until the commit. */
 import type { MediaOperations, NativeScope } from '../../../src/native/tovalinOffline';
+import { base64ToBytes, bytesToBase64 } from '../../../src/text/base64';
+import { sha256Hex } from '../../../src/text/canonicalJson';
 import { ShellFailure } from '../failure';
 import type { Authorization } from './authorization';
 import { beginningWith, type DeviceStorage, type ScopeKey, scopeKeyOf } from './deviceStorage';
-import { fromBase64, join, sha256Hex, toBase64 } from './encoding';
-import { type DeviceKeys, type Sealed, seal, unseal } from './sealing';
+import { type DeviceKeys, seal, unseal } from './sealing';
 
 type MediaCall = NativeScope & { mediaId: string };
 
@@ -15,45 +16,17 @@ const PREVIEW_LIMIT = 524_288;
 const mismatch = (reason: string) => new ShellFailure('MEDIA_INTEGRITY_MISMATCH', reason);
 
 const placeOf = (call: MediaCall): [...ScopeKey, mediaId: string] => [...scopeKeyOf(call), call.mediaId];
-const previewPlaceOf = (call: MediaCall) => [...placeOf(call), 'preview'];
-const piecePlaceOf = (call: MediaCall, index: number): [...ScopeKey, mediaId: string, index: number] => [
-  ...placeOf(call),
-  index,
-];
+const partPlaceOf = (call: MediaCall, part: number | 'preview') => [...placeOf(call), part];
 
 export function createMedia(
   authorization: Authorization,
   storage: DeviceStorage,
   keys: DeviceKeys,
 ): MediaOperations {
-  const staged = new Map<string, Uint8Array[]>();
+  const staged = new Map<string, Blob>();
   const assertGranted = (call: NativeScope) => authorization.assertGranted(scopeKeyOf(call));
   const stagingNameOf = (call: MediaCall) => JSON.stringify(placeOf(call));
-
-  async function sealPieces(key: CryptoKey, call: MediaCall, bytes: Uint8Array<ArrayBuffer>) {
-    const count = Math.ceil(bytes.length / PIECE_SIZE);
-    return Promise.all(
-      Array.from({ length: count }, async (_, index) => {
-        const place = piecePlaceOf(call, index);
-        const piece = bytes.subarray(index * PIECE_SIZE, (index + 1) * PIECE_SIZE);
-        return { place, sealed: await seal(key, piece, place) };
-      }),
-    );
-  }
-
-  async function open(call: MediaCall, sealed: Sealed, place: IDBValidKey) {
-    const key = await keys.sealing(scopeKeyOf(call));
-    return unseal(key, sealed, place).catch(() => {
-      throw new ShellFailure('MEDIA_DECRYPT_FAILED', 'the stored bytes are damaged');
-    });
-  }
-
-  async function openPiece(call: MediaCall, index: number) {
-    const place = piecePlaceOf(call, index);
-    const sealed = await (await storage.database).get('mediaPieces', place);
-    if (!sealed) throw new ShellFailure('MEDIA_CORRUPT', 'a part of the file is gone');
-    return new Uint8Array(await open(call, sealed, place));
-  }
+  const stagedFor = (call: MediaCall) => staged.get(stagingNameOf(call)) ?? new Blob();
 
   async function stored(call: MediaCall) {
     await assertGranted(call);
@@ -62,41 +35,46 @@ export function createMedia(
     return media;
   }
 
+  async function sealPieces(key: CryptoKey, call: MediaCall, bytes: ArrayBuffer) {
+    const count = Math.ceil(bytes.byteLength / PIECE_SIZE);
+    return Promise.all(
+      Array.from({ length: count }, async (_, index) => {
+        const piece = bytes.slice(index * PIECE_SIZE, (index + 1) * PIECE_SIZE);
+        const { iv, data } = await seal(key, piece, partPlaceOf(call, index));
+        return { iv, data: new Blob([data]) };
+      }),
+    );
+  }
+
   return {
     async stageMediaChunk(call) {
       await assertGranted(call);
-      const chunk = fromBase64(call.chunkBase64);
+      const chunk = base64ToBytes(call.chunkBase64);
       if ((await sha256Hex(chunk)) !== call.chunkSha256) throw mismatch('the chunk is damaged');
-      const before = staged.get(stagingNameOf(call)) ?? [];
-      const end = before.reduce((size, { length }) => size + length, 0);
-      if (end !== call.offset) throw mismatch(`the next chunk begins at ${end}`);
-      staged.set(stagingNameOf(call), [...before, chunk]);
-      return { writtenBytes: end + chunk.length };
+      const before = stagedFor(call);
+      if (before.size !== call.offset) throw mismatch(`the next chunk begins at ${before.size}`);
+      const after = new Blob([before, chunk]);
+      staged.set(stagingNameOf(call), after);
+      return { writtenBytes: after.size };
     },
 
     async commitMedia(call) {
       await assertGranted(call);
-      const bytes = join(staged.get(stagingNameOf(call)) ?? []);
+      const bytes = await stagedFor(call).arrayBuffer();
+      const { byteLength: byteSize } = bytes;
       const sha256 = await sha256Hex(bytes);
-      if (!bytes.length || bytes.length !== call.totalBytes || sha256 !== call.sha256) {
+      if (!byteSize || byteSize !== call.totalBytes || sha256 !== call.sha256) {
         throw mismatch('what was staged is not the whole');
       }
-      const previewBytes = call.previewBase64 ? fromBase64(call.previewBase64) : null;
+      const previewBytes = call.previewBase64 ? base64ToBytes(call.previewBase64) : null;
       if (previewBytes && previewBytes.length > PREVIEW_LIMIT) throw mismatch('the preview is too large');
 
       const key = await keys.sealing(scopeKeyOf(call));
-      const preview = previewBytes && (await seal(key, previewBytes, previewPlaceOf(call)));
       const pieces = await sealPieces(key, call, bytes);
-      await storage.write(['media', 'mediaPieces'], (writing) => {
-        const mediaPieces = writing.objectStore('mediaPieces');
-        return Promise.all([
-          writing.objectStore('media').put({ byteSize: bytes.length, preview }, placeOf(call)),
-          mediaPieces.delete(beginningWith(placeOf(call))),
-          ...pieces.map(({ place, sealed }) => mediaPieces.put(sealed, place)),
-        ]);
-      });
+      const preview = previewBytes && (await seal(key, previewBytes, partPlaceOf(call, 'preview')));
+      await storage.write(['media'], ({ store }) => store.put({ byteSize, pieces, preview }, placeOf(call)));
       staged.delete(stagingNameOf(call));
-      return { mediaId: call.mediaId, byteSize: bytes.length, sha256, hasPreview: preview !== null };
+      return { mediaId: call.mediaId, byteSize, sha256, hasPreview: preview !== null };
     },
 
     async discardMediaStaging(call) {
@@ -105,20 +83,23 @@ export function createMedia(
     },
 
     async readMediaChunk(call) {
-      const { byteSize } = await stored(call);
-      const { offset } = call;
-      const nextOffset = Math.min(offset + call.maxBytes, byteSize);
+      const { offset, maxBytes } = call;
+      const { byteSize, pieces } = await stored(call);
+      const nextOffset = Math.min(offset + maxBytes, byteSize);
       if (!(offset >= 0 && offset < nextOffset)) throw mismatch('there are no bytes at this offset');
 
+      const key = await keys.sealing(scopeKeyOf(call));
       const first = Math.floor(offset / PIECE_SIZE);
-      const last = Math.floor((nextOffset - 1) / PIECE_SIZE);
-      const pieces = await Promise.all(
-        Array.from({ length: last - first + 1 }, (_, index) => openPiece(call, first + index)),
+      const opened = await Promise.all(
+        pieces.slice(first, Math.ceil(nextOffset / PIECE_SIZE)).map(async ({ iv, data }, index) => {
+          const sealed = { iv, data: await data.arrayBuffer() };
+          return unseal(key, sealed, partPlaceOf(call, first + index));
+        }),
       );
       const start = first * PIECE_SIZE;
-      const chunk = join(pieces).subarray(offset - start, nextOffset - start);
+      const chunk = await new Blob(opened).slice(offset - start, nextOffset - start).arrayBuffer();
       return {
-        chunkBase64: toBase64(chunk),
+        chunkBase64: bytesToBase64(new Uint8Array(chunk)),
         chunkSha256: await sha256Hex(chunk),
         offset,
         nextOffset,
@@ -129,17 +110,14 @@ export function createMedia(
     async readMediaPreview(call) {
       const { preview } = await stored(call);
       if (!preview) return { previewBase64: null };
-      return { previewBase64: toBase64(new Uint8Array(await open(call, preview, previewPlaceOf(call)))) };
+      const key = await keys.sealing(scopeKeyOf(call));
+      const bytes = await unseal(key, preview, partPlaceOf(call, 'preview'));
+      return { previewBase64: bytesToBase64(new Uint8Array(bytes)) };
     },
 
     async purgeMedia(call) {
       await assertGranted(call);
-      await storage.write(['media', 'mediaPieces'], (writing) =>
-        Promise.all([
-          writing.objectStore('media').delete(placeOf(call)),
-          writing.objectStore('mediaPieces').delete(beginningWith(placeOf(call))),
-        ]),
-      );
+      await storage.write(['media'], ({ store }) => store.delete(placeOf(call)));
     },
 
     async listMediaIds(call) {

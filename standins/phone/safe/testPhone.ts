@@ -31,8 +31,7 @@ export function createTestPhone() {
 
   return function start() {
     globalThis.indexedDB = disk;
-    const app = new AbortController();
-    const storage = new DeviceStorage(app.signal);
+    const storage = new DeviceStorage(new AbortController().signal);
     const keys = new DeviceKeys(storage);
     const settings = openSettings({
       getItem: (key) => settingsTexts.get(key) ?? null,
@@ -89,11 +88,10 @@ export function createTestPhone() {
       media: createMedia(authorization, storage, keys),
       camera,
       screenLock,
-      settings,
+      storage,
       grantFor,
       enrol,
       transaction,
-      kill: () => app.abort(),
     };
   };
 }

@@ -2,8 +2,8 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { type AddressInfo, connect, type Socket } from 'node:net';
-import type { SessionRecord } from '../src/client/records/account';
-import { createBackend } from '../standins/backend/backend';
+import type { SessionRecord } from '../../src/client/records/account';
+import { createBackend } from '../../standins/backend/backend';
 
 const REQUESTS = 20_000;
 const CONNECTIONS = 16;

@@ -3,9 +3,10 @@
  * memory: the time is what the pages themselves add, without encryption, disk and the way to the shell, which
  * take longer and grow with the number of native calls.
  */
-import { OfflineAuthorizationGuard } from '../src/offline/vault/authorization/guard';
-import { MemoryPhone } from '../src/offline/vault/memoryPhone';
-import { NativeOfflineStore } from '../src/offline/vault/session/vaultSession';
+import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
+import { MemoryPhone } from '../../src/offline/vault/memoryPhone';
+import { NativeOfflineStore } from '../../src/offline/vault/session/vaultSession';
+import { median } from '../timing';
 
 const ROUNDS = 21;
 const ANSWERS = 1_000;
@@ -21,8 +22,7 @@ async function measure(phone: MemoryPhone, write: (key: string) => Promise<void>
     for (let index = 0; index < ANSWERS; index += 1) await write(`answer:${index}`);
     times.push(((performance.now() - start) * 1000) / ANSWERS);
   }
-  const time = times.sort((a, b) => a - b)[ROUNDS >> 1] ?? 0;
-  return { time, calls: phone.calls.length / ANSWERS };
+  return { time: median(times), calls: phone.calls.length / ANSWERS };
 }
 
 export async function run() {
