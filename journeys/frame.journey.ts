@@ -23,6 +23,7 @@ test('the menu speaks the Portal’s words, also after a change to another Porta
 
 test('while the Portal’s words are on their way, nothing is called by others', async ({ page, backend }) => {
   await signIn(page, backend, 'beatriz@sabia.example');
+  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
   const words = backend.interference.holdAnswer('GET /nomenclaturas');
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Animation.enable');

@@ -50,6 +50,9 @@ function scopeOf(backend: Backend, email: string): NativeScope {
   };
 }
 
+const unlock = (page: Page, scope: NativeScope) =>
+  page.evaluate((place) => Capacitor.nativePromise('TovalinOffline', 'unlock', place), scope);
+
 /** Reads the entry `draft` of an open vault, after writing it if a text is given. */
 function draftIn(page: Page, scope: NativeScope, text?: string) {
   return page.evaluate(
@@ -114,11 +117,34 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   answer.release();
   await expect(async () => expect(await draftIn(page, patricia)).toBeNull()).toPass();
   await expect(draftIn(page, joao)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
-  await expect(
-    page.evaluate((scope) => Capacitor.nativePromise('TovalinOffline', 'unlock', scope), joao),
-  ).rejects.toThrow('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+  await expect(unlock(page, joao)).rejects.toThrow('OFFLINE_AUTHORIZATION_UNAVAILABLE');
 
   await signOut(page);
   await signIn(page, backend, JOAO);
+  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
+});
+
+test('a phone that is no longer trusted hears of it with the next connection; trusted again, it has all work', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  const joao = scopeOf(backend, JOAO);
+  const reconnect = async () => {
+    await phone.flightMode(true);
+    await phone.flightMode(false);
+  };
+  await phone.open('/login');
+  await signIn(page, backend, JOAO);
+  await expect(async () => expect(await draftIn(page, joao, '"Extintor vencido"')).toBeTruthy()).toPass();
+
+  for (const device of backend.data.devices.values()) device.revogado = true;
+  await reconnect();
+  await expect(async () => {
+    await expect(unlock(page, joao)).rejects.toThrow('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+  }).toPass();
+
+  for (const device of backend.data.devices.values()) device.revogado = false;
+  await reconnect();
   await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
 });

@@ -156,6 +156,7 @@ test('sessions on other devices are ended one by one or all at once, and this on
   await confirm.click();
   await expect(end).toHaveCount(1);
   await expect(endOthers).toBeDisabled();
+  await expect(page.getByRole('tabpanel')).toBeFocused();
   await otherBrowser.reload();
   await expect(otherBrowser).toHaveURL(/login/);
 
@@ -163,4 +164,37 @@ test('sessions on other devices are ended one by one or all at once, and this on
   await expect(page.getByRole('dialog')).toContainText('Você será desconectado imediatamente');
   await confirm.click();
   await expect(page).toHaveURL('/login');
+});
+
+test('answers to one person come too late for the next: they neither rename nor sign out anybody', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await openProfile(page, backend);
+  const renamed = backend.interference.holdAnswer('PUT /auth/me');
+  await page.getByLabel('Nome').fill('João B.');
+  await page.getByRole('button', { name: 'Salvar dados' }).click();
+  await renamed.arrived;
+  const ended = backend.interference.holdAnswer('DELETE /auth/sessions/*');
+  await page.getByRole('tab', { name: 'Minhas sessões' }).click();
+  await page.getByRole('button', { name: 'Encerrar', exact: true }).first().click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Encerrar' }).click();
+  await ended.arrived;
+
+  const neighbour = await context.newPage();
+  await neighbour.goto('/minha-rotina');
+  await neighbour.waitForURL(/login/);
+  await signIn(neighbour, backend, 'beatriz@sabia.example');
+  await expect(page.getByRole('banner')).toContainText('Beatriz Andrade');
+
+  const answers = ['PUT', 'DELETE'].map((method) =>
+    page.waitForResponse((response) => response.request().method() === method),
+  );
+  renamed.release();
+  ended.release();
+  for (const answer of answers) await (await answer).finished();
+  await page.getByRole('tab', { name: 'Dados pessoais' }).click();
+  await expect(page.getByLabel('Nome')).toHaveValue('Beatriz Andrade');
+  await expect(page.getByRole('banner')).toContainText('Beatriz Andrade');
 });

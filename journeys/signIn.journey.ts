@@ -33,8 +33,10 @@ test('whoever already uses all sessions ends one and is in, with a single reques
   await expect(dialog).toContainText('5 sessões simultâneas');
 
   backend.interference.refuse('POST /auth/recuperar-sessao', 409, 'SESSION_ALREADY_CLOSED');
-  await dialog.getByRole('button', { name: 'Desconectar e entrar' }).first().click();
+  const first = dialog.getByRole('button', { name: 'Desconectar e entrar' }).first();
+  await first.click();
   await expect(dialog.getByRole('alert')).toContainText('já havia sido encerrada');
+  await expect(first).toBeFocused();
 
   backend.log.clear();
   const answer = backend.interference.holdAnswer('POST /auth/recuperar-sessao');

@@ -4,7 +4,6 @@ import ScienceIcon from '@mui/icons-material/Science';
 import {
   Alert,
   Button,
-  Dialog,
   DialogActions,
   DialogContent,
   DialogTitle,
@@ -15,28 +14,26 @@ import {
   ListItemText,
   Typography,
 } from '@mui/material';
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { getServerCatalogue } from '../../boot/selectedServer';
 import type { ServerEntry } from '../../boot/serverCatalogue';
 import { SERVER_SWITCH_BLOCK_MESSAGES, serverSwitchBlockCode, switchServer } from '../../boot/serverSwitch';
+import { BaseDialog } from '../core/widgets/BaseDialog';
+import { useBusyAction } from '../core/widgets/useBusyAction';
 
 /** Moves the Android app to another server. A switch that succeeds replaces the page, so it never ends here. */
 export function EnvironmentDialog({ onClose }: { onClose: () => void }) {
-  const [isSwitching, setSwitching] = useState(false);
+  const { busy: isSwitching, run } = useBusyAction();
   const [error, setError] = useState('');
-  const titleId = useId();
   // read once: while a switch runs nobody may ask which server is selected
   const [catalogue] = useState(getServerCatalogue);
 
-  async function choose(server: ServerEntry) {
-    if (server.id === catalogue?.selected.id) {
-      onClose();
-      return;
-    }
-    setSwitching(true);
+  async function moveTo(server: ServerEntry) {
     setError('');
     try {
       await switchServer(server.id);
+      // nothing can be chosen any more while the page goes
+      await new Promise(() => {});
     } catch (failure) {
       const code = serverSwitchBlockCode(failure);
       setError(
@@ -44,19 +41,12 @@ export function EnvironmentDialog({ onClose }: { onClose: () => void }) {
           ? SERVER_SWITCH_BLOCK_MESSAGES[code]
           : 'Não foi possível conectar ao ambiente. Sua escolha anterior e os dados locais foram preservados. Tente novamente.',
       );
-      setSwitching(false);
     }
   }
 
   return (
-    <Dialog
-      open
-      fullWidth
-      maxWidth="xs"
-      onClose={isSwitching ? undefined : onClose}
-      aria-labelledby={titleId}
-    >
-      <DialogTitle id={titleId}>Selecionar ambiente</DialogTitle>
+    <BaseDialog open busy={isSwitching} onClose={onClose} fullWidth maxWidth="xs">
+      <DialogTitle>Selecionar ambiente</DialogTitle>
       <DialogContent>
         <List disablePadding>
           {catalogue?.servers.map((server) => {
@@ -69,7 +59,7 @@ export function EnvironmentDialog({ onClose }: { onClose: () => void }) {
                   selected={isSelected}
                   aria-pressed={isSelected}
                   disabled={isSwitching}
-                  onClick={() => choose(server)}
+                  onClick={() => (isSelected ? onClose() : run(() => moveTo(server)))}
                   sx={{ borderRadius: 2 }}
                 >
                   <ListItemIcon sx={{ minWidth: 44 }}>
@@ -103,6 +93,6 @@ export function EnvironmentDialog({ onClose }: { onClose: () => void }) {
           Fechar
         </Button>
       </DialogActions>
-    </Dialog>
+    </BaseDialog>
   );
 }

@@ -9,6 +9,7 @@ import {
   type PasswordRequirements,
 } from '../../text/passwordPolicy';
 import { useAuth } from '../core/session/authContext';
+import { useBusyAction } from '../core/widgets/useBusyAction';
 import { AccessCard, BrandLogo } from './AccessCard';
 import { AccessField } from './AccessField';
 import { PasswordField } from './PasswordField';
@@ -25,9 +26,11 @@ export function PasswordSetupPage() {
   const navigate = useNavigate();
   const { logout } = useAuth();
 
-  const [phase, setPhase] = useState<'checking' | 'refused' | 'ready' | 'saving' | 'done'>(
+  const [phase, setPhase] = useState<'checking' | 'refused' | 'ready' | 'done'>(
     token ? 'checking' : 'refused',
   );
+  const { busy: isSaving, run } = useBusyAction();
+  const isClosed = phase !== 'ready' || isSaving;
   const [account, setAccount] = useState<InvitedAccount>({ email: '' });
   const [password, setPassword] = useState('');
   const [repeated, setRepeated] = useState('');
@@ -53,14 +56,15 @@ export function PasswordSetupPage() {
     return () => leaving.abort();
   }, [token]);
 
-  async function submit(event: FormEvent) {
+  function submit(event: FormEvent) {
     event.preventDefault();
     const [brokenRule] = PasswordPolicyCheck(password, account.password_requirements);
     const mistake = brokenRule ?? (password === repeated ? '' : 'As senhas informadas não coincidem.');
     setError(mistake);
-    if (mistake) return;
+    if (!mistake) run(save);
+  }
 
-    setPhase('saving');
+  async function save() {
     try {
       await ApiClient.post('/auth/definir-senha', { token, nova_senha: password });
       // whoever was signed in here, the next one to enter is the owner of this password
@@ -68,7 +72,6 @@ export function PasswordSetupPage() {
       setPhase('done');
     } catch (failure) {
       setError(errorText(failure));
-      setPhase('ready');
     }
   }
 
@@ -122,7 +125,7 @@ export function PasswordSetupPage() {
               autoComplete="new-password"
               required
               autoFocus
-              disabled={phase !== 'ready'}
+              disabled={isClosed}
               // without an account there are no rules to wait for
               helperText={
                 phase === 'refused' ? undefined : describePasswordPolicy(account.password_requirements)
@@ -134,12 +137,12 @@ export function PasswordSetupPage() {
               label="Confirmar nova senha"
               autoComplete="new-password"
               required
-              disabled={phase !== 'ready'}
+              disabled={isClosed}
               value={repeated}
               onChange={(event) => setRepeated(event.target.value)}
             />
-            <Button type="submit" variant="contained" size="large" disabled={phase !== 'ready'}>
-              {phase === 'saving' ? 'Gravando nova senha...' : 'Definir Senha'}
+            <Button type="submit" variant="contained" size="large" disabled={isClosed}>
+              {isSaving ? 'Gravando nova senha...' : 'Definir Senha'}
             </Button>
             <Button onClick={goToLogin}>Voltar ao Login</Button>
           </Stack>

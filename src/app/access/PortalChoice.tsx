@@ -22,6 +22,7 @@ import { useId } from 'react';
 import type { PortalSummary } from '../../client/records/account';
 import { formatCnpj } from '../../text/cnpj';
 import { AccessCard, BrandLogo } from './AccessCard';
+import { OptionCard } from './OptionCard';
 
 interface PortalChoiceProps {
   portals: PortalSummary[];
@@ -47,10 +48,11 @@ export function PortalCards({ portals, chosenId, error, onChoose, onBack }: Port
         </Box>
         {error && <Alert severity="error">{error}</Alert>}
         <Stack component="ul" spacing={1.5} sx={{ p: 0, m: 0 }}>
-          {portals.map((portal) => (
+          {portals.map((portal, index) => (
             <PortalCard
               key={portal.empresa_id}
               portal={portal}
+              isFirst={index === 0}
               isChosen={portal.empresa_id === chosenId}
               disabled={chosenId !== null}
               onChoose={() => onChoose(portal.empresa_id)}
@@ -67,55 +69,42 @@ export function PortalCards({ portals, chosenId, error, onChoose, onBack }: Port
 
 interface PortalCardProps {
   portal: PortalSummary;
+  isFirst: boolean;
   isChosen: boolean;
   disabled: boolean;
   onChoose: () => void;
 }
 
-function PortalCard({ portal, isChosen, disabled, onChoose }: PortalCardProps) {
+function PortalCard({ portal, isFirst, isChosen, disabled, onChoose }: PortalCardProps) {
   const buttonId = useId();
   return (
-    <Paper
-      component="li"
-      variant="outlined"
-      sx={{
-        display: 'flex',
-        flexWrap: { xs: 'wrap', sm: 'nowrap' },
-        alignItems: 'center',
-        gap: 2,
-        p: 2,
-        listStyle: 'none',
+    <OptionCard
+      icon={<BusinessIcon color="primary" />}
+      button={{
+        id: buttonId,
+        'aria-label': `Acessar Portal ${portal.nome}`,
+        autoFocus: isFirst,
+        loading: isChosen,
+        disabled,
+        onClick: onChoose,
+        children: 'Acessar Portal',
       }}
     >
-      <BusinessIcon color="primary" />
-      <Box sx={{ flex: 1, minWidth: 180 }}>
-        <Stack direction="row" spacing={1} useFlexGap sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
-          <Typography
-            component="label"
-            htmlFor={buttonId}
-            variant="subtitle1"
-            sx={{ fontWeight: 600, overflowWrap: 'anywhere', cursor: 'pointer' }}
-          >
-            {portal.nome}
-          </Typography>
-          {portal.principal && <Chip icon={<CheckIcon />} label="Principal" size="small" color="primary" />}
-        </Stack>
-        <Typography variant="body2" color="textSecondary">
-          {formatCnpj(portal.cnpj)}
+      <Stack direction="row" spacing={1} useFlexGap sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
+        <Typography
+          component="label"
+          htmlFor={buttonId}
+          variant="subtitle1"
+          sx={{ fontWeight: 600, overflowWrap: 'anywhere', cursor: 'pointer' }}
+        >
+          {portal.nome}
         </Typography>
-      </Box>
-      <Button
-        id={buttonId}
-        variant="contained"
-        aria-label={`Acessar Portal ${portal.nome}`}
-        loading={isChosen}
-        disabled={disabled}
-        onClick={onChoose}
-        sx={{ width: { xs: '100%', sm: 'auto' }, flexShrink: 0 }}
-      >
-        Acessar Portal
-      </Button>
-    </Paper>
+        {portal.principal && <Chip icon={<CheckIcon />} label="Principal" size="small" color="primary" />}
+      </Stack>
+      <Typography variant="body2" color="textSecondary">
+        {formatCnpj(portal.cnpj)}
+      </Typography>
+    </OptionCard>
   );
 }
 
@@ -139,10 +128,11 @@ export function PhonePortalList({ portals, chosenId, error, onChoose, onBack }: 
           </Alert>
         )}
         <List component={Paper} variant="outlined" disablePadding sx={{ overflow: 'hidden' }}>
-          {portals.map(({ empresa_id, nome, cnpj }) => (
+          {portals.map(({ empresa_id, nome, cnpj }, index) => (
             <ListItem key={empresa_id} disablePadding divider>
               <ListItemButton
                 component="button"
+                autoFocus={index === 0}
                 disabled={chosenId !== null}
                 onClick={() => onChoose(empresa_id)}
                 sx={{ minHeight: 72 }}

@@ -3,6 +3,7 @@ import { Navigate, useNavigate } from 'react-router';
 import { getServerCatalogue } from '../../boot/selectedServer';
 import { withReturnTo } from '../core/routes/internalPaths';
 import { useAuth } from '../core/session/authContext';
+import { useBusyAction } from '../core/widgets/useBusyAction';
 import { PhonePortalList, PortalCards } from './PortalChoice';
 import { useReturnTo } from './useReturnTo';
 import { useSignInFailure } from './useSignInFailure';
@@ -12,22 +13,17 @@ export function PortalSelectionPage() {
   const { session, portalSelection, selectPortal } = useAuth();
   const navigate = useNavigate();
   const returnTo = useReturnTo();
-  const [chosenId, setChosenId] = useState<string | null>(null);
+  const { busy, run } = useBusyAction();
+  const [chosenId, setChosenId] = useState('');
   const failure = useSignInFailure();
 
   if (session) return <Navigate to={returnTo || '/'} replace />;
   if (!portalSelection) return <Navigate to={withReturnTo('/login', returnTo)} replace />;
 
-  async function choose(portalId: string) {
+  function choose(portalId: string) {
     setChosenId(portalId);
     failure.clear();
-    try {
-      await selectPortal(portalId);
-    } catch (refusal) {
-      failure.report(refusal);
-    } finally {
-      setChosenId(null);
-    }
+    run(() => selectPortal(portalId).catch(failure.report));
   }
 
   const isNative = getServerCatalogue() !== null;
@@ -36,7 +32,7 @@ export function PortalSelectionPage() {
     <>
       <Choice
         portals={portalSelection.portais}
-        chosenId={chosenId}
+        chosenId={busy ? chosenId : null}
         error={failure.error}
         onChoose={choose}
         onBack={() => navigate(isNative ? '/login' : withReturnTo('/login', returnTo), { replace: true })}

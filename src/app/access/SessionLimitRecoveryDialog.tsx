@@ -4,23 +4,24 @@ import WarningAmberIcon from '@mui/icons-material/WarningAmber';
 import {
   Alert,
   Avatar,
-  Box,
   Button,
-  Dialog,
   DialogActions,
   DialogContent,
   DialogContentText,
-  DialogTitle,
   Divider,
-  Paper,
   Stack,
   Tooltip,
   Typography,
 } from '@mui/material';
+import { isCancel } from 'axios';
 import { useId, useState } from 'react';
 import type { SessionLimitDetails } from '../../client/records/account';
 import { type SessionRecovery, useAuth } from '../core/session/authContext';
+import { BaseDialog } from '../core/widgets/BaseDialog';
+import { ConfirmDialog } from '../core/widgets/ConfirmDialog';
 import { DialogTitleWithClose } from '../core/widgets/DialogTitleWithClose';
+import { useBusyAction } from '../core/widgets/useBusyAction';
+import { OptionCard } from './OptionCard';
 import {
   formatSessionTimestamp,
   isMobileDeviceLabel,
@@ -49,40 +50,34 @@ export function SessionLimitRecoveryDialog({
   onSuccess,
 }: SessionLimitRecoveryDialogProps) {
   const { recoverSession } = useAuth();
-  /** The id of the session that is being ended, or ALL_SESSIONS. */
-  const [ending, setEnding] = useState<string | null>(null);
+  const { busy, run } = useBusyAction();
+  /** The id of the session that was chosen to end, or ALL_SESSIONS. */
+  const [chosen, setChosen] = useState('');
   const [isConfirmingAll, setConfirmingAll] = useState(false);
   const [error, setError] = useState('');
-  const titleId = useId();
 
   if (!data) return null;
   const { recovery_token, portal, limite = 1, sessoes } = data;
-  const isBusy = ending !== null;
 
-  async function recover(what: string, recovery: SessionRecovery) {
-    if (isBusy) return;
-    setEnding(what);
+  function end(sessionId: string, recovery: SessionRecovery) {
+    setChosen(sessionId);
     setConfirmingAll(false);
     setError('');
-    try {
-      await recoverSession(recovery);
-      onSuccess();
-    } catch (failure) {
-      setError(recoveryErrorMessage(failure));
-    } finally {
-      setEnding(null);
-    }
+    run(async () => {
+      try {
+        await recoverSession(recovery);
+        onSuccess();
+      } catch (failure) {
+        // another session has begun meanwhile: there is nothing left to recover
+        if (isCancel(failure)) onClose();
+        else setError(recoveryErrorMessage(failure));
+      }
+    });
   }
 
   return (
-    <Dialog
-      open={open}
-      onClose={isBusy ? undefined : onClose}
-      fullWidth
-      maxWidth="sm"
-      aria-labelledby={titleId}
-    >
-      <DialogTitleWithClose id={titleId} onClose={onClose} disabled={isBusy}>
+    <BaseDialog open={open} busy={busy} onClose={onClose} fullWidth maxWidth="sm">
+      <DialogTitleWithClose onClose={onClose} disabled={busy}>
         <Stack direction="row" spacing={2} sx={{ alignItems: 'center' }}>
           <Avatar sx={{ bgcolor: 'warning.main' }}>
             <WarningAmberIcon />
@@ -114,9 +109,9 @@ export function SessionLimitRecoveryDialog({
             <OpenSessionCard
               key={openSession.id}
               openSession={openSession}
-              isEnding={ending === openSession.id}
-              disabled={isBusy}
-              onEnd={() => recover(openSession.id, { recovery_token, session_id: openSession.id })}
+              isEnding={busy && chosen === openSession.id}
+              disabled={busy}
+              onEnd={() => end(openSession.id, { recovery_token, session_id: openSession.id })}
             />
           ))}
         </Stack>
@@ -136,24 +131,36 @@ export function SessionLimitRecoveryDialog({
         <Button
           variant="outlined"
           color="error"
-          loading={ending === ALL_SESSIONS}
-          disabled={isBusy}
+          loading={busy && chosen === ALL_SESSIONS}
+          disabled={busy}
           onClick={() => setConfirmingAll(true)}
         >
           Encerrar todas as minhas sessões neste Portal
         </Button>
-        <Button disabled={isBusy} onClick={onClose}>
+        <Button disabled={busy} onClick={onClose}>
           Voltar ao login
         </Button>
       </DialogActions>
 
-      <ConfirmEndingAll
+      <ConfirmDialog
         open={isConfirmingAll}
-        portalName={portal.nome}
+        title={
+          <Stack component="span" direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+            <WarningAmberIcon color="warning" />
+            <span>Encerrar todas as outras sessões?</span>
+          </Stack>
+        }
+        message={
+          <>
+            Esta ação irá desconectar imediatamente todos os outros navegadores e dispositivos conectados no
+            portal <strong>{portal.nome}</strong>. Você continuará apenas com este acesso atual.
+          </>
+        }
+        confirmText="Confirmar e entrar"
         onCancel={() => setConfirmingAll(false)}
-        onConfirm={() => recover(ALL_SESSIONS, { recovery_token, encerrar_todas: true })}
+        onConfirm={() => end(ALL_SESSIONS, { recovery_token, encerrar_todas: true })}
       />
-    </Dialog>
+    </BaseDialog>
   );
 }
 
@@ -165,80 +172,34 @@ interface OpenSessionCardProps {
 }
 
 function OpenSessionCard({ openSession, isEnding, disabled, onEnd }: OpenSessionCardProps) {
+  const deviceId = useId();
   const { dispositivo, ip_mascarado } = openSession;
   const lastActivity = openSession.last_activity_at ?? openSession.ultima_atividade_em;
   const DeviceIcon = isMobileDeviceLabel(dispositivo) ? SmartphoneIcon : ComputerIcon;
   return (
-    <Paper
-      component="li"
-      variant="outlined"
-      sx={{
-        display: 'flex',
-        flexWrap: { xs: 'wrap', sm: 'nowrap' },
-        alignItems: 'center',
-        gap: 2,
-        p: 2,
-        listStyle: 'none',
+    <OptionCard
+      icon={<DeviceIcon color="action" />}
+      button={{
+        size: 'small',
+        loading: isEnding,
+        disabled,
+        onClick: onEnd,
+        'aria-describedby': deviceId,
+        children: 'Desconectar e entrar',
       }}
     >
-      <DeviceIcon color="action" />
-      <Box sx={{ flex: 1, minWidth: 180 }}>
-        <Typography variant="subtitle2" sx={{ overflowWrap: 'anywhere' }}>
-          {dispositivo}
+      <Typography id={deviceId} variant="subtitle2" sx={{ overflowWrap: 'anywhere' }}>
+        {dispositivo}
+      </Typography>
+      <Tooltip title={formatSessionTimestamp(lastActivity)} describeChild>
+        <Typography variant="body2" component="span" sx={{ display: 'table' }}>
+          Última atividade: {relativeActivityTime(lastActivity)}
         </Typography>
-        <Tooltip title={formatSessionTimestamp(lastActivity)}>
-          <Typography variant="body2" component="span" sx={{ display: 'table' }}>
-            Última atividade: {relativeActivityTime(lastActivity)}
-          </Typography>
-        </Tooltip>
-        {ip_mascarado && <Typography variant="body2">IP: {ip_mascarado}</Typography>}
-        <Typography variant="caption" color="textSecondary">
-          Iniciada em {formatSessionTimestamp(openSession.created_at ?? openSession.criada_em)}
-        </Typography>
-      </Box>
-      <Button
-        variant="contained"
-        size="small"
-        loading={isEnding}
-        disabled={disabled}
-        onClick={onEnd}
-        sx={{ width: { xs: '100%', sm: 'auto' }, flexShrink: 0 }}
-      >
-        Desconectar e entrar
-      </Button>
-    </Paper>
-  );
-}
-
-interface ConfirmEndingAllProps {
-  open: boolean;
-  portalName: string;
-  onCancel: () => void;
-  onConfirm: () => void;
-}
-
-function ConfirmEndingAll({ open, portalName, onCancel, onConfirm }: ConfirmEndingAllProps) {
-  const titleId = useId();
-  return (
-    <Dialog open={open} onClose={onCancel} maxWidth="xs" aria-labelledby={titleId}>
-      <DialogTitle id={titleId} sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
-        <WarningAmberIcon color="warning" />
-        Encerrar todas as outras sessões?
-      </DialogTitle>
-      <DialogContent>
-        <DialogContentText>
-          Esta ação irá desconectar imediatamente todos os outros navegadores e dispositivos conectados no
-          portal <strong>{portalName}</strong>. Você continuará apenas com este acesso atual.
-        </DialogContentText>
-      </DialogContent>
-      <DialogActions>
-        <Button autoFocus onClick={onCancel}>
-          Cancelar
-        </Button>
-        <Button variant="contained" color="error" onClick={onConfirm}>
-          Confirmar e entrar
-        </Button>
-      </DialogActions>
-    </Dialog>
+      </Tooltip>
+      {ip_mascarado && <Typography variant="body2">IP: {ip_mascarado}</Typography>}
+      <Typography variant="caption" color="textSecondary">
+        Iniciada em {formatSessionTimestamp(openSession.created_at ?? openSession.criada_em)}
+      </Typography>
+    </OptionCard>
   );
 }

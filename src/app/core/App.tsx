@@ -6,6 +6,7 @@ import { AndroidBackHandler } from './exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './exit/ProtectedExit';
 import { queryClient } from './queryClient';
 import { appRoutes } from './routes/AppRoutes';
+import { MoveProgress, ProgressLine } from './routes/MoveProgress';
 import { ScreenFailure } from './routes/ScreenFailure';
 import { AuthProvider } from './session/AuthProvider';
 import { theme } from './theme';
@@ -16,7 +17,8 @@ function Root() {
     <ProtectedExitProvider>
       <AuthProvider>
         <AndroidBackHandler />
-        <Suspense fallback={null}>
+        <MoveProgress router={router} />
+        <Suspense fallback={<ProgressLine />}>
           <Outlet />
         </Suspense>
       </AuthProvider>

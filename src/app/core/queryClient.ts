@@ -6,7 +6,13 @@ import { QueryClient } from '@tanstack/react-query';
  */
 export const queryClient = new QueryClient({
   defaultOptions: {
-    queries: { staleTime: 20_000, retry: 1, networkMode: 'always', refetchOnReconnect: true },
+    queries: {
+      staleTime: 20_000,
+      retry: 1,
+      networkMode: 'always',
+      // the mode above would turn it off
+      refetchOnReconnect: true,
+    },
     mutations: { networkMode: 'always' },
   },
 });

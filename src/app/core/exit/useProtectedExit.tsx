@@ -1,5 +1,5 @@
-import { Button, Dialog, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { ConfirmDialog } from '../widgets/ConfirmDialog';
 import { type Navigation, useProtectedExitCoordinator } from './ProtectedExit';
 
 interface ProtectedExitOptions {
@@ -20,7 +20,6 @@ export function useProtectedExit({
 }: ProtectedExitOptions) {
   const { registerGuard } = useProtectedExitCoordinator();
   const guardKey = useId();
-  const descriptionId = useId();
   const bypassing = useRef(false);
   const [pending, setPending] = useState<{ navigation: Navigation } | null>(null);
 
@@ -70,20 +69,15 @@ export function useProtectedExit({
   }, [enabled, guardKey, registerGuard]);
 
   const dialog = (
-    <Dialog open={pending !== null} onClose={() => setPending(null)} aria-describedby={descriptionId}>
-      <DialogTitle>{title}</DialogTitle>
-      <DialogContent>
-        <DialogContentText id={descriptionId}>{description}</DialogContentText>
-      </DialogContent>
-      <DialogActions>
-        <Button autoFocus onClick={() => setPending(null)}>
-          Continuar editando
-        </Button>
-        <Button variant="contained" color="error" onClick={discard}>
-          Descartar
-        </Button>
-      </DialogActions>
-    </Dialog>
+    <ConfirmDialog
+      open={pending !== null}
+      title={title}
+      message={description}
+      cancelText="Continuar editando"
+      confirmText="Descartar"
+      onCancel={() => setPending(null)}
+      onConfirm={discard}
+    />
   );
 
   return { bypassAndRun, dialog, requestExit };

@@ -24,8 +24,6 @@ const actionStyle = {
   minWidth: 0,
   maxWidth: 'none',
   px: 0.5,
-  // the bar ends where the page does, which would cut a ring around the button
-  '&.Mui-focusVisible': { outlineOffset: -4, boxShadow: 'none' },
   // the weight tells the present place, not only the colour; the size stays, so that nothing moves
   [`& .${labelClasses.label}`]: {
     maxWidth: '100%',

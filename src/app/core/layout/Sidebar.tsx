@@ -205,5 +205,4 @@ const linkStyle = (theme: Theme) => ({
     fontWeight: 650,
     bgcolor: alpha(theme.palette.primary.main, 0.1),
   },
-  '&.Mui-focusVisible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: -2 },
 });

@@ -1,4 +1,5 @@
 /** The places that a person may open, in the order and the words of the menu. */
+import { canViewAudit } from '../../../client/permissions';
 import type { NomenclatureModel } from '../../../client/records/portal';
 import { canViewReviews, mayAccessActivities } from '../routes/landing';
 import {
@@ -11,7 +12,6 @@ import {
   USER_PERMISSIONS,
 } from '../routes/permissionLists';
 import type { AuthContextValue } from '../session/authContext';
-import { canViewAudit } from '../session/permissions';
 import { DEFAULT_NOMENCLATURE } from '../vocabulary/nomenclature';
 import { layoutAccess, withoutBottomNavEntries } from './bottomNavigation';
 import type { NavigationIcon } from './navigationIcons';

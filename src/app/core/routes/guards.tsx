@@ -4,8 +4,8 @@
  */
 import { Navigate, Outlet, useLocation } from 'react-router';
 import { getServerCatalogue } from '../../../boot/selectedServer';
+import { canViewAudit } from '../../../client/permissions';
 import { useAuth } from '../session/authContext';
-import { canViewAudit } from '../session/permissions';
 import { isNativeAllowedRoute, safeInternalPath, withReturnTo } from './internalPaths';
 import { canViewReviews, mobileDefaultRoute } from './landing';
 

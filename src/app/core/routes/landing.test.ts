@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from '../../../client/permissions';
 import { sampleSession } from '../../../client/testBrowser';
 import type { AuthContextValue } from '../session/authContext';
-import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from '../session/permissions';
 import { mobileDefaultRoute, webLandingRoute } from './landing';
 
 function personWith(permissoes: string[], papeis_globais: string[] = []) {

@@ -1,11 +1,11 @@
 /** Where somebody lands who named no address, or one that isn't theirs to see. */
+import { canViewAudit } from '../../../client/permissions';
+import { REVIEW_PERMISSIONS } from '../../../offline/routine/reviewAccess';
 import type { AuthContextValue } from '../session/authContext';
-import { canViewAudit } from '../session/permissions';
 import {
   EXECUTION_PERMISSIONS,
   FORM_PERMISSIONS,
   PROFILE_PERMISSIONS,
-  REVIEW_PERMISSIONS,
   TARGET_PERMISSIONS,
   TARGET_TYPE_PERMISSIONS,
   TEAM_PERMISSIONS,

@@ -2,9 +2,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { ApiClient } from '../../../client/apiClient';
+import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from '../../../client/permissions';
 import { SessionStore } from '../../../client/sessionStore';
 import { AuthContext, type AuthContextValue } from './authContext';
-import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from './permissions';
 import { portalSelectionStore } from './portalSelectionStore';
 import { createSessionKeeper } from './sessionKeeper';
 

@@ -22,8 +22,8 @@ import { replacedSession } from '../../../client/sessionRefresh';
 import { SESSION_EVENT, type SessionStore } from '../../../client/sessionStore';
 import { isSamePhotoUser, pruneQueryCacheKeepingAvatar, removeAvatarEntry } from '../avatar/avatarCache';
 import type { SessionRecovery } from './authContext';
-import { isSessionInvalidatingError, mergeProfileIntoSession, sessionAccessChanged } from './permissions';
 import type { portalSelectionStore } from './portalSelectionStore';
+import { isSessionInvalidatingError, mergeProfileIntoSession, sessionAccessChanged } from './sessionChanges';
 import { SingleFlight } from './singleFlight';
 
 interface World {
@@ -87,11 +87,15 @@ export function createSessionKeeper({ api, sessions, selections, queries, checkS
     api.post('/auth/logout', { refresh_token }).catch(() => {});
   }
 
-  /** Who is signed in where, or is choosing a Portal; tokens may have been renewed meanwhile. */
-  function situation(): string {
-    const session = sessions.get();
-    const { id, empresa_id } = session?.user ?? {};
-    return JSON.stringify([session?.session_id, id, empresa_id, selections.get()?.selection_token]);
+  /** Answers whether the same person is still signed in here, or still choosing a Portal, as at this moment. */
+  function watchSituation(): () => boolean {
+    const generation = sessionGenerationOf(sessions.get());
+    const choice = selections.get()?.selection_token;
+    return () => {
+      const session = sessions.get();
+      const isSame = generation ? isSameSession(session, generation) : session === null;
+      return isSame && selections.get()?.selection_token === choice;
+    };
   }
 
   /** A session that comes late, after another one began or the wish was given up, takes nobody's place. */
@@ -99,9 +103,9 @@ export function createSessionKeeper({ api, sessions, selections, queries, checkS
     path: string,
     body: object,
   ): Promise<Answer> {
-    const asked = situation();
+    const isStillWanted = watchSituation();
     const { data } = await api.post<Answer>(path, body);
-    if (situation() === asked) return data;
+    if (isStillWanted()) return data;
     if ('refresh_token' in data) endOnServer(data);
     throw replacedSession();
   }

@@ -1,18 +1,28 @@
 import { Button, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
-import { useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { BaseDialog } from './BaseDialog';
 import { useBusyAction } from './useBusyAction';
 
 interface ConfirmDialogProps {
   open: boolean;
-  title: string;
-  message: string;
+  title: ReactNode;
+  message: ReactNode;
+  cancelText?: string;
+  confirmText?: string;
   onCancel: () => void;
   /** A returned promise keeps the dialog busy until it settles: a second click does nothing. */
   onConfirm: () => unknown;
 }
 
-export function ConfirmDialog({ open, title, message, onCancel, onConfirm }: ConfirmDialogProps) {
+export function ConfirmDialog({
+  open,
+  title,
+  message,
+  cancelText = 'Cancelar',
+  confirmText = 'Confirmar',
+  onCancel,
+  onConfirm,
+}: ConfirmDialogProps) {
   const { busy, run } = useBusyAction();
   const messageId = useId();
 
@@ -24,7 +34,7 @@ export function ConfirmDialog({ open, title, message, onCancel, onConfirm }: Con
       </DialogContent>
       <DialogActions>
         <Button autoFocus disabled={busy} onClick={onCancel}>
-          Cancelar
+          {cancelText}
         </Button>
         <Button
           variant="contained"
@@ -33,7 +43,7 @@ export function ConfirmDialog({ open, title, message, onCancel, onConfirm }: Con
           // it can still be clicked while it fades out
           onClick={() => open && run(onConfirm)}
         >
-          Confirmar
+          {confirmText}
         </Button>
       </DialogActions>
     </BaseDialog>

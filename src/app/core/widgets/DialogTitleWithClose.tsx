@@ -7,15 +7,12 @@ interface DialogTitleWithCloseProps {
   children: ReactNode;
   onClose: () => void;
   disabled?: boolean;
-  id?: string;
 }
 
-export function DialogTitleWithClose({ children, onClose, disabled = false, id }: DialogTitleWithCloseProps) {
+export function DialogTitleWithClose({ children, onClose, disabled = false }: DialogTitleWithCloseProps) {
   return (
     <>
-      <DialogTitle id={id} sx={{ pr: 7, pb: 0, overflowWrap: 'anywhere' }}>
-        {children}
-      </DialogTitle>
+      <DialogTitle sx={{ pr: 7, pb: 0, overflowWrap: 'anywhere' }}>{children}</DialogTitle>
       {/* beside the title, not in it: the dialog is named by its title alone */}
       <Box sx={{ position: 'absolute', top: 12, right: 12 }}>
         <ActionButton label="Fechar" onClick={onClose} disabled={disabled}>

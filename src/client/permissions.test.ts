@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { canViewAudit, grantsPermission, sessionHasExactPermission } from './permissions';
+import type { SessionUser } from './records/account';
+import { sampleSession } from './testBrowser';
+
+const sessionOf = (user: Partial<SessionUser>) =>
+  sampleSession({ user: { ...sampleSession().user, ...user } });
+
+test.each([
+  [['USUARIOS_GERENCIAR'], 'USUARIOS_EDITAR', true],
+  [['LOCAIS_GERENCIAR'], 'TIPOS_LOCAIS_CRIAR', true],
+  [['EXECUCOES_GERENCIAR'], 'EXECUCOES_INICIAR', false],
+  [['REVISOES_GERENCIAR'], 'REVISOES_ALTERAR', false],
+  [['*'], 'EXECUCOES_INICIAR', true],
+  [undefined, 'USUARIOS_EDITAR', false],
+])('%j grants %s: %s', (held, code, expected) => {
+  expect(grantsPermission(held, code)).toBe(expected);
+});
+
+test('an exact right must be held by name, and a global role never holds one', () => {
+  const code = 'AUDITORIA_VISUALIZAR';
+  expect(sessionHasExactPermission(sessionOf({ permissoes: [code] }), code)).toBe(true);
+  expect(sessionHasExactPermission(sessionOf({ permissoes: ['*'] }), code)).toBe(false);
+
+  const support = sessionOf({ permissoes: [code], papeis_globais: ['SUPORTE'] });
+  expect(sessionHasExactPermission(support, code)).toBe(false);
+  expect(canViewAudit(support)).toBe(true);
+});
