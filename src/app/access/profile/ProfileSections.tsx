@@ -79,6 +79,8 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
             id={`secao-${key}`}
             aria-labelledby={`aba-${key}`}
             hidden={key !== tab}
+            // takes the focus when the control that had it is gone
+            tabIndex={-1}
             sx={{ p: { xs: 1.5, sm: 3 } }}
           >
             {panels[key]}

@@ -3,8 +3,8 @@ import { replacedSession } from '../../../client/sessionRefresh';
 import { SessionStore } from '../../../client/sessionStore';
 
 /**
- * For changes to one's own account. When somebody else has signed in while the answer was on its way, it is
- * dropped like that to a cancelled request: it would change or end the wrong person's session.
+ * For changes to one's own account. Somebody else may have signed in while the answer was on its way, and it
+ * would change or end their session: it is dropped, as if the request had been cancelled.
  */
 export async function answerForAsker<Answer>(request: Promise<Answer>): Promise<Answer> {
   const asker = sessionGenerationOf(SessionStore.get());

@@ -1,6 +1,7 @@
-import { Alert, Button, Dialog, DialogActions, DialogContent, Stack, Typography } from '@mui/material';
+import { Alert, Button, DialogActions, DialogContent, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
+import { BaseDialog } from '../../../core/widgets/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/DialogTitleWithClose';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PhotoFraming } from './PhotoFraming';
@@ -33,7 +34,7 @@ export function PhotoCropDialog({ sourceUrl, onCancel, onSave }: PhotoCropDialog
 
   return (
     <>
-      <Dialog open fullWidth maxWidth="md" onClose={busy ? undefined : leave}>
+      <BaseDialog open fullWidth maxWidth="md" busy={busy} onClose={leave}>
         <DialogTitleWithClose onClose={leave} disabled={busy}>
           Ajustar foto
         </DialogTitleWithClose>
@@ -54,7 +55,7 @@ export function PhotoCropDialog({ sourceUrl, onCancel, onSave }: PhotoCropDialog
             {busy ? 'Processando...' : 'Salvar foto'}
           </Button>
         </DialogActions>
-      </Dialog>
+      </BaseDialog>
       {exit.dialog}
     </>
   );

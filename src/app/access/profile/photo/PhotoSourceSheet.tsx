@@ -1,7 +1,8 @@
 import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
 import PhotoLibraryIcon from '@mui/icons-material/PhotoLibrary';
-import { Box, Button, Divider, Drawer } from '@mui/material';
+import { Box, Button, Divider, Slide, type SlideProps } from '@mui/material';
 import { type ChangeEvent, useRef } from 'react';
+import { BaseDialog } from '../../../core/widgets/BaseDialog';
 
 interface PhotoSourceSheetProps {
   open: boolean;
@@ -26,42 +27,26 @@ export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProp
     if (picture) onPick(picture);
   }
 
-  const buttonStyle = {
-    flex: 1,
-    flexDirection: 'column',
-    gap: 0.5,
-    py: 2,
-    borderRadius: 0,
-    // around a button the sheet ends
-    '&.Mui-focusVisible': { outlineOffset: -4, boxShadow: 'none' },
-  };
+  const buttonStyle = { flex: 1, flexDirection: 'column', gap: 0.5, py: 2 };
   return (
     <>
       {/* beside the sheet: it is gone by the time the picture comes */}
       <input ref={camera} type="file" accept="image/*" capture="user" hidden onChange={take} />
       <input ref={gallery} type="file" accept="image/*" hidden onChange={take} />
-      <Drawer
-        anchor="bottom"
+      <BaseDialog
         open={open}
         onClose={onClose}
-        sx={{ zIndex: 'modal' }}
+        slots={{ transition: SlideUp }}
         slotProps={{
           paper: {
-            role: 'dialog',
-            'aria-modal': true,
             'aria-label': 'Escolher foto',
-            sx: {
-              width: 'calc(100% - 32px)',
-              maxWidth: 340,
-              mx: 'auto',
-              mb: 'calc(16px + env(safe-area-inset-bottom))',
-              borderRadius: 2,
-            },
+            sx: { width: '100%', maxWidth: 340, m: 2, mb: 'calc(16px + env(safe-area-inset-bottom))' },
           },
         }}
+        sx={{ '& .MuiDialog-container': { alignItems: 'end' } }}
       >
         <Box sx={{ width: 36, height: 4, mx: 'auto', my: 1, borderRadius: 2, bgcolor: 'grey.400' }} />
-        <Box sx={{ display: 'flex' }}>
+        <Box sx={{ display: 'flex', gap: 1, p: 1 }}>
           <Button autoFocus onClick={() => openPicker(camera.current)} sx={buttonStyle}>
             <PhotoCameraIcon />
             Câmera
@@ -72,7 +57,11 @@ export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProp
             Galeria
           </Button>
         </Box>
-      </Drawer>
+      </BaseDialog>
     </>
   );
+}
+
+function SlideUp(props: SlideProps) {
+  return <Slide {...props} direction="up" />;
 }

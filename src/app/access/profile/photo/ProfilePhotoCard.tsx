@@ -2,16 +2,16 @@ import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
 import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
 import { Box, Paper, Typography, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
-import { lazy, Suspense, useRef, useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import type { Profile } from '../../../../client/records/account';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
 import { useAuth } from '../../../core/session/authContext';
 import { ActionButton } from '../../../core/widgets/ActionButton';
+import { ConfirmDialog } from '../../../core/widgets/ConfirmDialog';
 import { showFailure, showNotice } from '../../../core/widgets/notice';
 import { answerForAsker } from '../answerForAsker';
-import { ConfirmActionDialog } from '../ConfirmActionDialog';
 import { useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
@@ -23,7 +23,6 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const owner = sessionUser?.id === profile.id ? sessionUser : undefined;
   const takeOver = useProfileTakeover();
   const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
-  const changeButton = useRef<HTMLButtonElement>(null);
   const [isChoosingSource, setChoosingSource] = useState(false);
   const [isRemoving, setRemoving] = useState(false);
   /** The picture that is being framed. */
@@ -93,7 +92,6 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
         )}
         <Box sx={{ position: 'absolute', bottom: -6, right: -6 }}>
           <ActionButton
-            ref={changeButton}
             label="Alterar foto do perfil"
             onClick={() => setChoosingSource(true)}
             sx={{
@@ -114,14 +112,13 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
           <PhotoCropDialog sourceUrl={sourceUrl} onCancel={() => setSourceUrl(null)} onSave={upload} />
         </Suspense>
       )}
-      <ConfirmActionDialog
+      <ConfirmDialog
         open={isRemoving}
         title="Remover foto do perfil?"
         message="Sua foto atual será removida do perfil."
         confirmText="Remover"
         onCancel={() => setRemoving(false)}
         onConfirm={remove}
-        nextFocus={changeButton}
       />
     </Paper>
   );

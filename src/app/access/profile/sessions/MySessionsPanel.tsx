@@ -1,9 +1,9 @@
 import { Alert, Box, Button, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { UserSessionItem } from '../../../../client/records/account';
+import { ConfirmDialog } from '../../../core/widgets/ConfirmDialog';
 import { QueryContent } from '../../../core/widgets/QueryContent';
-import { ConfirmActionDialog } from '../ConfirmActionDialog';
 import { SessionCard } from './SessionCard';
 import { endMyOtherSessions, endMySession, listMySessions } from './sessionsApi';
 import { useSessionEnding } from './useSessionEnding';
@@ -36,7 +36,6 @@ export function MySessionsPanel() {
   const { busy, end } = useSessionEnding(LIST_KEY);
   const [target, setTarget] = useState<EndTarget>('others');
   const [isAsking, setAsking] = useState(false);
-  const heading = useRef<HTMLHeadingElement>(null);
   const hasOthers = sessions.data?.some(({ status, is_current }) => status === 'ATIVA' && !is_current);
 
   function ask(about: EndTarget) {
@@ -61,7 +60,7 @@ export function MySessionsPanel() {
         }}
       >
         <div>
-          <Typography component="h2" variant="h6" ref={heading} tabIndex={-1} sx={{ width: 'fit-content' }}>
+          <Typography component="h2" variant="h6">
             Dispositivos conectados
           </Typography>
           <Typography color="textSecondary">
@@ -90,13 +89,12 @@ export function MySessionsPanel() {
           )
         }
       </QueryContent>
-      <ConfirmActionDialog
+      <ConfirmDialog
         open={isAsking}
         {...questionAbout(target)}
         confirmText="Encerrar"
         onCancel={() => setAsking(false)}
         onConfirm={endTarget}
-        nextFocus={heading}
       />
     </Stack>
   );
