@@ -32,6 +32,9 @@ function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoo
   };
 }
 
+/** The tabs of the profile have addresses of their own, but share one screen, which keeps its edits. */
+const screenOf = ({ pathname }: { pathname: string }) => pathname.replace(/^(\/meu-perfil)\/.*/, '$1');
+
 const ProtectedExitContext = createContext<ProtectedExitCoordinator | null>(null);
 
 export function ProtectedExitProvider({ children }: { children: ReactNode }) {
@@ -40,7 +43,7 @@ export function ProtectedExitProvider({ children }: { children: ReactNode }) {
 
   const historyStep = useBlocker(
     ({ historyAction, currentLocation, nextLocation }) =>
-      historyAction === 'POP' && guards.size > 0 && nextLocation.pathname !== currentLocation.pathname,
+      historyAction === 'POP' && guards.size > 0 && screenOf(nextLocation) !== screenOf(currentLocation),
   );
   useEffect(() => {
     if (historyStep.state === 'blocked') coordinator.requestProtectedExit(historyStep.proceed);

@@ -1,4 +1,5 @@
-import { Alert, Portal, Snackbar } from '@mui/material';
+import { Alert, Portal, Snackbar, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
 import { useEffect, useState } from 'react';
 import { type Notice, registerNoticePlace } from './notice';
 
@@ -19,6 +20,8 @@ export function NoticeSnackbar() {
       ),
     [],
   );
+  // a phone has the buttons of a dialog and the ways to other screens at its foot
+  const isNarrow = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
   const close = () => setShown((shown) => ({ ...shown, isOpen: false }));
 
   return (
@@ -31,7 +34,7 @@ export function NoticeSnackbar() {
         onClose={(_event, reason) => {
           if (reason !== 'clickaway') close();
         }}
-        anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
+        anchorOrigin={{ vertical: isNarrow ? 'top' : 'bottom', horizontal: 'center' }}
       >
         <Alert
           severity={notice?.severity}
