@@ -1,13 +1,12 @@
 /** The guard of this phone's vault, and the ways through it. */
 import { getSelectedServer } from '../../boot/selectedServer';
-import { ApiClient, awaitStableSession } from '../../client/apiClient';
+import { ApiClient } from '../../client/apiClient';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/codedErrors';
 import { enrollOfflineAuthorization } from './authorization/enrollment';
 import { type AuthorizedWork, OfflineAuthorizationGuard } from './authorization/guard';
-import type { OfflineContext } from './authorization/offlineContext';
 import { Revocations } from './authorization/revocations';
-import { seemsConnected } from './connectivity';
+import { nativeConnected } from './connectivity';
 import { currentOfflineContext } from './currentContext';
 import { nativeOfflineBridge, nativeOfflineStore } from './nativeOfflineStore';
 import { isOfflineAuthorityConfigured } from './offlineAuthorization';
@@ -24,23 +23,19 @@ export const revocations = new Revocations(nativeOfflineBridge);
 export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
   store: nativeOfflineStore,
   context: currentOfflineContext,
-  online: () => isOfflineAuthorityConfigured() && seemsConnected(),
-  validate: validateOfflineAuthorization,
+  online: () => isOfflineAuthorityConfigured() && nativeConnected(),
+  validate: (context) =>
+    enrollOfflineAuthorization(context, {
+      phone: nativeOfflineBridge,
+      post: async (path, body) =>
+        (await ApiClient.post(path, body, { timeout: SERVER_TIME_LIMIT })).data.data,
+      closeVault: () => nativeOfflineStore.close(),
+      revocations,
+      currentContext: currentOfflineContext,
+    }),
   beforeUnlock: () => revocations.carryOut(),
   onUnlocked: () => window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT)),
 });
-
-async function validateOfflineAuthorization(context: OfflineContext): Promise<void> {
-  // a renewal of the session may change the rights, and with them the context
-  await awaitStableSession();
-  await enrollOfflineAuthorization(context, {
-    phone: nativeOfflineBridge,
-    post: async (path, body) => (await ApiClient.post(path, body, { timeout: SERVER_TIME_LIMIT })).data.data,
-    closeVault: () => nativeOfflineStore.close(),
-    revocations,
-    isCurrent: ({ key }) => currentOfflineContext()?.key === key,
-  });
-}
 
 /** Opens the vault if it is closed, after asking the server for a new grant if there is a connection. */
 export async function ensureOfflineScopeUnlocked(scope: OfflineScope): Promise<UnlockRecord> {

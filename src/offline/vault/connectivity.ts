@@ -3,16 +3,12 @@
 /** Fired on the window after every report, so that screens ask `offlineNetworkUnavailable` again. */
 export const CONNECTIVITY_STATE_EVENT = 'tovalin-offline-connectivity-state';
 
-/** Null until somebody listens to the shell. */
-let reported: boolean | null = null;
+/** False also before the first report: work that must not be lost is not sent on a guess. */
+let isConnected = false;
 
 export function recordConnectivity(connected: boolean): void {
-  reported = connected;
+  isConnected = connected;
   window.dispatchEvent(new Event(CONNECTIVITY_STATE_EVENT));
 }
 
-/** False also before the first report: work that must not be lost is not sent on a guess. */
-export const nativeConnected = () => reported === true;
-
-/** For a first try, before anybody listens to the shell, the web view's opinion will do. */
-export const seemsConnected = () => reported ?? navigator.onLine;
+export const nativeConnected = () => isConnected;

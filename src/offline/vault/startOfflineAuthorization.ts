@@ -1,9 +1,9 @@
 /**
- * Gets the permission to work offline, and opens the vault, as soon as a worker is signed in and there is a
- * connection: when there is none any more, it would be too late.
+ * Renews the permission to work offline, and opens the vault, whenever a worker has signed in or the connection
+ * has come back: once it is gone, it would be too late.
  */
 import { getSelectedServer } from '../../boot/selectedServer';
-import type { GlobalRole } from '../../client/records/account';
+import { hasGlobalRole } from '../../client/permissions';
 import { SessionStore } from '../../client/sessionStore';
 import type { Connectivity } from '../../native/events';
 import { TovalinOffline } from '../../native/tovalinOffline';
@@ -12,12 +12,10 @@ import { recordConnectivity } from './connectivity';
 import { currentOfflineContext } from './currentContext';
 import { followSession, onSessionChange } from './followSession';
 
-/** Owners of the platform and its support staff carry out no executions, so they keep nothing on the phone. */
-const GLOBAL_ROLES: readonly string[] = ['PROPRIETARIO', 'SUPORTE'] satisfies GlobalRole[];
-
+/** Whoever carries out no executions keeps nothing on the phone. */
 function currentWorker() {
-  const roles = SessionStore.get()?.user.papeis_globais ?? [];
-  return roles.some((role) => GLOBAL_ROLES.includes(role)) ? null : currentOfflineContext();
+  const context = currentOfflineContext();
+  return context && !hasGlobalRole(SessionStore.get()) ? context : null;
 }
 
 /** To be called once, at the start. Does nothing in a browser, or on a server that allows no offline work. */
@@ -34,8 +32,9 @@ export function startOfflineAuthorization(): void {
     const worker = connectivity.connected && connectivity.foreground ? currentWorker() : null;
     if (!worker || worker.key === preparedFor) return;
     preparedFor = worker.key;
-    // Nobody waits for it. Whoever needs the vault later meets the same failure and tells the user.
-    offlineAuthorizationGuard.transaction(worker, async () => {}, { onlineConfirmed: true }).catch(() => {});
+    // Nobody waits for either. Whoever needs the vault later meets the same failure and tells the user.
+    offlineAuthorizationGuard.validate(true).catch(() => {});
+    offlineAuthorizationGuard.transaction(worker, async () => {}).catch(() => {});
   }
 
   function followConnectivity(status: Connectivity) {

@@ -14,17 +14,18 @@ interface World {
   post<Answer>(path: string, body: object): Promise<Answer>;
   closeVault(): Promise<void>;
   revocations: Revocations;
-  isCurrent(context: OfflineContext): boolean;
+  currentContext(): OfflineContext | null;
 }
 
 /** The vault is closed afterwards: opening it again uses the new grant. */
 export async function enrollOfflineAuthorization(context: OfflineContext, world: World): Promise<void> {
-  const { phone, revocations, isCurrent } = world;
+  const { phone, revocations } = world;
   const { serverId, usuarioId, empresaId } = context;
+  const isCurrent = () => world.currentContext()?.key === context.key;
 
   async function inContext<Answer>(step: Promise<Answer>): Promise<Answer> {
     const answer = await step;
-    if (!isCurrent(context)) throw new OfflineContextChangedError();
+    if (!isCurrent()) throw new OfflineContextChangedError();
     return answer;
   }
 
@@ -42,20 +43,22 @@ export async function enrollOfflineAuthorization(context: OfflineContext, world:
     const { grant } = await inContext(world.post<{ grant: string }>('/auth/offline-authorization', proof));
     await phone.updateAuthorization({ grant });
   } catch (failure) {
-    const revocation = isCurrent(context) ? revocationAfter(failure, context) : null;
+    const revocation = isCurrent() ? revocationAfter(failure, context) : null;
     if (revocation) {
       revocations.add(revocation);
       await revocations.carryOut();
     }
     throw new EnrollmentError(failure);
   }
-  revocations.supersede(context);
-  if (!isCurrent(context)) {
-    // the person left while the phone was storing the grant, maybe after it had forgotten the older ones
-    revocations.add({ serverId, usuarioId, empresaId });
-    await revocations.carryOut();
+  if (!isCurrent()) {
+    if (world.currentContext()?.usuarioId !== usuarioId) {
+      // they left while the phone was storing the grant, maybe after it had forgotten the older ones
+      revocations.add({ serverId, usuarioId });
+      await revocations.carryOut();
+    }
     throw new OfflineContextChangedError();
   }
+  revocations.supersede({ serverId, usuarioId, empresaId });
 }
 
 /** What the phone must forget because the server no longer trusts this session, or this person in this Portal. */
@@ -77,7 +80,7 @@ export class EnrollmentError extends CodedError {
 }
 
 export function mapEnrollmentFailure(failure: unknown): string {
-  const { status = 0, code = ownCode(failure) } = normaliseError(failure);
+  const { status = 0, code = ownCode(failure), isNetworkError } = normaliseError(failure);
   if (
     [404, 501, 502, 503].includes(status) ||
     ['OFFLINE_AUTHORIZATION_UNAVAILABLE', 'NOT_FOUND'].includes(code)
@@ -88,6 +91,8 @@ export function mapEnrollmentFailure(failure: unknown): string {
     return 'OFFLINE_AUTHORIZATION_DENIED';
   }
   if (status === 401) return 'OFFLINE_IDENTITY_REQUIRES_REVALIDATION';
+  // matters only to people whose phone has no grant of before: what helps them is a connection
+  if (isNetworkError) return 'OFFLINE_AUTHORIZATION_UNAVAILABLE';
   return code || (failure instanceof Error && failure.message) || 'OFFLINE_ENROLLMENT_FAILED';
 }
 
@@ -101,7 +106,7 @@ function ownCode(failure: unknown): string {
  * failure means that it may not be used.
  */
 export function canUseCachedGrant(failure: unknown): boolean {
-  const cause = failure instanceof Error ? (failure.cause ?? failure) : failure;
-  const { isNetworkError, status = 0, code } = normaliseError(cause);
+  if (!(failure instanceof EnrollmentError)) return false;
+  const { isNetworkError, status = 0, code } = normaliseError(failure.cause);
   return Boolean(isNetworkError) || status >= 500 || (status === 404 && code === 'NOT_FOUND');
 }

@@ -55,7 +55,7 @@ beforeEach(() => {
         post,
         closeVault: () => store.close(),
         revocations,
-        isCurrent: ({ key }) => context?.key === key,
+        currentContext: () => context,
       }),
     beforeUnlock: () => revocations.carryOut(),
     onUnlocked,
@@ -133,9 +133,12 @@ test.each([
   expect([...phone.grants]).toEqual(grantsLeft);
 });
 
-test('without any grant, the reason why the server gave none is told', async () => {
-  server = () => Promise.reject(refusal(503));
-  await expect(guard.transaction(ana, save)).rejects.toThrow('OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE');
+test.each([
+  ['the reason of a server that gave none', refusal(503), 'OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE'],
+  ['that a connection is needed', new AxiosError('Network Error'), 'OFFLINE_AUTHORIZATION_UNAVAILABLE'],
+])('without any grant, people are told %s', async (_, failure, code) => {
+  server = () => Promise.reject(failure);
+  await expect(guard.transaction(ana, save)).rejects.toMatchObject({ code });
 });
 
 test('work that is local only never opens the vault, except to save what would be lost', async () => {
@@ -165,6 +168,15 @@ test('a vault that the phone has closed by itself is opened once more, unless wo
   };
   await expect(guard.transaction(ana, save)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(timesCalled('unlock')).toBe(4);
+});
+
+test('a transaction that the phone could not even roll back keeps no later one out', async () => {
+  phone.interfere = (operation) => {
+    if (operation === 'rollbackTransaction') throw new Error('disk');
+  };
+  const failing = guard.transaction(ana, () => Promise.reject(new Error('full')));
+  await expect(failing).rejects.toThrow('full');
+  await guard.transaction(ana, save);
 });
 
 test.each<[string, () => Promise<unknown>]>([
@@ -226,14 +238,17 @@ test('whoever comes back at once keeps the new grant, however long the phone tak
   expect([...phone.grants]).toEqual(['ana@sabia']);
 });
 
-test('a person who leaves while the phone stores their grant leaves none behind', async () => {
+test.each([
+  ['leaves', 'none behind', bia, []],
+  ['signs in anew', 'it there', work('ana', 'sabia', 2), ['ana@sabia']],
+])('whoever %s while the phone stores their grant leaves %s', async (_, __, next, grants) => {
   phone.interfere = async (operation) => {
     if (operation !== 'updateAuthorization' || context !== ana) return;
-    changeTo(bia);
-    await vi.waitFor(() => expect(phone.calls).toContain('revokeIdentity'));
+    changeTo(next);
+    await new Promise((resolve) => setTimeout(resolve, 1));
   };
   await expect(guard.validate()).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
-  expect([...phone.grants]).toEqual([]);
+  expect([...phone.grants]).toEqual(grants);
 });
 
 test('a grant that the phone failed to forget goes before the next unlock, unless it was renewed since', async () => {
@@ -274,7 +289,11 @@ test.each([1, 2, 3])(
       if (roll(8) === 0) await new Promise((resolve) => setTimeout(resolve, 0));
       for (let turns = roll(6); turns > 0; turns -= 1) await null;
     };
-    phone.interfere = shortWhile;
+    vi.spyOn(console, 'warn').mockReturnValue();
+    phone.interfere = async () => {
+      await shortWhile();
+      if (roll(50) === 0) throw new Error('disk');
+    };
     server = async () => {
       await shortWhile();
       if (!isOnline || roll(10) === 0) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);

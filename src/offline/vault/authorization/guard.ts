@@ -93,9 +93,7 @@ export class OfflineAuthorizationGuard {
     const context = this.world.context();
     if (context?.key !== this.period?.context.key) {
       this.period = context && { context };
-      // If the phone fails to close the vault, it is closed for the pages all the same, and the next unlock tells
-      // the phone again.
-      this.closed = Promise.allSettled([this.closed, this.world.store.close()]);
+      this.closed = Promise.all([this.closed, this.world.store.close()]);
     }
     return this.period;
   }

@@ -11,6 +11,7 @@ export class SerialQueue {
   private last: Promise<void> = Promise.resolve();
   /** Stands in the stack of everything that the running operation waits for. */
   private readonly holder: string;
+  private isHeld = false;
 
   constructor(name: string) {
     this.holder = `operation of the ${name}`;
@@ -24,7 +25,7 @@ export class SerialQueue {
       finish = resolve;
     });
     try {
-      if (import.meta.env?.DEV) await assertNotAwaitedBy(this.holder);
+      if (import.meta.env?.DEV && this.isHeld) await assertNotAwaitedBy(this.holder);
       await previous;
       return await this.hold(operation);
     } finally {
@@ -33,7 +34,14 @@ export class SerialQueue {
     }
   }
 
-  private readonly hold = async <Result>(operation: () => Promise<Result>) => await operation();
+  private readonly hold = async <Result>(operation: () => Promise<Result>) => {
+    this.isHeld = true;
+    try {
+      return await operation();
+    } finally {
+      this.isHeld = false;
+    }
+  };
 }
 
 async function assertNotAwaitedBy(holder: string): Promise<void> {

@@ -41,7 +41,7 @@ export class NativeOfflineStore {
       this.unlocked = null;
       const record = await this.bridge.unlock(wanted);
       if (generation !== this.generation || !sameOfflineScope(record, wanted)) {
-        await this.bridge.close();
+        await this.bridge.close().catch(console.warn);
         throw contextChanged();
       }
       this.unlocked = record;
@@ -49,11 +49,12 @@ export class NativeOfflineStore {
     });
   }
 
-  /** Ends access at once, in the middle of anything. What is stored stays. */
+  /** Ends access at once, in the middle of anything. What is stored stays. Never fails. */
   async close(): Promise<void> {
     this.generation += 1;
     this.unlocked = null;
-    await this.bridge.close();
+    // closed for the pages all the same; the next unlock also ends what the phone has left open
+    await this.bridge.close().catch(console.warn);
   }
 
   /** Stores everything that `body` writes when it succeeds, and nothing of it when it fails. */
@@ -88,8 +89,8 @@ export class NativeOfflineStore {
       await bridge.commitTransaction(place);
       return result;
     } catch (failure) {
-      // the phone also drops an unfinished transaction by itself, when the vault closes or the page reloads
-      await bridge.rollbackTransaction({ transactionId }).catch(() => {});
+      // left open, it would keep out every later one; a close ends it, too
+      await bridge.rollbackTransaction({ transactionId }).catch(() => this.close());
       throw failure;
     }
   }
