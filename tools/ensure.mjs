@@ -19,7 +19,7 @@ function ensureLibraries() {
     .digest('hex');
   if (existsSync(marker) && readFileSync(marker, 'utf8') === wanted) return;
   console.log('Installing the libraries …');
-  run('npm', 'ci', '--no-audit', '--no-fund');
+  run('npm', 'ci', '--no-audit', '--no-fund', '--loglevel=error');
   writeFileSync(marker, wanted);
 }
 

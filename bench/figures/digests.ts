@@ -1,6 +1,6 @@
 /** Every package, page and receipt that the phone keeps is digested: the text must cost little beside the hash. */
 import { randomUUID } from 'node:crypto';
-import { canonicalJson, digestCanonicalJson, sha256Hex } from '../../src/text/canonicalJson';
+import { canonicalJson, digestCanonicalJson, sha256Hex } from '../../src/text/data/canonicalJson';
 import { fastestMs } from '../timing';
 
 const BYTES = 700_000;

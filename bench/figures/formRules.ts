@@ -9,7 +9,7 @@ import type {
 } from '../../src/form/formRecords';
 import { offlineProtocolFor } from '../../src/form/offlineEligibility';
 import { evaluateRulesForAnswers } from '../../src/form/rules/evaluation';
-import { computeScoreSummary } from '../../src/form/scoring';
+import { computeScoreSummary } from '../../src/form/scores/scoring';
 import { median } from '../timing';
 
 const QUESTIONS = 500;

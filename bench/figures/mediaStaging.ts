@@ -4,7 +4,7 @@
  */
 import type { MediaOperations } from '../../src/native/tovalinOffline';
 import { stageNativeMedia } from '../../src/offline/media/nativeStaging';
-import { sha256Hex } from '../../src/text/canonicalJson';
+import { sha256Hex } from '../../src/text/data/canonicalJson';
 import { fastestMs } from '../timing';
 
 const PHOTO_BYTES = 10 * 1_048_576;

@@ -2,7 +2,7 @@
  * Times the moments that field workers wait for, on real phones: each flow leaves its stages in a ring in
  * local storage and in the device's log. Does nothing while no flow is active.
  */
-import { randomUuid } from '../text/identifiers';
+import { randomUuid } from '../text/data/identifiers';
 
 export type PerfFlow = 'boot' | 'runner' | 'return' | 'grid';
 

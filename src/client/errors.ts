@@ -1,6 +1,6 @@
 /** Turns whatever went wrong into the one Portuguese sentence that people read. */
 import { isAxiosError } from 'axios';
-import { isRecord } from '../text/records';
+import { isRecord } from '../text/data/records';
 
 interface ApiErrorEnvelope {
   error?: { code?: string; message?: string; details?: unknown };

@@ -2,7 +2,7 @@
  * Work that only one tab of a browser may do at a time. Browsers offer named locks for it, but only to pages
  * that came over a secure connection; elsewhere a lease in local storage stands in.
  */
-import { randomUuid } from '../text/identifiers';
+import { randomUuid } from '../text/data/identifiers';
 
 /** Runs `work` alone among all tabs that use the same name, in the order of the calls. */
 export function runExclusiveByName<Result>(name: string, work: () => Promise<Result>): Promise<Result> {

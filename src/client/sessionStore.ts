@@ -3,7 +3,7 @@
  * server has its own. Whatever cannot be read as a session is removed, never repaired.
  */
 import { apiBaseUrl, getSelectedServer, serverScopedKey } from '../boot/selectedServer';
-import { isRecord } from '../text/records';
+import { isRecord } from '../text/data/records';
 import type { PortalSummary, SessionRecord, SessionUser } from './records/account';
 
 /** Fired on the window after every change made by this tab; other tabs get the storage event. */

@@ -2,13 +2,13 @@
  * What an answer may hold before the phone keeps it. Nobody can be asked again once the worker has left the place,
  * so an answer that the server would refuse later is refused at once.
  */
-import { CodedError } from '../text/codedErrors';
-import { isIsoDate } from '../text/dates';
+import { CodedError } from '../text/data/codedErrors';
+import { isIsoDate } from '../text/time/dates';
 import { ANSWER_VALUE_FIELD, type AnswerValueField, MEDIA_QUESTION_TYPES } from './answers';
 import type { AnswerPayload } from './executionRecords';
 import { canonicalId, findActiveOption, isActiveItem, questionTypeOf } from './formItems';
 import type { FormQuestion, QuestionTypeCode } from './formRecords';
-import { type NotaConfig, validateNotaValue } from './ratings';
+import { type NotaConfig, validateNotaValue } from './scores/ratings';
 
 const MAX_TEXT_LENGTH = 20_000;
 const MAX_OBSERVATION_LENGTH = 5_000;

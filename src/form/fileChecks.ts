@@ -1,5 +1,5 @@
 /** Photos, signatures and files are checked when they are picked: later there may be no other one to pick. */
-import { CodedError } from '../text/codedErrors';
+import { CodedError } from '../text/data/codedErrors';
 import type { MediaItem } from './executionRecords';
 import type { AllowedFileGroup, FormQuestion } from './formRecords';
 

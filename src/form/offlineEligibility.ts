@@ -2,7 +2,7 @@
  * Which executions can be filled with no connection, and how their answers travel afterwards: protocol 1 carries
  * nothing but short texts, protocol 2 every type of question.
  */
-import { isRecord } from '../text/records';
+import { isRecord } from '../text/data/records';
 import { ANSWER_VALUE_FIELD, MEDIA_QUESTION_TYPES } from './answers';
 import type { ExecutionRecord } from './executionRecords';
 import { FILE_CATEGORY_OPTIONS, MAX_FILE_SIZE_MB } from './fileChecks';
@@ -14,8 +14,8 @@ import {
   questionTypeOf,
 } from './formItems';
 import type { FormQuestion, FormSection, GeolocationMode } from './formRecords';
-import { isNotaConfigSupportedOffline } from './ratings';
 import { carriesNoActiveRule, isRuleSetSupportedOffline } from './rules/offlineSupport';
+import { isNotaConfigSupportedOffline } from './scores/ratings';
 
 export type OfflineProtocol = 1 | 2;
 

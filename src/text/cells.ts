@@ -1,5 +1,5 @@
 /** What a list's cell shows of a value that came from the server. */
-import { isIsoDate, isoDateToBr } from './dates';
+import { isIsoDate, isoDateToBr } from './time/dates';
 
 const NUMBER = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 });
 const SHORT_DATE = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short' });

@@ -7,7 +7,7 @@ import { useAuth } from '../core/session/authContext';
 import { APP_VERSION_INFO } from '../core/version';
 import { AccessCard, BrandLogo } from './AccessCard';
 import { AccessField } from './AccessField';
-import { EnvironmentSelector } from './EnvironmentSelector';
+import { EnvironmentSelector } from './environment/EnvironmentSelector';
 import { PasswordField } from './PasswordField';
 import { readRememberedEmail, rememberEmail } from './rememberedEmail';
 import { useReturnTo } from './useReturnTo';

@@ -2,10 +2,10 @@ import { isCancel } from 'axios';
 import { lazy, Suspense, useState } from 'react';
 import { errorText } from '../../client/errors';
 import type { SessionLimitDetails } from '../../client/records/account';
-import { classifySessionLimitError } from './sessionLimit';
+import { classifySessionLimitError } from './sessionLimit/sessionLimit';
 
 const SessionLimitRecoveryDialog = lazy(async () => ({
-  default: (await import('./SessionLimitRecoveryDialog')).SessionLimitRecoveryDialog,
+  default: (await import('./sessionLimit/SessionLimitRecoveryDialog')).SessionLimitRecoveryDialog,
 }));
 
 /** What became of an attempt to get a session: a sentence, or the dialog in which the person can settle it. */

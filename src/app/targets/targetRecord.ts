@@ -1,6 +1,6 @@
 /** How the target screens name things and write a target's values. */
 import type { NomenclatureModel } from '../../client/records/portal';
-import { normalizeClassifications } from '../core/widgets/classifications';
+import { normalizeClassifications } from '../core/widgets/chips/classifications';
 
 /** The Portal's words. In the "Lower" forms only the first letter is small: "Ponto de Venda", "ponto de Venda". */
 export interface TargetLabelSet {

@@ -4,7 +4,7 @@
  */
 import type { ResponsibleRole, TargetResponsibleLink } from '../../client/records/target';
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
-import { isRecord } from '../../text/records';
+import { isRecord } from '../../text/data/records';
 import { asText } from './targetRecord';
 
 /** A link as the server sent it, whatever may be missing. */

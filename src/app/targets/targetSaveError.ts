@@ -1,5 +1,5 @@
 import type { NormalisedApiError } from '../../client/errors';
-import { grammaticalGender } from '../../text/grammaticalGender';
+import { grammaticalGender } from '../../text/words/grammaticalGender';
 
 /** Where the target form shows why a target could not be saved: at a field, or above them all. */
 export interface TargetSaveFeedback {

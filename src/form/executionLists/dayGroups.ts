@@ -1,5 +1,5 @@
 /** Rows under the calendar day they belong to, with the days around today called by their names. */
-import { dayKeyOf, isIsoDate, isoDateToBr, todayInSaoPaulo } from '../../text/dates';
+import { dayKeyOf, isIsoDate, isoDateToBr, todayInSaoPaulo } from '../../text/time/dates';
 
 interface DayHeading {
   /** YYYY-MM-DD, or `__sem_data__` for the rows without a usable date. */

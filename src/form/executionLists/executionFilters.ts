@@ -1,7 +1,8 @@
 /** The filters of the execution lists: which rows they let through. */
-import { todayInSaoPaulo } from '../../text/dates';
+
 import { parseExecutionIdQuery } from '../../text/executionNumberSearch';
 import { positiveIntegerText } from '../../text/executionNumbers';
+import { todayInSaoPaulo } from '../../text/time/dates';
 import type { ListedExecution } from '../executionRecords';
 import { isScheduledBefore, scheduledDay } from './schedule';
 

@@ -1,5 +1,5 @@
 /** The filters as part of the page's address, so that a list survives a reload and the way back to it. */
-import { isIsoDate } from '../../text/dates';
+import { isIsoDate } from '../../text/time/dates';
 import { type ExecutionListFilters, LIST_STATUSES } from './executionFilters';
 
 export function readExecutionListFilters(query: URLSearchParams): ExecutionListFilters {

@@ -1,7 +1,8 @@
 /** One conditional rule by itself: what it points at and whether its condition holds. */
-import { roundDecimalHalfUp } from '../decimals';
+
 import { allIdsOf, isActiveItem, optionsOf } from '../formItems';
 import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../formRecords';
+import { roundDecimalHalfUp } from '../scores/decimals';
 
 type OptionalId = string | null | undefined;
 

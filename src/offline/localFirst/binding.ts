@@ -4,10 +4,10 @@
  * opened with. So no record is ever read, changed or sent in another one's name.
  */
 import type { UnlockRecord } from '../../native/tovalinOffline';
-import { base64UrlToBytes } from '../../text/base64';
-import { throwCoded } from '../../text/codedErrors';
-import { isSha256Hex, isUuid } from '../../text/identifiers';
-import { isRecord } from '../../text/records';
+import { base64UrlToBytes } from '../../text/data/base64';
+import { throwCoded } from '../../text/data/codedErrors';
+import { isSha256Hex, isUuid } from '../../text/data/identifiers';
+import { isRecord } from '../../text/data/records';
 import type { OfflineIdentity } from '../vault/offlineAuthorization';
 
 export interface OfflineBinding {

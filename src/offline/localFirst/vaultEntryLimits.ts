@@ -1,4 +1,4 @@
-import { throwCoded } from '../../text/codedErrors';
+import { throwCoded } from '../../text/data/codedErrors';
 
 const MAX_KEY_LENGTH = 256;
 const MAX_JSON_LENGTH = 1_000_000;

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { ana, createTestPhone } from '../../../standins/phone/safe/testPhone';
-import { base64ToBytes } from '../../text/base64';
+import { base64ToBytes } from '../../text/data/base64';
 import { stageNativeMedia } from './nativeStaging';
 
 const photo = Uint8Array.from({ length: 1_048_577 }, (_, index) => index % 251);

@@ -2,7 +2,7 @@
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
-import { isRecord } from '../../text/records';
+import { isRecord } from '../../text/data/records';
 import { nativeConnected } from '../vault/connectivity';
 import {
   assertConnected,

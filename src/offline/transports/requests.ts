@@ -1,7 +1,7 @@
 /** What the requests of the offline stores have in common. The stores judge the answers and failures themselves. */
 import type { AxiosResponse } from 'axios';
 import { getSelectedServer } from '../../boot/selectedServer';
-import { CodedError } from '../../text/codedErrors';
+import { CodedError } from '../../text/data/codedErrors';
 import { nativeConnected } from '../vault/connectivity';
 
 /** Whose work a request carries: the grant that the vault was opened with, and the server that the work is for. */

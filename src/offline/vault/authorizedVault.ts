@@ -2,7 +2,7 @@
 import { getSelectedServer } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
-import { CodedError } from '../../text/codedErrors';
+import { CodedError } from '../../text/data/codedErrors';
 import { enrollOfflineAuthorization } from './authorization/enrollment';
 import { type AuthorizedWork, OfflineAuthorizationGuard } from './authorization/guard';
 import { Revocations } from './authorization/revocations';

@@ -1,5 +1,5 @@
 import type { UnlockRecord } from '../../native/tovalinOffline';
-import { CodedError } from '../../text/codedErrors';
+import { CodedError } from '../../text/data/codedErrors';
 import type { AuthorizationBridge, VaultBridge } from './selectedServerCalls';
 import type { OfflineScope } from './session/offlineScope';
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
-import { computeScoreSummary } from '../../../src/form/scoring';
+import { computeScoreSummary } from '../../../src/form/scores/scoring';
 import { accountOf, type BackendData } from '../data/backendData';
 import { createSampleData } from './sampleData';
 

@@ -4,8 +4,8 @@
  */
 import type { OfflineAuthority, ServerEntry } from '../../../src/boot/serverCatalogue';
 import type { AuthorizationOperations, UnlockRecord } from '../../../src/native/tovalinOffline';
-import { base64UrlToBytes } from '../../../src/text/base64';
-import { sha256Hex } from '../../../src/text/canonicalJson';
+import { base64UrlToBytes } from '../../../src/text/data/base64';
+import { sha256Hex } from '../../../src/text/data/canonicalJson';
 import { ShellFailure } from '../failure';
 import { beginningWith, type DeviceStorage, type ScopeKey, scopeKeyOf } from './deviceStorage';
 import { fromUtf8, toBase64Url, toUtf8 } from './encoding';

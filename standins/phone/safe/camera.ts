@@ -3,7 +3,7 @@
  * photo outlives a page that dies before it has stored the bytes; what nobody names is gone at the next start.
  */
 import type { CameraOperations, NativeScope } from '../../../src/native/tovalinOffline';
-import { bytesToBase64 } from '../../../src/text/base64';
+import { bytesToBase64 } from '../../../src/text/data/base64';
 import { ShellFailure } from '../failure';
 import { type DeviceStorage, isSameScope, type ScopeKey, scopeKeyOf, type Writing } from './deviceStorage';
 import { type DeviceKeys, seal, unseal } from './sealing';

@@ -1,4 +1,4 @@
-import { bytesToBase64 } from '../../../src/text/base64';
+import { bytesToBase64 } from '../../../src/text/data/base64';
 
 export function toBase64Url(bytes: Uint8Array): string {
   return bytesToBase64(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');

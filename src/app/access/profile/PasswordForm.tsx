@@ -3,8 +3,8 @@ import { useQuery } from '@tanstack/react-query';
 import { type FormEvent, useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import type { PasswordRequirements } from '../../../text/passwordPolicy';
-import { firstInvalidField, focusFormField } from '../../core/widgets/focusFormField';
-import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notice';
+import { firstInvalidField, focusFormField } from '../../core/widgets/forms/focusFormField';
+import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { answerForAsker } from './answerForAsker';
 import {

@@ -2,8 +2,8 @@ import { Box, Button, Paper, Stack, TextField, Typography } from '@mui/material'
 import { type FormEvent, useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import type { Profile } from '../../../client/records/account';
-import { firstInvalidField, focusFormField } from '../../core/widgets/focusFormField';
-import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notice';
+import { firstInvalidField, focusFormField } from '../../core/widgets/forms/focusFormField';
+import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { answerForAsker } from './answerForAsker';
 import { useProfileTakeover } from './ownProfile';

@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router';
 import type { Profile } from '../../../client/records/account';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { APP_VERSION_INFO } from '../../core/version';
-import { isFormDirty } from '../../core/widgets/formState';
+import { isFormDirty } from '../../core/widgets/forms/formState';
 import { PasswordForm } from './PasswordForm';
 import { type PersonalData, PersonalDataForm, personalDataOf } from './PersonalDataForm';
 import { EMPTY_PASSWORD_CHANGE } from './passwordChange';

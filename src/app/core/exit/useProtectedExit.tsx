@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
-import { ConfirmDialog } from '../widgets/ConfirmDialog';
+import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
 import { type Navigation, useProtectedExitCoordinator } from './ProtectedExit';
 
 interface ProtectedExitOptions {

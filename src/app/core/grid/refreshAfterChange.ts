@@ -1,4 +1,4 @@
-import { showFailure } from '../widgets/notice';
+import { showFailure } from '../widgets/notices/notice';
 
 /** How a mutation ends that changes what lists show: `useMutation({ mutationFn, ...refreshAfterChange(refresh) })`. */
 export function refreshAfterChange(refresh: () => Promise<unknown>) {

@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router';
 import { getServerCatalogue } from '../../../boot/selectedServer';
 import type { ShellEvents } from '../../../native/events';
-import { newExecutionsBannerText } from '../../../text/newExecutionsBannerText';
+import { newExecutionsBannerText } from '../../../text/words/newExecutionsBannerText';
 import { nativeSafeReturnTo } from '../routes/internalPaths';
 import { useAuth } from '../session/authContext';
 import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';

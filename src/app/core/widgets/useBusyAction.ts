@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { showNotice } from './notice';
+import { showNotice } from './notices/notice';
 
 /**
  * Keeps an action from running twice: `busy` holds from its start until what it returned has settled. How it

@@ -10,9 +10,9 @@ import {
 } from '@mui/material';
 import { useState } from 'react';
 import type { ClassificationRecord } from '../../../client/records/target';
-import { contrastTextColor, validHexColor } from '../../core/widgets/classifications';
-import { EditorDialog } from '../../core/widgets/EditorDialog';
-import { isFormDirty } from '../../core/widgets/formState';
+import { contrastTextColor, validHexColor } from '../../core/widgets/chips/classifications';
+import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { isFormDirty } from '../../core/widgets/forms/formState';
 import type { TargetLabelSet } from '../targetRecord';
 import type { ClassificationValues } from './classificationQueries';
 

@@ -1,7 +1,7 @@
 import type { ClassificationRecord } from '../../../client/records/target';
-import { grammaticalGender } from '../../../text/grammaticalGender';
+import { grammaticalGender } from '../../../text/words/grammaticalGender';
 import type { GridColumnDefinition } from '../../core/grid/gridColumns';
-import { ClassificationChips } from '../../core/widgets/ClassificationChips';
+import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { activeStatusChip, activeStatusText } from '../activeStatus';
 import { type TargetLabelSet, textOrDash } from '../targetRecord';
 

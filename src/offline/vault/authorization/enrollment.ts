@@ -3,7 +3,7 @@
  * it with a key that never leaves it, and the server answers with a grant that only this phone can use.
  */
 import { normaliseError } from '../../../client/errors';
-import { CodedError } from '../../../text/codedErrors';
+import { CodedError } from '../../../text/data/codedErrors';
 import type { AuthorizationBridge } from '../selectedServerCalls';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
 import type { Revocation, Revocations } from './revocations';

@@ -1,4 +1,4 @@
-import { CodedError } from '../../../text/codedErrors';
+import { CodedError } from '../../../text/data/codedErrors';
 
 /**
  * On whose behalf local work is done. Another server, person, Portal, session or set of rights makes another

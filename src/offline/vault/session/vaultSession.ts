@@ -5,7 +5,7 @@
  * stored after it.
  */
 import type { UnlockRecord } from '../../../native/tovalinOffline';
-import { CodedError } from '../../../text/codedErrors';
+import { CodedError } from '../../../text/data/codedErrors';
 import type { VaultBridge } from '../selectedServerCalls';
 import { failureText } from './failureText';
 import { normalizeOfflineScope, type OfflineScope, sameOfflineScope } from './offlineScope';

@@ -1,4 +1,4 @@
-import { CodedError } from '../../../text/codedErrors';
+import { CodedError } from '../../../text/data/codedErrors';
 import type { VaultBridge } from '../selectedServerCalls';
 import type { OfflineScope } from './offlineScope';
 

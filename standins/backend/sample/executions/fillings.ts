@@ -2,7 +2,7 @@
 import type { AnswerPayload, ExecutionAnswer, ScoreSummary } from '../../../../src/form/executionRecords';
 import type { FormQuestion, FormSnapshot } from '../../../../src/form/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
-import { answerScorePoints, computeScoreSummary } from '../../../../src/form/scoring';
+import { answerScorePoints, computeScoreSummary } from '../../../../src/form/scores/scoring';
 import type { QuestionDraft } from '../forms/formDrafts';
 import type { SampleRandom } from '../random';
 

@@ -1,8 +1,8 @@
 import { Alert, Button, DialogActions, DialogContent, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
-import { BaseDialog } from '../../../core/widgets/BaseDialog';
-import { DialogTitleWithClose } from '../../../core/widgets/DialogTitleWithClose';
+import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PhotoFraming } from './PhotoFraming';
 import { buildProfilePhotoFile, type CropArea } from './profilePhoto';

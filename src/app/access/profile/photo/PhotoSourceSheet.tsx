@@ -2,7 +2,7 @@ import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
 import PhotoLibraryIcon from '@mui/icons-material/PhotoLibrary';
 import { Box, Button, Divider, Slide, type SlideProps } from '@mui/material';
 import { type ChangeEvent, useRef } from 'react';
-import { BaseDialog } from '../../../core/widgets/BaseDialog';
+import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 
 interface PhotoSourceSheetProps {
   open: boolean;

@@ -9,8 +9,8 @@ import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/na
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
 import { useAuth } from '../../../core/session/authContext';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { ConfirmDialog } from '../../../core/widgets/ConfirmDialog';
-import { showFailure, showNotice } from '../../../core/widgets/notice';
+import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
+import { showFailure, showNotice } from '../../../core/widgets/notices/notice';
 import { answerForAsker } from '../answerForAsker';
 import { useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';

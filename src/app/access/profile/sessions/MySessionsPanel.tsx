@@ -2,7 +2,7 @@ import { Alert, Box, Button, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { UserSessionItem } from '../../../../client/records/account';
-import { ConfirmDialog } from '../../../core/widgets/ConfirmDialog';
+import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { QueryContent } from '../../../core/widgets/QueryContent';
 import { SessionCard } from './SessionCard';
 import { endMyOtherSessions, endMySession, listMySessions } from './sessionsApi';

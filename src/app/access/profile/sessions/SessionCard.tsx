@@ -5,7 +5,7 @@ import SmartphoneIcon from '@mui/icons-material/Smartphone';
 import { Box, Button, Chip, Paper, Stack, Tooltip, Typography } from '@mui/material';
 import { type ReactNode, useId } from 'react';
 import type { UserSessionItem } from '../../../../client/records/account';
-import { formatSessionTimestamp, isMobileDeviceLabel } from '../../sessionLimit';
+import { formatSessionTimestamp, isMobileDeviceLabel } from '../../sessionLimit/sessionLimit';
 import { sessionActivityAgo } from './sessionActivity';
 
 interface SessionCardProps {

@@ -1,4 +1,4 @@
-import { relativeActivityTime } from '../../sessionLimit';
+import { relativeActivityTime } from '../../sessionLimit/sessionLimit';
 
 /** How long ago a session was last used, to follow "Última atividade". */
 export function sessionActivityAgo(timestamp: string, now = Date.now()): string {

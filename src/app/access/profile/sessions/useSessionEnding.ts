@@ -1,5 +1,5 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
-import { showFailure, showNotice } from '../../../core/widgets/notice';
+import { showFailure, showNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { useLeaveForLogin } from '../useLeaveForLogin';
 import type { EndedSessions } from './sessionsApi';

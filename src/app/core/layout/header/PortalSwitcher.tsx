@@ -16,11 +16,11 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { SessionLimitDetails } from '../../../../client/records/account';
 import { formatCnpj } from '../../../../text/cnpj';
-import { SessionLimitRecoveryDialog } from '../../../access/SessionLimitRecoveryDialog';
-import { classifySessionLimitError } from '../../../access/sessionLimit';
+import { SessionLimitRecoveryDialog } from '../../../access/sessionLimit/SessionLimitRecoveryDialog';
+import { classifySessionLimitError } from '../../../access/sessionLimit/sessionLimit';
 import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
-import { showFailure, showNotice } from '../../widgets/notice';
+import { showFailure, showNotice } from '../../widgets/notices/notice';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
 

@@ -5,7 +5,6 @@ import {
   normalizeClassifications,
   validHexColor,
 } from './classifications';
-import { pageWindow } from './pagination';
 
 describe('classifications', () => {
   it('drops nameless ones and identifies the others', () => {
@@ -33,12 +32,4 @@ describe('classifications', () => {
     const fitting = (width: number) => fittingChipCount(names, width, false);
     expect([188, 187, 167, 20].map(fitting)).toEqual([3, 2, 1, 1]);
   });
-});
-
-it.each([
-  [0, 25, 0, { pages: 1, page: 0, from: 0, to: 0 }],
-  [2, 50, 101, { pages: 3, page: 2, from: 101, to: 101 }],
-  [9, 25, 30, { pages: 2, page: 1, from: 26, to: 30 }],
-])('page %i of %i rows each, of %i', (page, rowsPerPage, total, expected) => {
-  expect(pageWindow(page, rowsPerPage, total)).toEqual(expected);
 });

@@ -1,7 +1,7 @@
 import { ButtonBase, Typography } from '@mui/material';
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { getServerCatalogue } from '../../boot/selectedServer';
-import { BrandLogo } from './AccessCard';
+import { getServerCatalogue } from '../../../boot/selectedServer';
+import { BrandLogo } from '../AccessCard';
 import { createTenTapDetector } from './tapDetector';
 
 const EnvironmentDialog = lazy(async () => ({

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
-import type { AnswerPayload } from './executionRecords';
-import type { FormQuestion } from './formRecords';
+import type { AnswerPayload } from '../executionRecords';
+import type { FormQuestion } from '../formRecords';
+import { choice, form, option, question, rule, section } from '../testForm';
 import { assertScoreSummaryReceipt, computeScoreSummary } from './scoring';
-import { choice, form, option, question, rule, section } from './testForm';
 
 const scored = (id: string, points: number[], overrides: Partial<FormQuestion> = {}) =>
   question(id, {

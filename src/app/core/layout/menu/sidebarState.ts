@@ -1,5 +1,5 @@
-import { useUiPreference } from '../preferences/useUiPreference';
-import { useAuth } from '../session/authContext';
+import { useUiPreference } from '../../preferences/useUiPreference';
+import { useAuth } from '../../session/authContext';
 
 type SidebarState = 'expanded' | 'collapsed';
 

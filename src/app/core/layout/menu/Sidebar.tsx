@@ -15,15 +15,15 @@ import {
 import { alpha, type Theme } from '@mui/material/styles';
 import type { MouseEvent } from 'react';
 import { useLocation } from 'react-router';
-import { PortalLogoBox } from '../branding/PortalLogoBox';
-import { usePortalBrandingPresentation } from '../branding/portalBranding';
-import { useAuth } from '../session/authContext';
-import { useAwaitedWordsStyle } from './awaitedWords';
-import { APP_BAR_HEIGHT, SIDEBAR_COLLAPSED_WIDTH, SIDEBAR_WIDTH } from './frameSizes';
+import { PortalLogoBox } from '../../branding/PortalLogoBox';
+import { usePortalBrandingPresentation } from '../../branding/portalBranding';
+import { useAuth } from '../../session/authContext';
+import { useAwaitedWordsStyle } from '../awaitedWords';
+import { APP_BAR_HEIGHT, SIDEBAR_COLLAPSED_WIDTH, SIDEBAR_WIDTH } from '../frameSizes';
+import { shownWhileFocused } from '../shownWhileFocused';
 import { type MenuGroup, type NavigationEntry, selectedMenuPath } from './navigation';
 import { NAVIGATION_ICONS } from './navigationIcons';
 import { ProductSignature } from './ProductSignature';
-import { shownWhileFocused } from './shownWhileFocused';
 
 interface MenuProps {
   groups: MenuGroup[];

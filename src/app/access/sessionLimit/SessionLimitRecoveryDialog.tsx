@@ -15,13 +15,13 @@ import {
 } from '@mui/material';
 import { isCancel } from 'axios';
 import { useId, useState } from 'react';
-import type { SessionLimitDetails } from '../../client/records/account';
-import { type SessionRecovery, useAuth } from '../core/session/authContext';
-import { BaseDialog } from '../core/widgets/BaseDialog';
-import { ConfirmDialog } from '../core/widgets/ConfirmDialog';
-import { DialogTitleWithClose } from '../core/widgets/DialogTitleWithClose';
-import { useBusyAction } from '../core/widgets/useBusyAction';
-import { OptionCard } from './OptionCard';
+import type { SessionLimitDetails } from '../../../client/records/account';
+import { type SessionRecovery, useAuth } from '../../core/session/authContext';
+import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
+import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
+import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { OptionCard } from '../OptionCard';
 import {
   formatSessionTimestamp,
   isMobileDeviceLabel,

@@ -1,6 +1,6 @@
 import { FormControlLabel, Switch, TextField } from '@mui/material';
 import { useState } from 'react';
-import { EditorDialog } from './EditorDialog';
+import { EditorDialog } from '../dialogs/EditorDialog';
 import { firstInvalidField } from './focusFormField';
 import {
   type FormFieldDescriptor,

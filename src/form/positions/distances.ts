@@ -1,6 +1,6 @@
 /** Where targets and captures lie, and how far apart. */
-import { isRecord } from '../text/records';
-import type { GeolocationCapture } from './executionRecords';
+import { isRecord } from '../../text/data/records';
+import type { GeolocationCapture } from '../executionRecords';
 
 export interface Coordinates {
   latitude: number;

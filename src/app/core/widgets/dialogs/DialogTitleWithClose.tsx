@@ -1,7 +1,7 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, DialogTitle } from '@mui/material';
 import type { ReactNode } from 'react';
-import { ActionButton } from './ActionButton';
+import { ActionButton } from '../ActionButton';
 
 interface DialogTitleWithCloseProps {
   children: ReactNode;

@@ -1,7 +1,7 @@
 import { MenuItem, TextField } from '@mui/material';
 import { skipToken, useQuery } from '@tanstack/react-query';
-import { ApiClient } from '../../../client/apiClient';
-import { errorText } from '../../../client/errors';
+import { ApiClient } from '../../../../client/apiClient';
+import { errorText } from '../../../../client/errors';
 import type { FieldOption, FormFieldDescriptor, OptionSource } from './formFields';
 
 type Row = Record<string, unknown>;

@@ -1,10 +1,10 @@
 import { Box, Button, DialogActions, DialogContent, Stack } from '@mui/material';
 import { type FormEvent, type ReactNode, useRef } from 'react';
-import { useProtectedExit } from '../exit/useProtectedExit';
+import { useProtectedExit } from '../../exit/useProtectedExit';
+import { focusFormField } from '../forms/focusFormField';
+import { useBusyAction } from '../useBusyAction';
 import { BaseDialog } from './BaseDialog';
 import { DialogTitleWithClose } from './DialogTitleWithClose';
-import { focusFormField } from './focusFormField';
-import { useBusyAction } from './useBusyAction';
 
 interface EditorDialogProps {
   title: string;

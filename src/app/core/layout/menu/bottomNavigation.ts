@@ -1,8 +1,8 @@
 /** The field worker's three places, always within the thumb's reach on a phone. */
-import type { NomenclatureModel } from '../../../client/records/portal';
-import { canViewReviews, mayAccessActivities } from '../routes/landing';
-import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../routes/permissionLists';
-import type { AuthContextValue } from '../session/authContext';
+import type { NomenclatureModel } from '../../../../client/records/portal';
+import { canViewReviews, mayAccessActivities } from '../../routes/landing';
+import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../routes/permissionLists';
+import type { AuthContextValue } from '../../session/authContext';
 import type { NavigationIcon } from './navigationIcons';
 
 export interface LayoutAccess {

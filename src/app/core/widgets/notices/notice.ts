@@ -4,7 +4,7 @@
  */
 import type { AlertColor } from '@mui/material';
 import { isCancel } from 'axios';
-import { errorText } from '../../../client/errors';
+import { errorText } from '../../../../client/errors';
 
 export interface Notice {
   severity: AlertColor;

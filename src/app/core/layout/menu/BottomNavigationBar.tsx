@@ -6,10 +6,11 @@ import {
   Paper,
 } from '@mui/material';
 import { useLocation } from 'react-router';
-import { getServerCatalogue } from '../../../boot/selectedServer';
-import { useAuth } from '../session/authContext';
-import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
-import { useAwaitedWordsStyle } from './awaitedWords';
+import { getServerCatalogue } from '../../../../boot/selectedServer';
+import { useAuth } from '../../session/authContext';
+import { usePortalNomenclature } from '../../vocabulary/usePortalNomenclature';
+import { useAwaitedWordsStyle } from '../awaitedWords';
+import { useFrameNavigation } from '../useFrameNavigation';
 import {
   bottomNavItems,
   bottomNavSelection,
@@ -18,7 +19,6 @@ import {
   layoutAccess,
 } from './bottomNavigation';
 import { NAVIGATION_ICONS } from './navigationIcons';
-import { useFrameNavigation } from './useFrameNavigation';
 
 const actionStyle = {
   minWidth: 0,

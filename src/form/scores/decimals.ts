@@ -2,7 +2,7 @@
  * Decimal numbers as people write and compare them. The binary number behind 1.005 is a little less than that,
  * so these rules work on the digits.
  */
-import { CodedError } from '../text/codedErrors';
+import { CodedError } from '../../text/data/codedErrors';
 
 const DECIMAL = /^(-?)(\d+)(?:\.(\d+))?(?:e([+-]?\d+))?$/i;
 

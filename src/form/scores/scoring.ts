@@ -2,21 +2,21 @@
  * The points that answers earn. The server's own summary counts in the end; this one is what the worker sees while
  * filling, and all there is on a phone that has not sent its work yet.
  */
-import { CodedError } from '../text/codedErrors';
-import { isRecord } from '../text/records';
-import { chosenOptionIds, findAnswer, type StoredAnswer } from './answers';
-import { roundDecimalHalfUp } from './decimals';
-import type { ScoreSummary } from './executionRecords';
+import { CodedError } from '../../text/data/codedErrors';
+import { isRecord } from '../../text/data/records';
+import { chosenOptionIds, findAnswer, type StoredAnswer } from '../answers';
+import type { ScoreSummary } from '../executionRecords';
 import {
   activeQuestionOptions,
   activeSectionsAndQuestions,
   allIdsOf,
   canonicalId,
   questionTypeOf,
-} from './formItems';
-import type { FormOption, FormQuestion, FormSection } from './formRecords';
+} from '../formItems';
+import type { FormOption, FormQuestion, FormSection } from '../formRecords';
+import { evaluateRulesForAnswers } from '../rules/evaluation';
+import { roundDecimalHalfUp } from './decimals';
 import { isNotaValueValid, notaInputRules } from './ratings';
-import { evaluateRulesForAnswers } from './rules/evaluation';
 
 const NO_SCORE: ScoreSummary = {
   tem_pontuacao: false,

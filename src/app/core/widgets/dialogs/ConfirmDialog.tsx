@@ -1,7 +1,7 @@
 import { Button, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
 import { type ReactNode, useId } from 'react';
+import { useBusyAction } from '../useBusyAction';
 import { BaseDialog } from './BaseDialog';
-import { useBusyAction } from './useBusyAction';
 
 interface ConfirmDialogProps {
   open: boolean;

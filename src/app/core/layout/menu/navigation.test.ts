@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from '../../../client/permissions';
-import type { SessionRecord } from '../../../client/records/account';
-import { DEFAULT_NOMENCLATURE, mergeNomenclature } from '../vocabulary/nomenclature';
+import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from '../../../../client/permissions';
+import type { SessionRecord } from '../../../../client/records/account';
+import { DEFAULT_NOMENCLATURE, mergeNomenclature } from '../../vocabulary/nomenclature';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget, layoutAccess } from './bottomNavigation';
 import { type MenuAccess, menuGroups, selectedMenuPath } from './navigation';
 

@@ -1,9 +1,9 @@
 import { Chip, type ChipProps, Stack, Tooltip, Typography } from '@mui/material';
 import { alpha } from '@mui/material/styles';
 import type { ReactNode } from 'react';
-import type { TargetClassification } from '../../../client/records/target';
+import type { TargetClassification } from '../../../../client/records/target';
+import { useElementWidth } from '../useElementWidth';
 import { CHIP_GAP, contrastTextColor, fittingChipCount, validHexColor } from './classifications';
-import { useElementWidth } from './useElementWidth';
 
 interface ChipLook {
   size?: ChipProps['size'];

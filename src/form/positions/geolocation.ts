@@ -2,11 +2,11 @@
  * Where a form requires the worker's position, and what a capture of it says. A capture that failed is kept as
  * well, with the reason in place of coordinates: it shows that the phone tried.
  */
-import { CodedError } from '../text/codedErrors';
-import { isRecord } from '../text/records';
+import { CodedError } from '../../text/data/codedErrors';
+import { isRecord } from '../../text/data/records';
+import type { GeolocationCapture, LocationStatus } from '../executionRecords';
+import type { GeolocationMode } from '../formRecords';
 import { isValidLatitude, isValidLongitude } from './distances';
-import type { GeolocationCapture, LocationStatus } from './executionRecords';
-import type { GeolocationMode } from './formRecords';
 
 export type GeolocationStage = 'START' | 'FINISH';
 

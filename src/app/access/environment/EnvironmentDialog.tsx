@@ -15,11 +15,15 @@ import {
   Typography,
 } from '@mui/material';
 import { useState } from 'react';
-import { getServerCatalogue } from '../../boot/selectedServer';
-import type { ServerEntry } from '../../boot/serverCatalogue';
-import { SERVER_SWITCH_BLOCK_MESSAGES, serverSwitchBlockCode, switchServer } from '../../boot/serverSwitch';
-import { BaseDialog } from '../core/widgets/BaseDialog';
-import { useBusyAction } from '../core/widgets/useBusyAction';
+import { getServerCatalogue } from '../../../boot/selectedServer';
+import type { ServerEntry } from '../../../boot/serverCatalogue';
+import {
+  SERVER_SWITCH_BLOCK_MESSAGES,
+  serverSwitchBlockCode,
+  switchServer,
+} from '../../../boot/serverSwitch';
+import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
 
 /** Moves the Android app to another server. A switch that succeeds replaces the page, so it never ends here. */
 export function EnvironmentDialog({ onClose }: { onClose: () => void }) {

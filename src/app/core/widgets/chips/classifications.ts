@@ -1,5 +1,5 @@
 /** How a target's classifications read and how much room their chips take. */
-import type { TargetClassification } from '../../../client/records/target';
+import type { TargetClassification } from '../../../../client/records/target';
 
 const DEFAULT_COLOR = '#1976D2';
 

@@ -1,7 +1,7 @@
 /** The places that a person may open, in the order and the words of the menu. */
-import { canViewAudit } from '../../../client/permissions';
-import type { NomenclatureModel } from '../../../client/records/portal';
-import { canViewReviews, mayAccessActivities } from '../routes/landing';
+import { canViewAudit } from '../../../../client/permissions';
+import type { NomenclatureModel } from '../../../../client/records/portal';
+import { canViewReviews, mayAccessActivities } from '../../routes/landing';
 import {
   EXECUTION_PERMISSIONS,
   FORM_SCREEN_PERMISSIONS,
@@ -10,9 +10,9 @@ import {
   TARGET_TYPE_PERMISSIONS,
   TEAM_PERMISSIONS,
   USER_PERMISSIONS,
-} from '../routes/permissionLists';
-import type { AuthContextValue } from '../session/authContext';
-import { DEFAULT_NOMENCLATURE } from '../vocabulary/nomenclature';
+} from '../../routes/permissionLists';
+import type { AuthContextValue } from '../../session/authContext';
+import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
 import { layoutAccess, withoutBottomNavEntries } from './bottomNavigation';
 import type { NavigationIcon } from './navigationIcons';
 
