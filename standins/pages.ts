@@ -41,10 +41,9 @@ const CONTENT_TYPES: Record<string, string> = {
 };
 
 /** The files of `npm run build`, as any web server would answer them. */
-export async function builtPages(folder = join(projectRoot, 'dist')): Promise<Pages> {
-  const html = await readFile(join(folder, 'index.html'), 'utf8');
+export function builtPages(folder = join(projectRoot, 'dist')): Pages {
   return {
-    entryHtml: async () => html,
+    entryHtml: () => readFile(join(folder, 'index.html'), 'utf8'),
     serveFile: async (request, response) => {
       const path = normalize(join(folder, new URL(request.url ?? '/', 'http://localhost').pathname));
       const type = CONTENT_TYPES[extname(path)];

@@ -120,7 +120,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
       response.end();
     });
   });
-  pages = options.pages === 'development' ? await developmentPages(server) : await builtPages();
+  pages = options.pages === 'development' ? await developmentPages(server) : builtPages();
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(options.port, '127.0.0.1', resolve);

@@ -127,33 +127,35 @@ export function PhonePortalList({ portals, chosenId, error, onChoose, onBack }: 
             {error}
           </Alert>
         )}
-        <List component={Paper} variant="outlined" disablePadding sx={{ overflow: 'hidden' }}>
-          {portals.map(({ empresa_id, nome, cnpj }, index) => (
-            <ListItem key={empresa_id} disablePadding divider>
-              <ListItemButton
-                component="button"
-                autoFocus={index === 0}
-                disabled={chosenId !== null}
-                onClick={() => onChoose(empresa_id)}
-                sx={{ minHeight: 72 }}
-              >
-                <ListItemIcon sx={{ minWidth: 44 }}>
-                  <BusinessIcon color="primary" />
-                </ListItemIcon>
-                <ListItemText
-                  primary={nome}
-                  secondary={formatCnpj(cnpj)}
-                  slotProps={{ primary: { noWrap: true } }}
-                />
-                {empresa_id === chosenId ? (
-                  <CircularProgress size={22} />
-                ) : (
-                  <ChevronRightIcon color="action" />
-                )}
-              </ListItemButton>
-            </ListItem>
-          ))}
-        </List>
+        <Paper variant="outlined" sx={{ overflow: 'hidden' }}>
+          <List disablePadding>
+            {portals.map(({ empresa_id, nome, cnpj }, index) => (
+              <ListItem key={empresa_id} disablePadding divider>
+                <ListItemButton
+                  component="button"
+                  autoFocus={index === 0}
+                  disabled={chosenId !== null}
+                  onClick={() => onChoose(empresa_id)}
+                  sx={{ minHeight: 72 }}
+                >
+                  <ListItemIcon sx={{ minWidth: 44 }}>
+                    <BusinessIcon color="primary" />
+                  </ListItemIcon>
+                  <ListItemText
+                    primary={nome}
+                    secondary={formatCnpj(cnpj)}
+                    slotProps={{ primary: { noWrap: true } }}
+                  />
+                  {empresa_id === chosenId ? (
+                    <CircularProgress size={22} />
+                  ) : (
+                    <ChevronRightIcon color="action" />
+                  )}
+                </ListItemButton>
+              </ListItem>
+            ))}
+          </List>
+        </Paper>
       </Box>
     </Box>
   );

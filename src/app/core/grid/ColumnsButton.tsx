@@ -1,7 +1,8 @@
 import ViewColumnIcon from '@mui/icons-material/ViewColumn';
-import { Checkbox, Divider, ListItemText, Menu, MenuItem } from '@mui/material';
+import { Divider, ListItemText, Menu, MenuItem } from '@mui/material';
 import { useState } from 'react';
 import { ActionButton } from '../widgets/ActionButton';
+import { ChoiceMark } from './ChoiceMark';
 import type { GridColumns } from './useGridColumns';
 
 /** Opens the list of columns to show. It stays open, since people rarely change just one. */
@@ -27,14 +28,7 @@ export function ColumnsButton<Row>({ columns }: { columns: GridColumns<Row> }) {
             aria-checked={isVisible(key)}
             onClick={() => columns.toggle(key)}
           >
-            <Checkbox
-              size="small"
-              checked={isVisible(key)}
-              tabIndex={-1}
-              disableRipple
-              sx={{ py: 0.5, pl: 0 }}
-              slotProps={{ input: { 'aria-hidden': true } }}
-            />
+            <ChoiceMark isChosen={isVisible(key)} />
             <ListItemText primary={label} />
           </MenuItem>
         ))}

@@ -1,5 +1,6 @@
-import { Checkbox, ListItemText, MenuItem, TextField } from '@mui/material';
+import { ListItemText, MenuItem, TextField } from '@mui/material';
 import type { KeyboardEvent } from 'react';
+import { ChoiceMark } from './ChoiceMark';
 import { SelectAllSubheader } from './SelectAllSubheader';
 
 export interface FilterOption {
@@ -44,7 +45,7 @@ export function MultiSelectFilter({ label, options, value, summary, onChange }: 
       />
       {options.map((option) => (
         <MenuItem key={option.value} value={option.value} dense>
-          <Checkbox size="small" checked={value.includes(option.value)} sx={{ py: 0.5, pl: 0 }} />
+          <ChoiceMark isChosen={value.includes(option.value)} />
           <ListItemText primary={option.label} />
         </MenuItem>
       ))}

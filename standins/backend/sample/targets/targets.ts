@@ -29,7 +29,7 @@ export const SHOPS: TargetKind = {
   traits: [
     ['Aberta 24 horas', '#db2777'],
     ['Em reforma', '#dc2626'],
-    ['Padaria própria', '#ca8a04'],
+    ['Padaria própria', '#a16207'],
   ],
   retired: ['Loja conceito', '#64748b'],
   codePrefix: 'LJ',
