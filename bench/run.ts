@@ -9,5 +9,5 @@ interface Figure {
 const files = await readdir(join(import.meta.dirname, 'figures'));
 for (const file of files.sort()) {
   const { run } = (await import(`./figures/${file}`)) as Figure;
-  for (const { name, value } of await run()) process.stdout.write(`${name.padEnd(72)} ${value}\n`);
+  for (const { name, value } of await run()) process.stdout.write(`${name.padEnd(76)} ${value}\n`);
 }

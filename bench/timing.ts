@@ -1,14 +1,19 @@
 /** What the figures share. */
 
-/** The fastest round is the one that nothing else on the machine disturbed. */
-export async function fastestMs(rounds: number, work: () => Promise<unknown>): Promise<number> {
+/** How many milliseconds each round took. */
+export async function timesOf(rounds: number, work: () => unknown): Promise<number[]> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round += 1) {
     const start = performance.now();
     await work();
     times.push(performance.now() - start);
   }
-  return Math.min(...times);
+  return times;
+}
+
+/** The fastest round is the one that nothing else on the machine disturbed. */
+export async function fastestMs(rounds: number, work: () => unknown): Promise<number> {
+  return Math.min(...(await timesOf(rounds, work)));
 }
 
 export function median(times: readonly number[]): number {

@@ -88,7 +88,7 @@ export async function signIn(page: Page, backend: Backend, email: string, portal
   await page.getByLabel('E-mail', { exact: true }).fill(user.email);
   await page.getByLabel('Senha', { exact: true }).fill(user.password);
   await page.getByRole('button', { name: /^(Fazer login|Entrar)$/ }).click();
-  if (portal) await page.getByRole('button', { name: portal }).click();
+  if (portal) await page.getByRole('listitem').filter({ hasText: portal }).getByRole('button').click();
   // "/" only leads on to the person's first screen
   await page.waitForURL(({ pathname }) => !/^\/($|login|selecionar-portal)/.test(pathname));
 }

@@ -1,15 +1,13 @@
 import type { Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
+import { accountOf } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 async function openProfile(page: Page, backend: Backend, tab = 'dados') {
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/meu-perfil/${tab}`);
 }
-
-const accountOf = (backend: Backend, email: string) =>
-  [...backend.data.accounts.values()].find((account) => account.email === email);
 
 test('a new name outlives a look at another tab, is asked about on the way out, and shows in the bar once saved', async ({
   page,
@@ -23,12 +21,17 @@ test('a new name outlives a look at another tab, is asked about on the way out, 
   await expect(name).toBeHidden();
   await page.getByRole('tab', { name: 'Dados pessoais' }).click();
 
-  await page.getByRole('link', { name: 'Lojas' }).click();
-  await page.getByRole('button', { name: 'Continuar editando' }).click();
+  for (const wayOut of [
+    page.getByRole('link', { name: 'Lojas' }),
+    page.getByRole('button', { name: 'Fechar' }),
+  ]) {
+    await wayOut.click();
+    await page.getByRole('button', { name: 'Continuar editando' }).click();
+  }
   await page.getByRole('button', { name: 'Salvar dados' }).click();
   await expect(page.getByRole('alert')).toHaveText('Dados atualizados com sucesso.');
   await expect(page.getByRole('banner')).toContainText('João B. Ferreira');
-  expect(accountOf(backend, 'joao@sabia.example')).toMatchObject({
+  expect(accountOf(backend.data, 'joao@sabia.example')).toMatchObject({
     nome: 'João B. Ferreira',
     telefone: null,
   });
@@ -93,7 +96,7 @@ test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar sh
   await expect(change).toBeFocused();
   await expect(page.getByRole('banner').getByRole('img', { name: 'João Batista Ferreira' })).toBeVisible();
 
-  const stored = sharp(accountOf(backend, 'joao@sabia.example')?.foto?.bytes);
+  const stored = sharp(accountOf(backend.data, 'joao@sabia.example').foto?.bytes);
   expect(await stored.metadata()).toMatchObject({ format: 'webp', width: 1000, height: 1000 });
   const { channels } = await stored.stats();
   for (const [index, expected] of [red.r, red.g, red.b].entries()) {
@@ -103,7 +106,7 @@ test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar sh
   await page.getByRole('button', { name: 'Remover foto' }).click();
   await page.getByRole('button', { name: 'Remover', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Remover foto' })).toBeHidden();
-  expect(accountOf(backend, 'joao@sabia.example')?.foto).toBeNull();
+  expect(accountOf(backend.data, 'joao@sabia.example').foto).toBeNull();
 });
 
 test('a new password signs out everywhere, and opens the next session', async ({ page, backend }) => {

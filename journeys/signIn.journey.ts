@@ -1,3 +1,4 @@
+import { accountOf } from '../standins/backend/data/backendData';
 import { hashOfToken } from '../standins/backend/tokens';
 import { expect, signIn, test } from './harness';
 
@@ -73,10 +74,9 @@ test('another person signs in in the neighbouring tab: nothing of the first one 
 });
 
 test('the link for a first password leads to a session with it', async ({ page, backend }) => {
-  const account = [...backend.data.accounts.values()].find(({ email }) => email === 'beatriz@sabia.example');
   backend.data.oneTimeTokens.set(hashOfToken('convite'), {
     para: 'DEFINIR_SENHA',
-    usuario_id: account?.id ?? '',
+    usuario_id: accountOf(backend.data, 'beatriz@sabia.example').id,
     valido_ate: Date.now() + 60_000,
   });
   await page.goto('/definir-senha?token=convite');

@@ -7,9 +7,7 @@ import { PERF_TRACE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
 import { getSelectedServer, loadServerCatalogue } from './boot/selectedServer';
 import { nativePlatform } from './native/bridge';
-import './native/systemBars';
 import { TovalinOffline } from './native/tovalinOffline';
-import { loadUpdateRuntime } from './native/updateRuntime';
 
 const START_FAILURE =
   'Não foi possível validar a configuração segura do servidor. Dados locais preservados. Feche e reabra o aplicativo ou contate o suporte.';
@@ -34,10 +32,10 @@ async function start(page: HTMLElement) {
   createRoot(page).render(<App />);
 }
 
-/** The app works without hearing of updates. */
+/** Nothing at the start waits for it, and the app works without hearing of updates. */
 async function startUpdatePolling() {
   try {
-    (await loadUpdateRuntime()).startApkUpdatePolling();
+    (await import('./native/applicationUpdates')).startApkUpdatePolling();
   } catch (failure) {
     console.warn(failure);
   }

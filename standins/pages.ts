@@ -3,7 +3,7 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
 import { build, createServer as createViteServer } from 'vite';
 
-export const projectRoot = join(import.meta.dirname, '..');
+const projectRoot = join(import.meta.dirname, '..');
 
 /** Where the program's pages come from: straight from the sources while developing, or as they were built. */
 export interface Pages {

@@ -1,3 +1,4 @@
+/** What `npm start` runs: the server with its sample data, and the words that greet a newcomer. */
 import { startServer } from './server';
 
 const server = await startServer({

@@ -1,6 +1,7 @@
 /** Every package, page and receipt that the phone keeps is digested: the text must cost little beside the hash. */
 import { randomUUID } from 'node:crypto';
-import { canonicalJson, digestCanonicalJson, sha256Hex } from '../../src/text/data/canonicalJson';
+import { canonicalJson, digestCanonicalJson } from '../../src/text/data/canonicalJson';
+import { sha256Hex } from '../../src/text/data/digests';
 import { fastestMs } from '../timing';
 
 const BYTES = 700_000;
@@ -30,7 +31,7 @@ function buildPackage(): unknown {
       rules: [],
     });
   }
-  // As it comes from the server or the vault.
+  // as it comes from the server or the vault
   return JSON.parse(JSON.stringify({ items }));
 }
 
@@ -44,11 +45,11 @@ export async function run() {
   const hash = await fastestMs(ROUNDS, () => sha256Hex(bytes));
   return [
     {
-      name: `digest of a package of ${Math.round(bytes.length / 1000)} kB, against the bare SHA-256 of its bytes`,
+      name: `Digest of a package of ${Math.round(bytes.length / 1000)} kB, against the bare SHA-256 of its bytes`,
       value: `${(digest / hash).toFixed(1)} times (${digest.toFixed(1)} ms)`,
     },
     {
-      name: 'the same, against JSON.stringify and SHA-256 without the order of members',
+      name: 'The same, against JSON.stringify and SHA-256 without the order of members',
       value: `${(digest / unsorted).toFixed(1)} times`,
     },
   ];

@@ -5,7 +5,7 @@ import { groupExecutionsByAssignee, type StatusGroup } from '../../src/form/exec
 import { sortExecutionsBySchedule } from '../../src/form/executionLists/executionOrder';
 import { matchesExecutionSearch } from '../../src/form/executionLists/executionSearch';
 import type { ListedExecution } from '../../src/form/executionRecords';
-import { median } from '../timing';
+import { median, timesOf } from '../timing';
 
 const ROWS = 5_000;
 const STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'] as const;
@@ -61,12 +61,10 @@ const subjects: [name: string, work: () => unknown][] = [
 ];
 
 export async function run() {
-  return subjects.map(([name, work]) => {
-    const times = Array.from({ length: 21 }, () => {
-      const start = performance.now();
-      work();
-      return performance.now() - start;
-    });
-    return { name: `${name}, ${ROWS} executions`, value: `${median(times).toFixed(1)} ms` };
-  });
+  const measured = [];
+  for (const [name, work] of subjects) {
+    const time = median(await timesOf(21, work));
+    measured.push({ name: `${name}, ${ROWS} executions`, value: `${time.toFixed(1)} ms` });
+  }
+  return measured;
 }

@@ -1,16 +1,11 @@
 /** What the runner works out again at every key that a worker presses, in a form as large as they get. */
 import type { AnswerPayload } from '../../src/form/executionRecords';
-import type {
-  FormQuestion,
-  FormRule,
-  FormSection,
-  FormSnapshot,
-  RuleAction,
-} from '../../src/form/formRecords';
+import type { FormQuestion, FormSnapshot, RuleAction } from '../../src/form/formRecords';
 import { offlineProtocolFor } from '../../src/form/offlineEligibility';
 import { evaluateRulesForAnswers } from '../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../src/form/scores/scoring';
-import { median } from '../timing';
+import { form, option, question, rule, section } from '../../src/form/testForm';
+import { median, timesOf } from '../timing';
 
 const QUESTIONS = 500;
 const QUESTIONS_PER_SECTION = 25;
@@ -18,104 +13,78 @@ const ROUNDS = 200;
 const ACTIONS: RuleAction[] = ['OCULTAR_PERGUNTA', 'MOSTRAR_PERGUNTA', 'OBRIGAR_PERGUNTA', 'MOSTRAR_SECAO'];
 
 const idOf = (kind: string, index: number) => `${kind}-0000-4000-8000-${String(index).padStart(12, '0')}`;
+const sectionId = (index: number) => idOf('0d', index);
+const questionId = (index: number) => idOf('0a', index);
+const optionId = (index: number, place: number) => idOf('0b', index * 4 + place);
 
-function frozen(kind: string, index: number) {
-  const id = idOf(kind, index);
-  return { id, id_original: id, snapshot_id: idOf(`${kind}5`, index), deleted_at: null, ativa: true };
-}
+const frozen = (id: string) => ({ id_original: id, snapshot_id: `5${id}`, deleted_at: null });
 
 /** Every other question is a choice, the rest are numbers; each has two rules, on questions and sections ahead. */
 function buildQuestion(index: number): FormQuestion {
   const isChoice = index % 2 === 0;
-  const options = [0, 1, 2, 3].map((place) => ({
-    ...frozen('0b', index * 4 + place),
-    descricao: `Opção ${place}`,
-    ordem: place,
-    pontuacao: place * 1.5,
-  }));
-  const rules = [1, 2].map((step): FormRule => {
-    const tipo_acao = ACTIONS[(index + step) % ACTIONS.length] ?? 'OCULTAR_PERGUNTA';
-    const target = (index + step * 7) % QUESTIONS;
-    const isOnSection = tipo_acao === 'MOSTRAR_SECAO';
-    return {
-      ...frozen('0c', index * 2 + step),
-      nome: null,
-      descricao: null,
-      tipo_condicao: isChoice ? 'OPCAO' : 'NUMERICO',
-      opcao_origem_id: isChoice ? idOf('0b', index * 4 + step) : null,
-      operador_comparacao: isChoice ? null : 'GTE',
-      valor_comparacao: isChoice ? null : 2.5,
-      tipo_acao,
-      pergunta_destino_id: isOnSection ? null : idOf('0a', target),
-      secao_destino_id: isOnSection ? idOf('0d', Math.floor(target / QUESTIONS_PER_SECTION)) : null,
-    };
+  const options = [0, 1, 2, 3].map((place) => {
+    const id = optionId(index, place);
+    return option(id, { ...frozen(id), pontuacao: place * 1.5 });
   });
-  return {
-    ...frozen('0a', index),
+  const rules = [1, 2].map((step) => {
+    const action = ACTIONS[(index + step) % ACTIONS.length] ?? 'OCULTAR_PERGUNTA';
+    const ahead = (index + step * 7) % QUESTIONS;
+    const target =
+      action === 'MOSTRAR_SECAO' ? sectionId(Math.floor(ahead / QUESTIONS_PER_SECTION)) : questionId(ahead);
+    return rule(
+      action,
+      target,
+      isChoice
+        ? { opcao_origem_id: optionId(index, step) }
+        : { tipo_condicao: 'NUMERICO', operador_comparacao: 'GTE', valor_comparacao: 2.5 },
+    );
+  });
+  const id = questionId(index);
+  return question(id, {
+    ...frozen(id),
     tipo_pergunta_codigo: isChoice ? 'ESCOLHA_UNICA' : 'NOTA',
-    titulo: `Pergunta ${index}`,
-    descricao: null,
-    ordem: index,
-    peso: 1,
     obrigatoria: true,
-    permite_observacao: true,
     pontua: true,
     options: isChoice ? options : [],
     rules,
-  };
+  });
 }
 
 function buildForm(): FormSnapshot {
-  const sections = Array.from({ length: QUESTIONS / QUESTIONS_PER_SECTION }, (_, section): FormSection => {
-    const first = section * QUESTIONS_PER_SECTION;
-    return {
-      ...frozen('0d', section),
-      nome: `Seção ${section}`,
-      descricao: null,
-      ordem: section,
-      peso: 1,
-      nova_pagina: true,
-      questions: Array.from({ length: QUESTIONS_PER_SECTION }, (_, place) => buildQuestion(first + place)),
-    };
+  const sections = Array.from({ length: QUESTIONS / QUESTIONS_PER_SECTION }, (_, index) => {
+    const first = index * QUESTIONS_PER_SECTION;
+    const questions = Array.from({ length: QUESTIONS_PER_SECTION }, (_, place) =>
+      buildQuestion(first + place),
+    );
+    const id = sectionId(index);
+    return section(id, questions, frozen(id));
   });
-  return {
-    snapshot_schema_version: 1,
-    formulario: {
-      id: idOf('0e', 0),
-      nome: 'Vistoria',
-      geolocalizacao_modo: 'NAO_EXIGE',
-      mostrar_pontuacao: true,
-    },
-    secoes: sections,
-  };
+  // as it comes from the server or the vault
+  return JSON.parse(JSON.stringify(form(...sections)));
 }
 
 export async function run() {
-  // As it comes from the server or the vault.
-  const form: FormSnapshot = JSON.parse(JSON.stringify(buildForm()));
+  const snapshot = buildForm();
   const structure = {
-    execution: { status: 'EM_ANDAMENTO' as const, formulario_snapshot: form },
-    sections: form.secoes,
+    execution: { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot },
+    sections: snapshot.secoes,
   };
-  const answers = form.secoes
-    .flatMap((section) => section.questions)
+  const answers = snapshot.secoes
+    .flatMap(({ questions }) => questions)
     .map(({ id, options }, index): AnswerPayload => {
-      const option = options[index % 4];
-      return option ? { pergunta_id: id, opcao_id: option.id } : { pergunta_id: id, valor_numero: index % 5 };
+      const chosen = options[index % 4];
+      return chosen ? { pergunta_id: id, opcao_id: chosen.id } : { pergunta_id: id, valor_numero: index % 5 };
     });
   const answerIndex = new Map(answers.map((answer) => [answer.pergunta_id, answer]));
 
-  const times = Array.from({ length: ROUNDS }, () => {
-    const start = performance.now();
-    evaluateRulesForAnswers(form, answerIndex);
-    computeScoreSummary(form, answers);
+  const [first = 0, ...later] = await timesOf(ROUNDS, () => {
+    evaluateRulesForAnswers(snapshot, answerIndex);
+    computeScoreSummary(snapshot, answers);
     if (offlineProtocolFor(structure) !== 2) throw new Error('The form to measure cannot be filled offline.');
-    return performance.now() - start;
   });
-  const [first = 0, ...later] = times;
   return [
     {
-      name: 'rules, score and readiness of 500 questions with 1,000 rules (under 16 ms)',
+      name: 'Rules, score and readiness of 500 questions with 1,000 rules (under 16 ms)',
       value: `${median(later).toFixed(1)} ms, at worst ${Math.max(...later).toFixed(1)} ms, the first time ${first.toFixed(1)} ms`,
     },
   ];

@@ -4,7 +4,7 @@
  */
 import type { MediaOperations } from '../../src/native/tovalinOffline';
 import { stageNativeMedia } from '../../src/offline/media/nativeStaging';
-import { sha256Hex } from '../../src/text/data/canonicalJson';
+import { sha256Hex } from '../../src/text/data/digests';
 import { fastestMs } from '../timing';
 
 const PHOTO_BYTES = 10 * 1_048_576;
@@ -26,7 +26,7 @@ export async function run() {
   const staging = await fastestMs(ROUNDS, () => stageNativeMedia(phone, scope, { mediaId, bytes }));
   return [
     {
-      name: 'staging a photo of 10 MB, against the bare digest and copy of its bytes',
+      name: 'Staging a photo of 10 MB, against the bare digest and copy of its bytes',
       value: `${(staging / bare).toFixed(1)} times (${staging.toFixed(0)} ms)`,
     },
   ];

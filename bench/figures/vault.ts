@@ -6,7 +6,7 @@
 import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
 import { MemoryPhone } from '../../src/offline/vault/memoryPhone';
 import { NativeOfflineStore } from '../../src/offline/vault/session/vaultSession';
-import { median } from '../timing';
+import { median, timesOf } from '../timing';
 
 const ROUNDS = 21;
 const ANSWERS = 1_000;
@@ -15,14 +15,11 @@ const context = { key: 'context', serverId: 'tovalin-prod', usuarioId: 'ana', em
 
 /** Microseconds and native calls for one answer, in the median round. */
 async function measure(phone: MemoryPhone, write: (key: string) => Promise<void>) {
-  const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
+  const times = await timesOf(ROUNDS, async () => {
     phone.calls.length = 0;
-    const start = performance.now();
     for (let index = 0; index < ANSWERS; index += 1) await write(`answer:${index}`);
-    times.push(((performance.now() - start) * 1000) / ANSWERS);
-  }
-  return { time: median(times), calls: phone.calls.length / ANSWERS };
+  });
+  return { time: (median(times) * 1000) / ANSWERS, calls: phone.calls.length / ANSWERS };
 }
 
 export async function run() {
@@ -49,7 +46,7 @@ export async function run() {
     { name: 'One answer in the vault, native calls (bare write: 1)', value: String(guarded.calls) },
     {
       name: 'One answer in the vault, time of the pages against the bare write',
-      value: `${(guarded.time / bare.time).toFixed(1)} × (${guarded.time.toFixed(0)} µs)`,
+      value: `${(guarded.time / bare.time).toFixed(1)} times (${guarded.time.toFixed(0)} µs)`,
     },
   ];
 }

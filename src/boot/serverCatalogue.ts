@@ -1,3 +1,5 @@
+import { isTextLike } from '../text/data/records';
+
 /** The authority that signs the permission to work offline on one server. */
 export interface OfflineAuthority {
   issuer: string;
@@ -33,9 +35,6 @@ export interface ServerShell {
   setServerPendingState(call: { serverId: string; pendingCount: number }): Promise<void>;
 }
 
-/** A pattern alone would read a missing value as the text "undefined", and find it sound. */
-const isText = (value: unknown, pattern: RegExp) => typeof value === 'string' && pattern.test(value);
-
 function isPlainHttpsAddress(address: string): boolean {
   const url = new URL(address);
   return url.protocol === 'https:' && !url.username && !url.password && !url.search && !url.hash;
@@ -45,7 +44,7 @@ function isTrustedAuthority({ issuer, kid, publicKey }: OfflineAuthority, apiUrl
   return (
     issuer === apiUrl &&
     issuer.startsWith('https://') &&
-    isText(kid, /^[A-Za-z0-9_-]{1,80}$/) &&
+    isTextLike(kid, /^[A-Za-z0-9_-]{1,80}$/) &&
     typeof publicKey === 'string' &&
     publicKey !== ''
   );
@@ -65,7 +64,7 @@ export function validateServerCatalogue(catalogue: ServerCatalogue): ServerCatal
   const apiUrls = new Set<string>();
   for (const { id, webUrl, apiUrl, offlineAuthority } of servers) {
     if (
-      !isText(id, /^[a-z0-9-]{1,64}$/) ||
+      !isTextLike(id, /^[a-z0-9-]{1,64}$/) ||
       ids.has(id) ||
       !isPlainHttpsAddress(webUrl) ||
       !isPlainHttpsAddress(apiUrl)

@@ -3,6 +3,7 @@
  * stores and the shell are both asked first, and a refusal leaves everything as it was. Once the shell has
  * been told, the page is replaced, so no state of the old server survives.
  */
+import { CodedError, codeOf, failureText } from '../text/data/codedErrors';
 import { getServerCatalogue, getServerShell, withholdServer } from './selectedServer';
 import type { ServerEntry } from './serverCatalogue';
 import { checkServerHealth } from './serverHealth';
@@ -16,22 +17,17 @@ export const SERVER_SWITCH_BLOCK_MESSAGES = {
 
 export type ServerSwitchBlockCode = keyof typeof SERVER_SWITCH_BLOCK_MESSAGES;
 
-export class ServerSwitchBlockedError extends Error {
+export class ServerSwitchBlockedError extends CodedError {
   override readonly name = 'ServerSwitchBlockedError';
 
-  constructor(readonly code: ServerSwitchBlockCode) {
-    super(SERVER_SWITCH_BLOCK_MESSAGES[code]);
+  constructor(override readonly code: ServerSwitchBlockCode) {
+    super(code, SERVER_SWITCH_BLOCK_MESSAGES[code]);
   }
 }
 
 /** The reason why a switch was refused, or null when it failed for any other. */
 export function serverSwitchBlockCode(failure: unknown): ServerSwitchBlockCode | null {
-  if (failure instanceof ServerSwitchBlockedError) return failure.code;
-  let text = String(failure);
-  if (typeof failure === 'object' && failure !== null) {
-    const { code, message } = failure as { code?: unknown; message?: unknown };
-    text = `${code} ${message}`;
-  }
+  const text = failureText(failure);
   if (/SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS|DEVICE_AUTHENTICATION_BUSY/.test(text)) {
     return 'SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS';
   }
@@ -65,9 +61,7 @@ export function registerPushLifecycle(lifecycle: PushLifecycle): void {
 }
 
 /** Shells of older versions lack some operations; the bridge then refuses the call with this code. */
-function isMissingOperation(failure: unknown): boolean {
-  return (failure as { code?: unknown } | null)?.code === 'UNIMPLEMENTED';
-}
+const isMissingOperation = (failure: unknown) => codeOf(failure) === 'UNIMPLEMENTED';
 
 export async function readServerSwitchGuardStatus(serverId: string): Promise<ServerSwitchGuardStatus> {
   try {
@@ -115,8 +109,8 @@ export async function switchServer(serverId: string): Promise<void> {
     throw failure;
   }
 
-  // This still speaks to the old server, so it comes before that is withheld. Without it the old server
-  // only sends messages that the phone no longer shows.
+  // this still speaks to the old server, so it comes before that is withheld; when it fails, the old server
+  // only sends messages that the phone no longer shows
   await push?.unregister().catch(() => {});
   withholdServer(true);
 
@@ -129,7 +123,7 @@ export async function switchServer(serverId: string): Promise<void> {
   } catch (failure) {
     const code = serverSwitchBlockCode(failure);
     if (isShellTold && !code) {
-      // Which server the shell has now is unknown: only a fresh start can tell.
+      // which server the shell has now is unknown: only a fresh start can tell
       location.replace('/login');
       throw failure;
     }

@@ -1,5 +1,6 @@
 import axios, { AxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { Gate } from '../../standins/backend/testing/gate';
 import { fakeShell } from '../boot/testShell';
 import { normaliseError } from './errors';
 import type { SessionRecord } from './records/account';
@@ -15,14 +16,6 @@ beforeEach(async () => {
 });
 
 const refreshes = () => server.log.filter((entry) => entry === '/auth/refresh').length;
-
-function gate() {
-  let open = () => {};
-  const opened = new Promise<void>((resolve) => {
-    open = resolve;
-  });
-  return { open, opened };
-}
 
 test('requests that notice the old token together share one refresh and all get their data', async () => {
   const { ApiClient } = await openTab();
@@ -61,6 +54,14 @@ test('a session from before sessions had an id gets one with its refresh', async
   expect(SessionStore.get()?.session_id).toBe('session');
 });
 
+test('a session keeps its id when the answer to a refresh leaves it out', async () => {
+  const { ApiClient, SessionStore } = await openTab();
+  const { session_id: _leftOut, ...data } = sampleSession({ refresh_token: 'refresh-1' });
+  server.interfere = (path) => (path === '/auth/refresh' ? { status: 200, data } : undefined);
+  await ApiClient.get('/a').catch(() => {});
+  expect(SessionStore.get()).toMatchObject({ session_id: 'session', refresh_token: 'refresh-1' });
+});
+
 test.each([0, 408, 429, 500, 503])(
   'a refresh that fails with %i (0: no answer) keeps the session, and the next request tries again',
   async (status) => {
@@ -82,7 +83,7 @@ test.each([0, 408, 429, 500, 503])(
 
 test('a save whose refusal arrives after the refresh is sent again; its other failures are passed on', async () => {
   const { ApiClient } = await openTab();
-  const refreshed = gate();
+  const refreshed = new Gate();
   server.interfere = async (path) => {
     if (path === '/first') return undefined;
     const isLate =
@@ -158,8 +159,8 @@ test('a refusal that a new token does not mend tells that the session may have e
 
 test('permission to work offline is asked for once a running refresh has ended', async () => {
   const { ApiClient } = await openTab();
-  const refreshStarted = gate();
-  const refreshMayEnd = gate();
+  const refreshStarted = new Gate();
+  const refreshMayEnd = new Gate();
   server.interfere = async (path) => {
     if (path !== '/auth/refresh') return undefined;
     refreshStarted.open();

@@ -17,9 +17,9 @@ import {
   isSameSessionGeneration,
   type SessionGeneration,
   sessionGenerationOf,
-} from './sessionGeneration';
-import { refreshSession, replacedSession, runningRefresh } from './sessionRefresh';
-import { SessionStore } from './sessionStore';
+} from './session/sessionGeneration';
+import { refreshSession, replacedSession, runningRefresh } from './session/sessionRefresh';
+import { SessionStore } from './session/sessionStore';
 
 /** Whose evidence an upload carries: it may go out under no other server, Portal or user. */
 export interface EvidenceContext {
@@ -59,7 +59,7 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
     }
   }
 
-  // The permission to work offline is given to one generation of the session, so it must not race a renewal.
+  // the permission to work offline is given to one generation of the session, so it must not race a renewal
   if (/^\/auth\/offline-authorization(\/challenge)?(\?|$)/.test(url)) await awaitStableSession();
 
   const session = SessionStore.get();

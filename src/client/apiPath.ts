@@ -9,7 +9,7 @@ export function apiPath(texts: TemplateStringsArray, ...values: (string | number
 
 function encodeSegment(value: string | number): string {
   const segment = encodeURIComponent(value);
-  // These three mean another path to the server, and no encoding hides them.
+  // these three mean another path to the server, and no encoding hides them
   if (segment === '' || segment === '.' || segment === '..') throw new Error('Endereço inválido.');
   return segment;
 }

@@ -10,7 +10,7 @@ beforeEach(async () => {
   vi.stubGlobal('fetch', send.mockReset());
   vi.resetModules();
   await (await import('../boot/selectedServer')).loadServerCatalogue(fakeShell());
-  (await import('./sessionStore')).SessionStore.set(sampleSession());
+  (await import('./session/sessionStore')).SessionStore.set(sampleSession());
   ({ postNdjson } = await import('./ndjson'));
 });
 

@@ -65,7 +65,7 @@ function parseLine<Progress, Result>(line: string): ImportStreamLine<Progress, R
   try {
     return JSON.parse(line);
   } catch {
-    // A line that was cut off says nothing; if it was the result, its absence is noticed at the end.
+    // a line that was cut off says nothing; if it was the result, its absence is noticed at the end
     return line.trimEnd().endsWith('}') ? failIncomplete() : null;
   }
 }

@@ -37,7 +37,7 @@ export function sampleSession(change: Partial<SessionRecord> = {}): SessionRecor
 /** The modules of one more tab over the same storage, the session store and client among them. */
 export async function openTab() {
   vi.resetModules();
-  return { ...(await import('./apiClient')), ...(await import('./sessionStore')) };
+  return { ...(await import('./apiClient')), ...(await import('./session/sessionStore')) };
 }
 
 interface Answer {

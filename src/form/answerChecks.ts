@@ -74,7 +74,7 @@ function assertNotaAllowed(question: NotaConfig, value: number, typed?: string):
 /** Checks a number as it stands in its field. Without the question only that it is one. */
 export function assertNumericAnswerText(type: QuestionTypeCode, typed: string, question?: NotaConfig): void {
   const text = typed.trim();
-  // The sign comes first where it is set by a button: a lone minus is the start of a number, not yet an answer.
+  // the sign comes first where it is set by a button: a lone minus is the start of a number, not yet an answer
   const isUnanswered = text === '' || (type === 'NUMERO' && text === '-');
   if (isUnanswered || ANSWER_VALUE_FIELD[type] !== 'valor_numero') return;
   const value = Number(text.replace(',', '.'));

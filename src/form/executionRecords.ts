@@ -10,6 +10,9 @@ export type ExecutionStatus =
   | 'REPROVADA'
   | 'CANCELADA';
 
+export type ReviewStatus =
+  'PENDENTE' | 'EM_ANALISE' | 'APROVADA' | 'REPROVADA' | 'AJUSTE_SOLICITADO' | 'CANCELADA';
+
 export type LocationStatus = 'CAPTURADA' | 'PERMISSAO_NEGADA' | 'INDISPONIVEL' | 'TIMEOUT' | 'NAO_SUPORTADO';
 
 export interface GeolocationCapture {
@@ -184,7 +187,7 @@ export interface RoutineRow extends RoutineFields, OfflineExecutionMarkers {
 
 /** An open review in the worker's list: `id`, `status` and `created_at` are the review's, the rest the execution's. */
 export interface ReviewRoutineRow extends RoutineFields {
-  status: 'PENDENTE' | 'EM_ANALISE';
+  status: Extract<ReviewStatus, 'PENDENTE' | 'EM_ANALISE'>;
   acao_disponivel: 'REVISAR' | 'CONTINUAR_REVISAO';
 }
 

@@ -3,8 +3,7 @@
  * installs; this module asks it regularly and remembers the answer for the pages: the offer for the prompt,
  * and whether it is required for whoever lets new tasks start.
  */
-import { registerNativePlugin } from './bridge';
-import type { NativeListener } from './tovalinNavigation';
+import { type NativeListener, registerNativePlugin } from './bridge';
 
 export interface UpdateOffer {
   versionName: string;

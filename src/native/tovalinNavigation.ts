@@ -1,10 +1,7 @@
-import { registerNativePlugin } from './bridge';
+/** The shell's plugin for the phone's back button. */
+import { type NativeListener, registerNativePlugin } from './bridge';
 
-export interface NativeListener {
-  remove(): Promise<void>;
-}
-
-export interface TovalinNavigationPlugin {
+interface TovalinNavigationPlugin {
   /** While a listener stands, the back button does nothing but call it. */
   addListener(event: 'backButton', callback: () => void): Promise<NativeListener>;
   /** Leaves the app. */

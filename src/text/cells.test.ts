@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-// West of Greenwich, where a plain day read as an instant would be the day before.
+// west of Greenwich, where a plain day read as an instant would be the day before
 vi.hoisted(() => {
   process.env.TZ = 'America/Sao_Paulo';
 });

@@ -77,12 +77,15 @@ interface PortalCardProps {
 
 function PortalCard({ portal, isFirst, isChosen, disabled, onChoose }: PortalCardProps) {
   const buttonId = useId();
+  const nameId = `${buttonId}-name`;
   return (
     <OptionCard
       icon={<BusinessIcon color="primary" />}
       button={{
         id: buttonId,
-        'aria-label': `Acessar Portal ${portal.nome}`,
+        // the Portal's name is its label so that it can be clicked, too; what the button is called stays its own
+        'aria-label': 'Acessar Portal',
+        'aria-describedby': nameId,
         autoFocus: isFirst,
         loading: isChosen,
         disabled,
@@ -92,6 +95,7 @@ function PortalCard({ portal, isFirst, isChosen, disabled, onChoose }: PortalCar
     >
       <Stack direction="row" spacing={1} useFlexGap sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
         <Typography
+          id={nameId}
           component="label"
           htmlFor={buttonId}
           variant="subtitle1"

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { CONNECTIVITY_STATE_EVENT } from '../../offline/vault/connectivity';
-import { offlineNetworkUnavailable } from '../../offline/vault/offlineAuthorization';
+import { offlineNetworkUnavailable } from '../../offline/vault/offlineAvailability';
 
 const EVENTS = ['online', 'offline', CONNECTIVITY_STATE_EVENT];
 

@@ -32,7 +32,7 @@ function row(id: string, fields: Partial<ListedExecution>): ListedExecution {
 const rows = [
   row('yesterday', { numero_execucao: 123, data_programada_data: '2024-05-01', usuario_id: 'u1' }),
   row('today', { numero_execucao: '1230', data_programada_data: '2024-05-02', alvo_id: 'a2' }),
-  // 22:00 in São Paulo: still 1 May there, whatever the text begins with.
+  // 22:00 in São Paulo: still 1 May there, whatever the text begins with
   row('late-yesterday', {
     data_programada: '2024-05-02T01:00:00Z',
     status: 'EM_ANDAMENTO',

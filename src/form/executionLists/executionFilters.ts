@@ -1,5 +1,4 @@
 /** The filters of the execution lists: which rows they let through. */
-
 import { parseExecutionIdQuery } from '../../text/executionNumberSearch';
 import { positiveIntegerText } from '../../text/executionNumbers';
 import { todayInSaoPaulo } from '../../text/time/dates';

@@ -33,7 +33,7 @@ export function isValidLongitude(value: unknown): value is number {
 export function targetRegisteredCoordinates(record: unknown): Coordinates | null {
   if (!isRecord(record)) return null;
   const position = record.alvo_localizacao;
-  // A capture has coordinates of its own, which are the worker's and not the target's.
+  // a capture has coordinates of its own, which are the worker's and not the target's
   const isTarget =
     record.status === 'COORDENADAS_CADASTRADAS' ||
     ('latitude' in record && 'longitude' in record && !('status_localizacao' in record));

@@ -51,7 +51,7 @@ function refuse(message: string): never {
 
 function readNumber(value: unknown, isValid: (value: number) => boolean, name: string): number | null {
   if (value == null) return null;
-  // Adding 0 makes a plain zero of -0.
+  // adding 0 makes a plain zero of -0
   return typeof value === 'number' && isValid(value) ? value + 0 : refuse(`Invalid geolocation ${name}.`);
 }
 

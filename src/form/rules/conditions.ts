@@ -1,5 +1,4 @@
 /** One conditional rule by itself: what it points at and whether its condition holds. */
-
 import { allIdsOf, isActiveItem, optionsOf } from '../formItems';
 import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../formRecords';
 import { roundDecimalHalfUp } from '../scores/decimals';

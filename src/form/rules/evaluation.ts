@@ -76,7 +76,7 @@ export function evaluateConditionalRules(
     DESOBRIGAR_PERGUNTA: (target) => required.delete(target),
   };
 
-  // What a rule may show is hidden until one does.
+  // what a rule may show is hidden until one does
   for (const { rule, target } of sources.flatMap((source) => source.rules)) {
     if (rule.tipo_acao === 'MOSTRAR_PERGUNTA') hiddenQuestions.add(target);
     if (rule.tipo_acao === 'MOSTRAR_SECAO') hiddenSections.add(target);
@@ -84,7 +84,7 @@ export function evaluateConditionalRules(
   for (const { question, rules } of sources) {
     const { selectedOptionIds, numericValue } = selectionOf(question, canonicalId(question));
     for (const { rule, target } of rules) {
-      // A newer server may send actions that have no effect here yet.
+      // a newer server may send actions that have no effect here yet
       if (ruleConditionMet(rule, selectedOptionIds, numericValue)) effects[rule.tipo_acao]?.(target);
     }
   }

@@ -2,7 +2,6 @@
  * Whether this device can be trusted with the rules of a form while nobody watches over it. A form may come from a
  * newer server: an action, a condition or a place for rules that this program does not know keeps it online.
  */
-
 import { isRecord } from '../../text/data/records';
 import { foldTextPtBr } from '../../text/foldText';
 import {

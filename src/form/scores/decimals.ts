@@ -45,6 +45,6 @@ export function roundDecimalHalfUp(value: number | null | undefined, places: num
   } else {
     units *= 10n ** BigInt(-surplusPlaces);
   }
-  // A small negative number becomes plain 0: people would see "-0".
+  // a small negative number becomes plain 0: people would see "-0"
   return Number(`${decimal.sign}${units}e-${places}`) + 0;
 }

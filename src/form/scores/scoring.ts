@@ -75,7 +75,7 @@ export function computeScoreSummary(
       const sectionWeight = weightOf(section.peso);
       const answer = findAnswer(question, answerIndex);
       const points = answer ? answerScorePoints(question, answer) : null;
-      // Multiplied in this order, as the last binary digit can decide which way a total is rounded.
+      // multiplied in this order, as the last binary digit can decide which way a total is rounded
       obtained += (points ?? 0) * questionWeight * sectionWeight;
       maximum += questionMaxPoints(question) * questionWeight * sectionWeight;
     }

@@ -3,19 +3,17 @@
  * one server, on this phone. Stores check this binding before they read or write, against what the vault was
  * opened with. So no record is ever read, changed or sent in another one's name.
  */
-import type { UnlockRecord } from '../../native/tovalinOffline';
+import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { base64UrlToBytes } from '../../text/data/base64';
 import { throwCoded } from '../../text/data/codedErrors';
-import { isSha256Hex, isUuid } from '../../text/data/identifiers';
-import { isRecord } from '../../text/data/records';
-import type { OfflineIdentity } from '../vault/offlineAuthorization';
+import { isSha256Hex } from '../../text/data/digests';
+import { isUuid } from '../../text/data/identifiers';
+import { isRecord, isTextLike } from '../../text/data/records';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
 
-export interface OfflineBinding {
-  serverId: string;
+export interface OfflineBinding extends NativeScope {
   /** The offline authority of the server, as the grant names it. */
   issuer: string;
-  usuarioId: string;
-  empresaId: string;
   /** This phone, as the grant names it. */
   deviceId: string;
   executionId: string;
@@ -28,8 +26,6 @@ const SERVER_ID = /^[\w-]{1,80}$/;
 const ISSUER = /^https:\/\/\S+$/;
 const MAX_ISSUER_LENGTH = 255;
 
-const isText = (value: unknown, form: RegExp) => typeof value === 'string' && form.test(value);
-
 /** The binding itself, without whatever else the input carries. */
 export function requireOfflineBinding(input: OfflineBindingInput): OfflineBinding {
   const { serverId, issuer, usuarioId, empresaId, deviceId, executionId, snapshotDigest } = input;
@@ -37,8 +33,8 @@ export function requireOfflineBinding(input: OfflineBindingInput): OfflineBindin
     input.canOperateExecutions === true &&
     [usuarioId, empresaId, executionId].every(isUuid) &&
     [deviceId, snapshotDigest].every(isSha256Hex) &&
-    isText(serverId, SERVER_ID) &&
-    isText(issuer, ISSUER) &&
+    isTextLike(serverId, SERVER_ID) &&
+    isTextLike(issuer, ISSUER) &&
     issuer.length <= MAX_ISSUER_LENGTH;
   if (!isSound) throwCoded('START2_IDENTITY_DENIED');
   return { serverId, issuer, usuarioId, empresaId, deviceId, executionId, snapshotDigest };

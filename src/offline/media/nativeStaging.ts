@@ -1,8 +1,8 @@
 /** Copies photos, files and question images into the phone's own store, which keeps them until they are uploaded. */
 import type { MediaOperations, NativeScope } from '../../native/tovalinOffline';
 import { bytesToBase64 } from '../../text/data/base64';
-import { sha256Hex } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
+import { sha256Hex } from '../../text/data/digests';
 
 const CHUNK_BYTES = 524_288;
 const MAX_PREVIEW_BYTES = 524_288;

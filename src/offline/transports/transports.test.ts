@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { loadServerCatalogue } from '../../boot/selectedServer';
 import { fakeShell } from '../../boot/testShell';
-import { SessionStore } from '../../client/sessionStore';
+import { SessionStore } from '../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../client/testBrowser';
 import { recordConnectivity } from '../vault/connectivity';
 

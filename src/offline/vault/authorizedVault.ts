@@ -9,7 +9,7 @@ import { Revocations } from './authorization/revocations';
 import { nativeConnected } from './connectivity';
 import { currentOfflineContext } from './currentContext';
 import { nativeOfflineBridge, nativeOfflineStore } from './nativeOfflineStore';
-import { isOfflineAuthorityConfigured } from './offlineAuthorization';
+import { isOfflineAuthorityConfigured } from './offlineAvailability';
 import type { OfflineScope } from './session/offlineScope';
 
 /** Fired on the window when the user has opened the vault: whoever was stopped by a closed one can go on. */

@@ -1,8 +1,9 @@
+/** On whose behalf local work would be done at this moment, as server and session say. */
 import { getSelectedServer } from '../../boot/selectedServer';
-import { SessionStore } from '../../client/sessionStore';
+import { SessionStore } from '../../client/session/sessionStore';
 import type { OfflineContext } from './authorization/offlineContext';
 
-/** Changes with whatever makes another context. Null while nobody is signed in; fails during a change of server. */
+/** Another text means another context. Null while nobody is signed in; fails while the server is being changed. */
 export function currentOfflineContextKey(): string | null {
   const serverId = getSelectedServer()?.id ?? 'web';
   const session = SessionStore.get();

@@ -1,4 +1,5 @@
-import { SESSION_EVENT, SessionStore } from '../../client/sessionStore';
+/** Keeps the vault in step with the session, so that nobody works in it in another one's name. */
+import { SESSION_EVENT, SessionStore } from '../../client/session/sessionStore';
 import { offlineAuthorizationGuard, revocations } from './authorizedVault';
 
 /** Calls `listener` after every change of the stored session, whichever page of the app made it. */

@@ -11,7 +11,10 @@ interface OpenTransaction {
 
 const scopeName = ({ usuarioId, empresaId }: OfflineScope) => `${usuarioId}@${empresaId}`;
 
-/** The phone's side of vault and authorization for tests and measures: in memory, but as strict as a real one. */
+/**
+ * The phone's side of vault and authorization, for tests and measures of what stands on it: in memory, but as strict
+ * as a real one. Where disk, encryption or media matter, `standins/phone` has the whole phone.
+ */
 export class MemoryPhone implements VaultBridge, AuthorizationBridge {
   /** The names of the operations in the order in which they were called. */
   readonly calls: string[] = [];

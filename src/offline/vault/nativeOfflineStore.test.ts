@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { loadServerCatalogue, withholdServer } from '../../boot/selectedServer';
 import { fakeShell } from '../../boot/testShell';
@@ -49,7 +50,7 @@ test('the original of a photo is released only when no transaction may be changi
   let release: Promise<void> | undefined;
   await nativeOfflineStore.transaction(ana, async () => {
     release = media.nativeMediaBridge.releaseCameraCapture(capture);
-    await new Promise((resolve) => setTimeout(resolve, 1));
+    await pause();
   });
   await release;
   expect(called.mock.calls.map(([operation]) => operation).slice(-2)).toEqual([

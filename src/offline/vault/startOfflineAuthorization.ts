@@ -3,8 +3,8 @@
  * has come back: once it is gone, it would be too late.
  */
 import { getSelectedServer } from '../../boot/selectedServer';
-import { hasGlobalRole } from '../../client/permissions';
-import { SessionStore } from '../../client/sessionStore';
+import { hasGlobalRole } from '../../client/session/permissions';
+import { SessionStore } from '../../client/session/sessionStore';
 import type { Connectivity } from '../../native/events';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { offlineAuthorizationGuard } from './authorizedVault';
@@ -32,7 +32,7 @@ export function startOfflineAuthorization(): void {
     const worker = connectivity.connected && connectivity.foreground ? currentWorker() : null;
     if (!worker || worker.key === preparedFor) return;
     preparedFor = worker.key;
-    // Nobody waits for either. Whoever needs the vault later meets the same failure and tells the user.
+    // nobody waits for either: whoever needs the vault later meets the same failure and tells the user
     offlineAuthorizationGuard.validate(true).catch(() => {});
     offlineAuthorizationGuard.transaction(worker, async () => {}).catch(() => {});
   }

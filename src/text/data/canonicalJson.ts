@@ -2,7 +2,7 @@
  * One text, and so one digest, for each value, whoever writes it. The server computes many of the digests that
  * the phone compares, so this text must match the server's byte for byte.
  */
-import { bytesToHex } from './identifiers';
+import { sha256Hex } from './digests';
 
 /**
  * A plain object would take a member called "__proto__" for its prototype and leave it out of the digest. Objects
@@ -28,10 +28,6 @@ function sortMembers(value: unknown): unknown {
 
 export function canonicalJson(value: unknown): string {
   return JSON.stringify(sortMembers(value));
-}
-
-export async function sha256Hex(bytes: BufferSource): Promise<string> {
-  return bytesToHex(new Uint8Array(await crypto.subtle.digest('SHA-256', bytes)));
 }
 
 export function digestCanonicalJson(value: unknown): Promise<string> {

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { isSha256Hex, isUuid, randomUuid } from './identifiers';
+import { isUuid, randomUuid } from './identifiers';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -11,12 +11,6 @@ it.each([
   [null, false],
 ])('tells whether %s is a UUID', (value, expected) => {
   expect(isUuid(value)).toBe(expected);
-});
-
-it('takes a digest in lower case only', () => {
-  expect(isSha256Hex('a'.repeat(64))).toBe(true);
-  expect(isSha256Hex('A'.repeat(64))).toBe(false);
-  expect(isSha256Hex('a'.repeat(63))).toBe(false);
 });
 
 it('builds a version-4 UUID from secure bytes where the platform has no ready one', () => {

@@ -1,20 +1,12 @@
-/** The forms of the identifiers that records carry, and the random ones that this device gives out. */
+/** The identifiers that records carry, and the random ones that this device gives out. */
 import { OutboxError } from './codedErrors';
+import { bytesToHex } from './digests';
+import { isTextLike } from './records';
 
 const UUID = /^[\da-f]{8}-[\da-f]{4}-[1-8][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i;
-const SHA256_HEX = /^[\da-f]{64}$/;
 
 export function isUuid(value: unknown): value is string {
-  return typeof value === 'string' && UUID.test(value);
-}
-
-/** Lower case only: digests are compared as text. */
-export function isSha256Hex(value: unknown): value is string {
-  return typeof value === 'string' && SHA256_HEX.test(value);
-}
-
-export function bytesToHex(bytes: Uint8Array): string {
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  return isTextLike(value, UUID);
 }
 
 /** A version-4 UUID. Without a secure random source there is none: an id that may collide loses work. */

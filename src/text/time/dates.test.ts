@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-// A worker's phone may stand in any zone: here Tokyo, where São Paulo's evening is already tomorrow morning.
+// a worker's phone may stand in any zone: here Tokyo, where São Paulo's evening is already tomorrow morning
 vi.hoisted(() => {
   process.env.TZ = 'Asia/Tokyo';
 });

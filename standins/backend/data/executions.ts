@@ -1,4 +1,4 @@
-import type { ExecutionRecord, MediaItem } from '../../../src/form/executionRecords';
+import type { ExecutionRecord, MediaItem, ReviewStatus } from '../../../src/form/executionRecords';
 import type { StoredFile } from './files';
 
 /** An execution with everything that hangs on it; the record itself is what clients are answered. */
@@ -21,9 +21,6 @@ export interface TimelineEvent {
   ator: { codigo: string; nome: string } | null;
   [detail: string]: unknown;
 }
-
-export type ReviewStatus =
-  'PENDENTE' | 'EM_ANALISE' | 'APROVADA' | 'REPROVADA' | 'AJUSTE_SOLICITADO' | 'CANCELADA';
 
 interface ReviewDecision {
   revisado_em: string | null;

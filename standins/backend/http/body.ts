@@ -1,3 +1,4 @@
+import { isRecord } from '../../../src/text/data/records';
 import { Failure, refusedValue } from './failures';
 
 /** Members of a JSON body, read one by one; a value that is refused names its field. */
@@ -5,10 +6,8 @@ export class Body {
   private readonly members: Record<string, unknown>;
 
   constructor(body: unknown) {
-    if (typeof body !== 'object' || body === null || Array.isArray(body)) {
-      throw new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
-    }
-    this.members = body as Record<string, unknown>;
+    if (!isRecord(body)) throw new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
+    this.members = body;
   }
 
   has(field: string): boolean {

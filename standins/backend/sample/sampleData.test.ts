@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../src/form/scores/scoring';
+import { DAY } from '../clock';
 import { accountOf, type BackendData } from '../data/backendData';
 import { createSampleData } from './sampleData';
 
@@ -15,7 +16,7 @@ it('gives everything an id of its own, the same at every start', async () => {
       [record, ...record.respostas, ...eventos, ...midias].map(({ id }) => id),
     );
   const ids = idsOf(await createSampleData('normal', NOW));
-  expect(idsOf(await createSampleData('normal', NOW + 40 * 24 * 60 * 60_000)).join()).toBe(ids.join());
+  expect(idsOf(await createSampleData('normal', NOW + 40 * DAY)).join()).toBe(ids.join());
   expect(new Set(ids).size).toBe(ids.length);
   const version4 = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
   expect(ids.filter((id) => !version4.test(id))).toEqual([]);

@@ -2,6 +2,7 @@
  * The faults of a real day, played on chosen requests. Each call below waits for the next request that fits
  * its pattern (or the next few, with `times`) and is spent then.
  */
+import { Gate } from './gate';
 import { matchesPattern, type RequestLine, type RequestPattern } from './requestPattern';
 
 export interface HeldAnswer {
@@ -58,12 +59,4 @@ export class Interference {
   private plan(pattern: RequestPattern, times: number, fault: Fault): void {
     this.planned.push({ pattern, left: times, fault });
   }
-}
-
-/** A promise that is resolved from outside. */
-class Gate {
-  open: () => void = () => {};
-  readonly opened = new Promise<void>((resolve) => {
-    this.open = resolve;
-  });
 }

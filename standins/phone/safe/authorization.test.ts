@@ -1,8 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
+import { DAY } from '../../backend/clock';
 import { OfflineSigner } from '../../backend/offlineGrants';
 import { ana, challengeWith, createTestPhone } from './testPhone';
-
-const DAY = 24 * 60 * 60 * 1000;
 
 afterEach(() => {
   vi.useRealTimers();

@@ -5,26 +5,17 @@
 import type { OfflineAuthority, ServerEntry } from '../../../src/boot/serverCatalogue';
 import type { AuthorizationOperations, UnlockRecord } from '../../../src/native/tovalinOffline';
 import { base64UrlToBytes } from '../../../src/text/data/base64';
-import { sha256Hex } from '../../../src/text/data/canonicalJson';
+import { sha256Hex } from '../../../src/text/data/digests';
+import type { GrantPayload } from '../../backend/offlineGrants';
 import { ShellFailure } from '../failure';
 import { beginningWith, type DeviceStorage, type ScopeKey, scopeKeyOf } from './deviceStorage';
 import { fromUtf8, toBase64Url, toUtf8 } from './encoding';
 import { type DeviceKeys, seal, unseal } from './sealing';
 
-const AUDIENCE = 'tovalin-mobile-offline-v2';
+const AUDIENCE: GrantPayload['aud'] = 'tovalin-mobile-offline-v2';
 const SIGNATURE = { name: 'ECDSA', hash: 'SHA-256' };
 /** Clocks are corrected by seconds; whoever turns one back to outlive a grant needs more. */
 const CLOCK_TOLERANCE = 60_000;
-
-interface GrantClaims {
-  aud: string;
-  iss: string;
-  sub: string;
-  empresa_id: string;
-  device_id: string;
-  permissions: string[];
-  exp: number;
-}
 
 interface KeptGrant {
   grant: string;
@@ -72,20 +63,20 @@ export function createAuthorization(
     return toBase64Url(new Uint8Array(await crypto.subtle.exportKey('spki', publicKey)));
   }
 
-  async function check(serverId: string, grant: string): Promise<GrantClaims> {
+  async function check(serverId: string, grant: string): Promise<GrantPayload> {
     const authority = servers.find((server) => server.id === serverId)?.offlineAuthority;
     if (!authority || !(await isSignedBy(authority, grant).catch(() => false))) {
       throw refusal('the grant is not signed by this server');
     }
-    const claims = readPart<GrantClaims>(grant.split('.')[1]);
+    const payload = readPart<GrantPayload>(grant.split('.')[1]);
     const deviceId = await sha256Hex(toUtf8(await devicePublicKey()));
-    if (claims.aud !== AUDIENCE || claims.iss !== authority.issuer || claims.device_id !== deviceId) {
+    if (payload.aud !== AUDIENCE || payload.iss !== authority.issuer || payload.device_id !== deviceId) {
       throw refusal('the grant is for another phone or use');
     }
-    if (!(claims.exp * 1000 > Date.now())) {
+    if (!(payload.exp * 1000 > Date.now())) {
       throw new ShellFailure('OFFLINE_AUTHORIZATION_EXPIRED', 'the grant is over');
     }
-    return claims;
+    return payload;
   }
 
   async function sealGrant(scope: ScopeKey, kept: KeptGrant) {

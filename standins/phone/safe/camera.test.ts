@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { bytesToBase64 } from '../../../src/text/data/base64';
-import { sha256Hex } from '../../../src/text/data/canonicalJson';
+import { sha256Hex } from '../../../src/text/data/digests';
 import { ana, createTestPhone } from './testPhone';
 
 const photo = Uint8Array.of(255, 216, 255, 1, 2, 3);

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { base64ToBytes, bytesToBase64 } from '../../../src/text/data/base64';
-import { sha256Hex } from '../../../src/text/data/canonicalJson';
+import { sha256Hex } from '../../../src/text/data/digests';
 import { ana, createTestPhone } from './testPhone';
 
 const CHUNK = 524_288;

@@ -1,7 +1,7 @@
 /** The bytes of photos, signatures, files and question images. Staged bytes stay in memory until the commit. */
 import type { MediaOperations, NativeScope } from '../../../src/native/tovalinOffline';
 import { base64ToBytes, bytesToBase64 } from '../../../src/text/data/base64';
-import { sha256Hex } from '../../../src/text/data/canonicalJson';
+import { sha256Hex } from '../../../src/text/data/digests';
 import { ShellFailure } from '../failure';
 import type { Authorization } from './authorization';
 import { beginningWith, type DeviceStorage, type ScopeKey, scopeKeyOf } from './deviceStorage';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { bytesToBase64 } from '../../../src/text/data/base64';
-import { sha256Hex } from '../../../src/text/data/canonicalJson';
+import { sha256Hex } from '../../../src/text/data/digests';
 import { ana, createTestPhone } from './testPhone';
 
 /** Whatever somebody who takes the disk out of the phone can read in a stored value. */

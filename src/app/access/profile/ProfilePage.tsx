@@ -1,14 +1,14 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Alert, Box, Button, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
-import { Navigate, useNavigate, useParams, useSearchParams } from 'react-router';
+import { Navigate, useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
 import { useProtectedExitCoordinator } from '../../core/exit/ProtectedExit';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { QueryContent } from '../../core/widgets/QueryContent';
 import { useOwnProfile } from './ownProfile';
 import { ProfileSections } from './ProfileSections';
-import { readProfileAddress } from './profileTabs';
+import { readProfileAddress, tabsSeenBefore } from './profileTabs';
 
 /** Everybody's own page: data and photo, password, and open sessions. */
 export function ProfilePage() {
@@ -52,12 +52,14 @@ export function ProfilePage() {
   );
 }
 
+/** Out of the page as a whole, however many of its tabs somebody has looked at since they came. */
 function useWayBack() {
   const navigate = useNavigate();
   const { requestProtectedExit } = useProtectedExitCoordinator();
+  const steps = 1 + tabsSeenBefore(useLocation());
   return () => {
     // a step back in the history asks about unsaved edits by itself
-    if (window.history.state?.idx > 0) navigate(-1);
+    if (window.history.state?.idx >= steps) navigate(-steps);
     else requestProtectedExit(() => navigate('/', { replace: true }));
   };
 }

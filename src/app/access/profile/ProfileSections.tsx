@@ -1,6 +1,6 @@
 import { Box, Paper, Tab, Tabs, Typography } from '@mui/material';
 import { type ReactNode, useState } from 'react';
-import { useNavigate } from 'react-router';
+import { useLocation, useNavigate } from 'react-router';
 import type { Profile } from '../../../client/records/account';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { APP_VERSION_INFO } from '../../core/version';
@@ -9,12 +9,13 @@ import { PasswordForm } from './PasswordForm';
 import { type PersonalData, PersonalDataForm, personalDataOf } from './PersonalDataForm';
 import { EMPTY_PASSWORD_CHANGE } from './passwordChange';
 import { ProfilePhotoCard } from './photo/ProfilePhotoCard';
-import { PROFILE_TABS, type ProfileTab, profileTabPath } from './profileTabs';
+import { PROFILE_TABS, type ProfileTab, profileTabPath, tabsSeenBefore } from './profileTabs';
 import { MySessionsPanel } from './sessions/MySessionsPanel';
 
 /** All tabs stay on the page while one shows, so that edits outlive a look at another. */
 export function ProfileSections({ profile, tab }: { profile: Profile; tab: ProfileTab }) {
   const navigate = useNavigate();
+  const location = useLocation();
   const saved = personalDataOf(profile);
   const [edits, setEdits] = useState<Partial<PersonalData>>({});
   const [passwords, setPasswords] = useState(EMPTY_PASSWORD_CHANGE);
@@ -22,6 +23,10 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
   const exit = useProtectedExit({
     enabled: isFormDirty(saved, values) || isFormDirty(EMPTY_PASSWORD_CHANGE, passwords),
   });
+
+  function showTab(chosen: ProfileTab) {
+    navigate(profileTabPath(chosen), { state: { tabsSeenBefore: tabsSeenBefore(location) + 1 } });
+  }
 
   const panels: Record<ProfileTab, ReactNode> = {
     dados: (
@@ -44,7 +49,7 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
       <Paper variant="outlined">
         <Tabs
           value={tab}
-          onChange={(_event, chosen: ProfileTab) => navigate(profileTabPath(chosen))}
+          onChange={(_event, chosen: ProfileTab) => showTab(chosen)}
           variant="scrollable"
           aria-label="Seções do Meu Perfil"
           sx={{ borderBottom: 1, borderColor: 'divider' }}

@@ -1,6 +1,6 @@
-import { isSameSession, sessionGenerationOf } from '../../../client/sessionGeneration';
-import { replacedSession } from '../../../client/sessionRefresh';
-import { SessionStore } from '../../../client/sessionStore';
+import { isSameSession, sessionGenerationOf } from '../../../client/session/sessionGeneration';
+import { replacedSession } from '../../../client/session/sessionRefresh';
+import { SessionStore } from '../../../client/session/sessionStore';
 
 /**
  * For changes to one's own account. Somebody else may have signed in while the answer was on its way, and it

@@ -2,6 +2,7 @@ import type { SvgIconComponent } from '@mui/icons-material';
 import BadgeOutlinedIcon from '@mui/icons-material/BadgeOutlined';
 import DevicesOutlinedIcon from '@mui/icons-material/DevicesOutlined';
 import LockOutlinedIcon from '@mui/icons-material/LockOutlined';
+import type { Location } from 'react-router';
 
 export type ProfileTab = 'dados' | 'seguranca' | 'sessoes';
 
@@ -12,6 +13,9 @@ export const PROFILE_TABS: { key: ProfileTab; label: string; Icon: SvgIconCompon
 ];
 
 export const profileTabPath = (tab: ProfileTab) => `/meu-perfil/${tab}`;
+
+/** Each look at another tab is a step in the history, which remembers how many came before it. */
+export const tabsSeenBefore = ({ state }: Location): number => state?.tabsSeenBefore ?? 0;
 
 function knownTab(name: string | null | undefined): ProfileTab | undefined {
   return PROFILE_TABS.find(({ key }) => key === name)?.key;

@@ -1,5 +1,5 @@
 import { useNavigate } from 'react-router';
-import { SessionStore } from '../../../client/sessionStore';
+import { SessionStore } from '../../../client/session/sessionStore';
 import { useAuth } from '../../core/session/authContext';
 
 /** The way out when the server has ended this session at the person's own wish: there is nothing left to ask. */

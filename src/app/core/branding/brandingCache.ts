@@ -6,7 +6,7 @@
 import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
 import type { SessionRecord } from '../../../client/records/account';
 import type { PortalBranding } from '../../../client/records/portal';
-import { SessionStore } from '../../../client/sessionStore';
+import { SessionStore } from '../../../client/session/sessionStore';
 import { isRecord } from '../../../text/data/records';
 
 export type BrandingKind = 'logo' | 'icon';

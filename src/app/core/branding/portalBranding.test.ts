@@ -3,7 +3,7 @@ import { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiClient } from '../../../client/apiClient';
 import type { PortalBranding } from '../../../client/records/portal';
-import { SessionStore } from '../../../client/sessionStore';
+import { SessionStore } from '../../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../../client/testBrowser';
 import {
   cachedBrandingAssetUrl,

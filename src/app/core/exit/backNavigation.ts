@@ -1,5 +1,5 @@
 /** What the phone's back button means: first the topmost thing that stands open, then a step back. */
-import type { NativeListener } from '../../../native/tovalinNavigation';
+import type { NativeListener } from '../../../native/bridge';
 
 const layers = new Map<symbol, () => void>();
 

@@ -1,7 +1,7 @@
 import { type QueryFunctionContext, useQuery, useQueryClient } from '@tanstack/react-query';
 import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
 import { ApiClient } from '../../../client/apiClient';
-import { SessionStore } from '../../../client/sessionStore';
+import { SessionStore } from '../../../client/session/sessionStore';
 import {
   readLegacyPreference,
   readLocalPreference,

@@ -4,7 +4,7 @@
  */
 import { Navigate, Outlet, useLocation } from 'react-router';
 import { getServerCatalogue } from '../../../boot/selectedServer';
-import { canViewAudit } from '../../../client/permissions';
+import { canViewAudit } from '../../../client/session/permissions';
 import { useAuth } from '../session/authContext';
 import { isNativeAllowedRoute, safeInternalPath, withReturnTo } from './internalPaths';
 import { canViewReviews, mobileDefaultRoute } from './landing';

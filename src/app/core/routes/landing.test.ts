@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
-import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from '../../../client/permissions';
+import {
+  grantsPermission,
+  hasGlobalRole,
+  sessionHasExactPermission,
+} from '../../../client/session/permissions';
 import { sampleSession } from '../../../client/testBrowser';
 import type { AuthContextValue } from '../session/authContext';
 import { mobileDefaultRoute, webLandingRoute } from './landing';

@@ -1,6 +1,6 @@
 /** Where somebody lands who named no address, or one that isn't theirs to see. */
-import { canViewAudit } from '../../../client/permissions';
-import { REVIEW_PERMISSIONS } from '../../../offline/routine/reviewAccess';
+import { canViewAudit } from '../../../client/session/permissions';
+import { REVIEW_PERMISSIONS } from '../../../form/access/reviewAccess';
 import type { AuthContextValue } from '../session/authContext';
 import {
   EXECUTION_PERMISSIONS,

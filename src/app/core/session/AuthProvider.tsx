@@ -2,8 +2,12 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { ApiClient } from '../../../client/apiClient';
-import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from '../../../client/permissions';
-import { SessionStore } from '../../../client/sessionStore';
+import {
+  grantsPermission,
+  hasGlobalRole,
+  sessionHasExactPermission,
+} from '../../../client/session/permissions';
+import { SessionStore } from '../../../client/session/sessionStore';
 import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
 import { createSessionKeeper } from './sessionKeeper';

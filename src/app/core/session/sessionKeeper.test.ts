@@ -2,7 +2,7 @@ import { QueryClient } from '@tanstack/react-query';
 import { AxiosError, AxiosHeaders } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
 import type { PortalSelection, SessionRecord } from '../../../client/records/account';
-import { SessionStore } from '../../../client/sessionStore';
+import { SessionStore } from '../../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../../client/testBrowser';
 import { createSessionKeeper } from './sessionKeeper';
 

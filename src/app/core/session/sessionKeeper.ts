@@ -17,9 +17,9 @@ import {
   type SessionGeneration,
   sessionGenerationKey,
   sessionGenerationOf,
-} from '../../../client/sessionGeneration';
-import { replacedSession } from '../../../client/sessionRefresh';
-import { SESSION_EVENT, type SessionStore } from '../../../client/sessionStore';
+} from '../../../client/session/sessionGeneration';
+import { replacedSession } from '../../../client/session/sessionRefresh';
+import { SESSION_EVENT, type SessionStore } from '../../../client/session/sessionStore';
 import { isSamePhotoUser, pruneQueryCacheKeepingAvatar, removeAvatarEntry } from '../avatar/avatarCache';
 import type { SessionRecovery } from './authContext';
 import type { portalSelectionStore } from './portalSelectionStore';

@@ -3,7 +3,7 @@
  * it with a key that never leaves it, and the server answers with a grant that only this phone can use.
  */
 import { normaliseError } from '../../../client/errors';
-import { CodedError } from '../../../text/data/codedErrors';
+import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import type { AuthorizationBridge } from '../selectedServerCalls';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
 import type { Revocation, Revocations } from './revocations';
@@ -80,7 +80,7 @@ export class EnrollmentError extends CodedError {
 }
 
 export function mapEnrollmentFailure(failure: unknown): string {
-  const { status = 0, code = ownCode(failure), isNetworkError } = normaliseError(failure);
+  const { status = 0, code = codeOf(failure), isNetworkError } = normaliseError(failure);
   if (
     [404, 501, 502, 503].includes(status) ||
     ['OFFLINE_AUTHORIZATION_UNAVAILABLE', 'NOT_FOUND'].includes(code)
@@ -94,11 +94,6 @@ export function mapEnrollmentFailure(failure: unknown): string {
   // matters only to people whose phone has no grant of before: what helps them is a connection
   if (isNetworkError) return 'OFFLINE_AUTHORIZATION_UNAVAILABLE';
   return code || (failure instanceof Error && failure.message) || 'OFFLINE_ENROLLMENT_FAILED';
-}
-
-function ownCode(failure: unknown): string {
-  const code = (failure as { code?: unknown } | null)?.code;
-  return typeof code === 'string' ? code : '';
 }
 
 /**

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
@@ -229,12 +230,11 @@ test('a context that changes without a word is noticed before anything is stored
 
 test('whoever comes back at once keeps the new grant, however long the phone takes to forget the old one', async () => {
   await guard.transaction(ana, save);
-  const slowness = () => new Promise((resolve) => setTimeout(resolve, 10));
-  phone.interfere = (operation) => operation === 'revokeIdentity' && slowness();
+  phone.interfere = (operation) => operation === 'revokeIdentity' && pause(10);
   changeTo(null);
   changeTo(ana);
   await guard.transaction(ana, save);
-  await slowness();
+  await pause(10);
   expect([...phone.grants]).toEqual(['ana@sabia']);
 });
 
@@ -245,7 +245,7 @@ test.each([
   phone.interfere = async (operation) => {
     if (operation !== 'updateAuthorization' || context !== ana) return;
     changeTo(next);
-    await new Promise((resolve) => setTimeout(resolve, 1));
+    await pause();
   };
   await expect(guard.validate()).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
   expect([...phone.grants]).toEqual(grants);
@@ -286,7 +286,7 @@ test.each([1, 2, 3])(
     const roll = createDice(seed);
     const people = [ana, bia, work('ana', 'ipe'), work('ana', 'sabia', 2), null];
     const shortWhile = async () => {
-      if (roll(8) === 0) await new Promise((resolve) => setTimeout(resolve, 0));
+      if (roll(8) === 0) await pause();
       for (let turns = roll(6); turns > 0; turns -= 1) await null;
     };
     vi.spyOn(console, 'warn').mockReturnValue();

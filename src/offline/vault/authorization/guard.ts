@@ -4,8 +4,7 @@
  * A change of context closes the vault at once, and nothing that began before it is stored after it.
  */
 import type { NativeScope, UnlockRecord } from '../../../native/tovalinOffline';
-import { CodedError } from '../../../text/data/codedErrors';
-import { failureText } from '../session/failureText';
+import { CodedError, failureText } from '../../../text/data/codedErrors';
 import { SerialQueue } from '../session/serialQueue';
 import type { NativeOfflineStore } from '../session/vaultSession';
 import type { VaultTransaction } from '../session/vaultTransaction';

@@ -1,14 +1,12 @@
+import type { NativeScope } from '../../../native/tovalinOffline';
 import { CodedError } from '../../../text/data/codedErrors';
 
 /**
  * On whose behalf local work is done. Another server, person, Portal, session or set of rights makes another
  * context; what began in the old one may neither read nor write any more.
  */
-export interface OfflineContext {
+export interface OfflineContext extends NativeScope {
   key: string;
-  serverId: string;
-  usuarioId: string;
-  empresaId: string;
 }
 
 export class OfflineContextChangedError extends CodedError {

@@ -1,8 +1,7 @@
+import type { NativeScope } from '../../../native/tovalinOffline';
+
 /** One person in one Portal: what the vault opens at a time. */
-export interface OfflineScope {
-  usuarioId: string;
-  empresaId: string;
-}
+export type OfflineScope = Omit<NativeScope, 'serverId'>;
 
 export function normalizeOfflineScope(scope: OfflineScope): OfflineScope {
   const usuarioId = scope.usuarioId.trim();

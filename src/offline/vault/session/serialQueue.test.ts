@@ -1,7 +1,6 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { SerialQueue } from './serialQueue';
-
-const pause = () => new Promise((resolve) => setTimeout(resolve, 1));
 
 test('operations run one at a time in the order of the calls, also after a failure', async () => {
   const queue = new SerialQueue('vault');
@@ -25,7 +24,7 @@ test.each<[string, (run: Run) => Promise<unknown>]>([
   ['hands on', (run) => run(pause)],
   ['hands on through others', async (run) => (async () => (async () => run(pause))())()],
   ['awaits among others', (run) => Promise.all([pause(), (async () => run(pause))()])],
-  ['continues after', (run) => run(pause).then(pause)],
+  ['continues after', (run) => run(pause).then(() => pause())],
 ])('an operation that %s another one fails instead of hanging', async (_, wait) => {
   const queue = new SerialQueue('vault');
   const run: Run = (operation) => queue.run(operation);

@@ -1,10 +1,10 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
 import { MemoryPhone } from '../memoryPhone';
 import { NativeOfflineStore } from './vaultSession';
 import type { VaultTransaction } from './vaultTransaction';
 
 const ana = { usuarioId: 'ana', empresaId: 'sabia' };
-const pause = () => new Promise((resolve) => setTimeout(resolve, 1));
 
 let phone: MemoryPhone;
 let store: NativeOfflineStore;

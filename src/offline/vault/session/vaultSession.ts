@@ -5,9 +5,8 @@
  * stored after it.
  */
 import type { UnlockRecord } from '../../../native/tovalinOffline';
-import { CodedError } from '../../../text/data/codedErrors';
+import { CodedError, failureText } from '../../../text/data/codedErrors';
 import type { VaultBridge } from '../selectedServerCalls';
-import { failureText } from './failureText';
 import { normalizeOfflineScope, type OfflineScope, sameOfflineScope } from './offlineScope';
 import { SerialQueue } from './serialQueue';
 import { OpenTransaction, type VaultTransaction } from './vaultTransaction';

@@ -1,7 +1,7 @@
-import type { ExecutionStatus } from '../../../../src/form/executionRecords';
+import type { ExecutionStatus, ReviewStatus } from '../../../../src/form/executionRecords';
 import { HOUR } from '../../clock';
 import type { Portal } from '../../data/backendData';
-import type { Review, ReviewReason, ReviewStatus } from '../../data/executions';
+import type { Review, ReviewReason } from '../../data/executions';
 import type { Account } from '../../data/people';
 import { SampleRandom } from '../random';
 import { instant } from '../time';

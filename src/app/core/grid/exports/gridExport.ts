@@ -1,7 +1,7 @@
 /** Turns the rows that a grid's filters select into a file. */
 import type { QueryClient } from '@tanstack/react-query';
 import type { SessionRecord } from '../../../../client/records/account';
-import { SessionStore } from '../../../../client/sessionStore';
+import { SessionStore } from '../../../../client/session/sessionStore';
 import { type GridColumnDefinition, gridExportTable } from '../gridColumns';
 import { GridPdfPortalChangedError, loadGridPdfBranding } from '../pdf/gridPdfBranding';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';

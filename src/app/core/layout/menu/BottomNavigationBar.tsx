@@ -4,6 +4,7 @@ import {
   GlobalStyles,
   bottomNavigationActionClasses as labelClasses,
   Paper,
+  snackbarClasses,
 } from '@mui/material';
 import { useLocation } from 'react-router';
 import { getServerCatalogue } from '../../../../boot/selectedServer';
@@ -65,7 +66,11 @@ export function BottomNavigationBar() {
     >
       {/* a message at the bottom of the page would lie over the bar and take its taps */}
       <GlobalStyles
-        styles={{ 'body .MuiSnackbar-root': { bottom: 'calc(64px + env(safe-area-inset-bottom))' } }}
+        styles={{
+          [`body .${snackbarClasses.anchorOriginBottomCenter}`]: {
+            bottom: 'calc(64px + env(safe-area-inset-bottom))',
+          },
+        }}
       />
       <BottomNavigation
         showLabels

@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
-import { grantsPermission, hasGlobalRole, sessionHasExactPermission } from '../../../../client/permissions';
 import type { SessionRecord } from '../../../../client/records/account';
+import {
+  grantsPermission,
+  hasGlobalRole,
+  sessionHasExactPermission,
+} from '../../../../client/session/permissions';
 import { DEFAULT_NOMENCLATURE, mergeNomenclature } from '../../vocabulary/nomenclature';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget, layoutAccess } from './bottomNavigation';
 import { type MenuAccess, menuGroups, selectedMenuPath } from './navigation';

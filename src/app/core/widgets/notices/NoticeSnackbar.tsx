@@ -35,6 +35,7 @@ export function NoticeSnackbar() {
           if (reason !== 'clickaway') close();
         }}
         anchorOrigin={{ vertical: isNarrow ? 'top' : 'bottom', horizontal: 'center' }}
+        sx={{ mt: 'env(safe-area-inset-top)' }}
       >
         <Alert
           severity={notice?.severity}

@@ -1,4 +1,4 @@
-import { isRecord } from '../../text/data/records';
+import { isRecord } from '../text/data/records';
 
 const NETWORK_CODES: unknown[] = ['ERR_NETWORK', 'ECONNABORTED'];
 const NETWORK_MESSAGE = /network|offline|failed to fetch|load failed|timeout/i;

@@ -4,13 +4,11 @@
  */
 import { getSelectedServer } from '../../boot/selectedServer';
 import type { ServerEntry } from '../../boot/serverCatalogue';
+import type { NativeScope } from '../../native/tovalinOffline';
 import { nativeConnected } from './connectivity';
 
 /** Whose local records are meant. */
-export interface OfflineIdentity {
-  serverId: string;
-  usuarioId: string;
-  empresaId: string;
+export interface OfflineIdentity extends NativeScope {
   canOperateExecutions: boolean;
 }
 

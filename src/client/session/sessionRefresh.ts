@@ -4,10 +4,10 @@
  * whose signal is weak keeps the session, and the next request tries again.
  */
 import axios, { CanceledError, isAxiosError } from 'axios';
-import { apiBaseUrl } from '../boot/selectedServer';
-import { runExclusiveByName } from './exclusive';
-import { nativeTransport } from './nativeTransport';
-import type { SessionRecord } from './records/account';
+import { apiBaseUrl } from '../../boot/selectedServer';
+import { runExclusiveByName } from '../exclusive';
+import { nativeTransport } from '../nativeTransport';
+import type { SessionRecord } from '../records/account';
 import {
   isSameSession,
   isSameSessionGeneration,
@@ -43,7 +43,7 @@ async function renew(generation: SessionGeneration): Promise<SessionRecord> {
   if (!isSameSession(stored, generation)) throw replacedSession();
   if (!isSameSessionGeneration(stored, generation)) return stored;
   try {
-    const renewed = await requestRefresh(generation.refreshToken);
+    const renewed = await requestRefresh(generation);
     if (!isSameSessionGeneration(SessionStore.get(), generation)) throw replacedSession();
     if (!isValidSessionRecord(renewed) || !isSameSession(renewed, generation)) {
       // stored, the session of somebody else would open their data to this person
@@ -57,13 +57,14 @@ async function renew(generation: SessionGeneration): Promise<SessionRecord> {
   }
 }
 
-async function requestRefresh(refreshToken: string): Promise<unknown> {
-  const answer = await axios.post<unknown>(
+async function requestRefresh({ sessionId, refreshToken }: SessionGeneration): Promise<unknown> {
+  const answer = await axios.post<object>(
     `${apiBaseUrl()}/auth/refresh`,
     { refresh_token: refreshToken },
     { ...nativeTransport(), timeout: TIME_LIMIT },
   );
-  return answer.data;
+  // a session keeps its id for life, so an answer may leave it out
+  return { session_id: sessionId, ...answer.data };
 }
 
 function isRefusal(failure: unknown): boolean {

@@ -1,6 +1,7 @@
 /** Which reviews the codes of a session, or of an offline grant, let somebody see and work on. */
+import type { ReviewStatus } from '../executionRecords';
 
-const VIEW_PERMISSION = {
+const VIEW_PERMISSION: Readonly<Record<ReviewStatus, string>> = {
   PENDENTE: 'REVISOES_VISUALIZAR_PENDENTES',
   EM_ANALISE: 'REVISOES_VISUALIZAR_EM_ANALISE',
   APROVADA: 'REVISOES_VISUALIZAR_APROVADAS',
@@ -8,8 +9,6 @@ const VIEW_PERMISSION = {
   AJUSTE_SOLICITADO: 'REVISOES_VISUALIZAR_AJUSTE_SOLICITADO',
   CANCELADA: 'REVISOES_VISUALIZAR_CANCELADAS',
 };
-
-export type ReviewStatus = keyof typeof VIEW_PERMISSION;
 
 const REVIEW_STATUSES = Object.keys(VIEW_PERMISSION) as ReviewStatus[];
 

@@ -1,5 +1,5 @@
 /** What a session may do. The server checks every call again; these rules decide what people are offered. */
-import type { SessionRecord } from './records/account';
+import type { SessionRecord } from '../records/account';
 
 /** Areas whose `<AREA>_GERENCIAR` stands for all their other codes. */
 const MANAGED_AREAS = ['USUARIOS', 'PERFIS', 'EQUIPES', 'LOCAIS', 'FORMULARIOS', 'MIDIAS'];

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { loadServerCatalogue } from '../boot/selectedServer';
-import { fakeShell } from '../boot/testShell';
+import { loadServerCatalogue } from '../../boot/selectedServer';
+import { fakeShell } from '../../boot/testShell';
+import { sampleSession, stubBrowser } from '../testBrowser';
 import { SESSION_EVENT, SessionStore } from './sessionStore';
-import { sampleSession, stubBrowser } from './testBrowser';
 
 const LEGACY_KEY = 'tovalin-session';
 const session = sampleSession();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { assertVaultEntryLimits } from './vaultEntryLimits';
+import { assertVaultEntryLimits } from './vaultEntries';
 
 test.each<[string, string, unknown, string | null]>([
   ['the longest key and nothing', 'k'.repeat(256), null, null],

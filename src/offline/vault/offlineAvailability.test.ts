@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { loadServerCatalogue, withholdServer } from '../../boot/selectedServer';
 import { fakeShell, PRODUCTION } from '../../boot/testShell';
-import { SessionStore } from '../../client/sessionStore';
+import { SessionStore } from '../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../client/testBrowser';
 import { recordConnectivity } from './connectivity';
 import { currentOfflineContext } from './currentContext';
-import { offlineNetworkUnavailable, resolveCurrentRoutineOfflineIdentity } from './offlineAuthorization';
+import { offlineNetworkUnavailable, resolveCurrentRoutineOfflineIdentity } from './offlineAvailability';
 
 const ana = { usuarioId: ' ana ', empresaId: 'portal', canOperateExecutions: true };
 

@@ -2,9 +2,9 @@
  * The one place that holds the signed-in session: local storage, so that all tabs of a browser share it. Each
  * server has its own. Whatever cannot be read as a session is removed, never repaired.
  */
-import { apiBaseUrl, getSelectedServer, serverScopedKey } from '../boot/selectedServer';
-import { isRecord } from '../text/data/records';
-import type { PortalSummary, SessionRecord, SessionUser } from './records/account';
+import { apiBaseUrl, getSelectedServer, serverScopedKey } from '../../boot/selectedServer';
+import { isRecord } from '../../text/data/records';
+import type { PortalSummary, SessionRecord, SessionUser } from '../records/account';
 
 /** Fired on the window after every change made by this tab; other tabs get the storage event. */
 export const SESSION_EVENT = 'tovalin-session';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { SessionUser } from '../records/account';
+import { sampleSession } from '../testBrowser';
 import { canViewAudit, grantsPermission, sessionHasExactPermission } from './permissions';
-import type { SessionUser } from './records/account';
-import { sampleSession } from './testBrowser';
 
 const sessionOf = (user: Partial<SessionUser>) =>
   sampleSession({ user: { ...sampleSession().user, ...user } });

@@ -2,7 +2,7 @@
  * Tells whether the stored session is still the one that some work began under. Every refresh of the token
  * starts a new generation of the same session; signing in again or changing the Portal starts another session.
  */
-import type { SessionRecord } from './records/account';
+import type { SessionRecord } from '../records/account';
 
 export interface SessionGeneration {
   sessionId: string | undefined;

@@ -1,2 +1,0 @@
-/** Loaded late: only the Android app updates itself, and nothing at the start waits for it. */
-export const loadUpdateRuntime = () => import('./applicationUpdates');
