@@ -40,6 +40,20 @@ test('a new name outlives a look at another tab, is asked about on the way out, 
   await expect(page).toHaveURL('/alvos');
 });
 
+test('on a phone, the message about a mistake lies in nobody’s way', async ({ page, backend }) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  await openProfile(page, backend);
+  const name = page.getByLabel('Nome');
+  const save = page.getByRole('button', { name: 'Salvar dados' });
+  await name.fill('');
+  await save.click();
+  await expect(page.getByRole('alert')).toHaveText('Preencha os campos obrigatórios dos dados pessoais.');
+  await name.fill('João B. Ferreira');
+  // sooner than the message goes by itself
+  await save.click({ timeout: 3000 });
+  await expect(page.getByRole('alert')).toHaveText('Dados atualizados com sucesso.');
+});
+
 test('a lost connection hides the page and keeps what was being written', async ({
   page,
   context,
