@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
-import { expect, signIn, test } from './harness';
+import { changePortal, expect, limitReader, signIn, test } from './harness';
 
 const grid = (page: Page) => page.getByRole('table', { name: 'Formatos' });
 
@@ -214,8 +214,7 @@ test('a report is not saved once another tab has changed the Portal', async ({ p
   await page.getByRole('button', { name: 'Exportar dados' }).click();
   await page.getByRole('button', { name: 'Exportar PDF' }).click();
   await logoAsked;
-  await otherTab.getByRole('button', { name: 'Mercados Sabiá' }).click();
-  await otherTab.getByRole('menuitem', { name: 'Ipê Manutenção Predial' }).click();
+  await changePortal(otherTab, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await expect(page.getByRole('heading', { name: 'Classificações' })).toBeVisible();
   sendLogo();
   await expect(page.getByText(/^O Portal foi alterado durante a geração/)).toBeVisible();
@@ -223,9 +222,7 @@ test('a report is not saved once another tab has changed the Portal', async ({ p
 });
 
 test('whoever may only read is offered nothing else', async ({ page, backend }) => {
-  for (const profile of portalNamed(backend.data, 'Mercados Sabiá').perfis.values()) {
-    if (profile.nome === 'Consulta') profile.permissoes = ['TIPOS_LOCAIS_VISUALIZAR'];
-  }
+  limitReader(backend, 'TIPOS_LOCAIS_VISUALIZAR');
   await openClassifications(page, backend, 'sonia@sabia.example');
   await expect(
     grid(page)

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './harness';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { changePortal, expect, signIn, test } from './harness';
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Menu principal' });
 const bottomNavigation = (page: Page) => page.getByRole('navigation', { name: 'Navegação mobile' });
@@ -13,8 +14,7 @@ test('the menu speaks the Portal’s words, also after a change to another Porta
   await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
   await expect(menu(page).getByRole('link', { name: 'Chamados' })).toBeVisible();
 
-  await page.getByRole('button', { name: 'Mercados Sabiá' }).click();
-  await page.getByRole('menuitem', { name: 'Ipê Manutenção Predial' }).click();
+  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await expect(page.getByText('Portal alterado com sucesso.')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
   await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeHidden();
@@ -54,11 +54,28 @@ test('a refused change of Portal says why and leaves everything as it was', asyn
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await menu(page).getByRole('link', { name: 'Lojas' }).click();
   backend.interference.refuse('POST /auth/trocar-portal', 403, 'FORBIDDEN');
-  await page.getByRole('button', { name: 'Mercados Sabiá' }).click();
-  await page.getByRole('menuitem', { name: 'Ipê Manutenção Predial' }).click();
+  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Mercados Sabiá' })).toBeEnabled();
   await expect(page).toHaveURL(/\/alvos$/);
+});
+
+test('a Portal where all the person’s sessions are in use is entered by ending one', async ({
+  page,
+  backend,
+}) => {
+  const [priscila, fernanda] = ['priscila@ipe.example', 'fernanda@sabia.example'].map(
+    (email) => accountOf(backend.data, email).id,
+  );
+  for (const session of backend.data.sessions.values()) {
+    if (session.usuario_id === priscila) session.usuario_id = fernanda ?? '';
+  }
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
+  await page.getByRole('button', { name: 'Desconectar e entrar' }).first().click();
+  await expect(page.getByText('Portal alterado com sucesso.')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
 });
 
 test('a collapsed menu follows its owner to another browser', async ({ page, otherBrowser, backend }) => {
@@ -121,18 +138,14 @@ test('on the phone: the worker’s places below, news above, and the Portal’s 
   await places.getByRole('button', { name: 'Lojas' }).click();
   await expect(phone.page).toHaveURL(/\/alvos$/);
 
-  await phone.page.evaluate(() => {
-    const contextKey = ['tovalin-prod', ...JSON.parse(sessionOfPage())].join(':');
-    function sessionOfPage() {
-      const key = Object.keys(localStorage).find((name) => name.startsWith('tovalin-session:')) ?? '';
-      const { user } = JSON.parse(localStorage.getItem(key) ?? '').session;
-      return JSON.stringify([user.empresa_id, user.id]);
-    }
+  const { id: portalId } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { id: userId } = accountOf(backend.data, 'joao@sabia.example');
+  await phone.page.evaluate((contextKey) => {
     for (const count of [2, 1]) {
       const detail = { contextKey, count };
       window.dispatchEvent(new CustomEvent('tovalin-new-executions-banner', { detail }));
     }
-  });
+  }, `tovalin-prod:${portalId}:${userId}`);
   await expect(phone.page.getByTestId('new-executions-banner')).toContainText('3 novos chamados atribuídos');
   await phone.page.getByRole('button', { name: 'Ver' }).click();
   await expect(phone.page).toHaveURL(/\/minha-rotina$/);

@@ -4,9 +4,17 @@
  */
 import { type BrowserContext, test as base, type Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
 import { type StandInServer, startServer } from '../standins/server';
 
 export { expect } from '@playwright/test';
+
+declare global {
+  /** The phone's shell, for journeys that call it past the program. */
+  const Capacitor: {
+    nativePromise<Answer>(plugin: string, operation: string, call?: object): Promise<Answer>;
+  };
+}
 
 /** The program in the Android shell. Its device outlives a kill, as long as the test runs. */
 export class Phone {
@@ -80,15 +88,33 @@ export const test = base.extend<Journey, { server: StandInServer }>({
   },
 });
 
-/** Signs in through the page, as a person does; `portal` is chosen when the account has several. */
-export async function signIn(page: Page, backend: Backend, email: string, portal?: string) {
+/** Fills in the sign-in page and sends it. A `password` is for somebody who has chosen a new one. */
+export async function sendCredentials(page: Page, backend: Backend, email: string, password?: string) {
   const user = backend.users.find((candidate) => candidate.email === email);
   if (!user) throw new Error(`There is no sample user "${email}".`);
-  if (!page.url().includes('/login')) await page.goto('/login');
-  await page.getByLabel('E-mail', { exact: true }).fill(user.email);
-  await page.getByLabel('Senha', { exact: true }).fill(user.password);
+  await page.getByLabel('E-mail', { exact: true }).fill(email);
+  await page.getByLabel('Senha', { exact: true }).fill(password ?? user.password);
   await page.getByRole('button', { name: /^(Fazer login|Entrar)$/ }).click();
+}
+
+/** Signs in through the page, as a person does; `portal` is chosen when the account has several. */
+export async function signIn(page: Page, backend: Backend, email: string, portal?: string) {
+  if (!page.url().includes('/login')) await page.goto('/login');
+  await sendCredentials(page, backend, email);
   if (portal) await page.getByRole('listitem').filter({ hasText: portal }).getByRole('button').click();
   // "/" only leads on to the person's first screen
   await page.waitForURL(({ pathname }) => !/^\/($|login|selecionar-portal)/.test(pathname));
+}
+
+/** Moves from one Portal to another through the bar above every screen. */
+export async function changePortal(page: Page, from: string, to: string) {
+  await page.getByRole('button', { name: from }).click();
+  await page.getByRole('menuitem', { name: to }).click();
+}
+
+/** Leaves sonia@sabia.example, who otherwise reads everything, with these rights alone. */
+export function limitReader(backend: Backend, ...permissions: string[]) {
+  for (const profile of portalNamed(backend.data, 'Mercados Sabiá').perfis.values()) {
+    if (profile.nome === 'Consulta') profile.permissoes = permissions;
+  }
 }

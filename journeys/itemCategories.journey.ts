@@ -1,5 +1,4 @@
-import { portalNamed } from '../standins/backend/data/backendData';
-import { expect, signIn, test } from './harness';
+import { expect, limitReader, signIn, test } from './harness';
 
 test('item categories are added, found, changed and taken out of use', async ({ page, backend }) => {
   await signIn(page, backend, 'thiago@sabia.example');
@@ -31,9 +30,7 @@ test('item categories are added, found, changed and taken out of use', async ({ 
 });
 
 test('whoever may only read forms can change no category', async ({ page, backend }) => {
-  for (const profile of portalNamed(backend.data, 'Mercados Sabiá').perfis.values()) {
-    if (profile.nome === 'Consulta') profile.permissoes = ['FORMULARIOS_VISUALIZAR'];
-  }
+  limitReader(backend, 'FORMULARIOS_VISUALIZAR');
   await signIn(page, backend, 'sonia@sabia.example');
   await page.goto('/categorias');
   await expect(

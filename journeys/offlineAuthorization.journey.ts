@@ -4,11 +4,6 @@ import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { expect, type Phone, signIn, test } from './harness';
 
-/** The shell, called past the program. */
-declare const Capacitor: {
-  nativePromise<Answer>(plugin: string, operation: string, call?: object): Promise<Answer>;
-};
-
 declare global {
   interface Window {
     /** The operations that the program has called since the phone was opened. */

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf } from '../standins/backend/data/backendData';
-import { expect, signIn, test } from './harness';
+import { expect, sendCredentials, signIn, test } from './harness';
 
 async function openProfile(page: Page, backend: Backend, tab = 'dados') {
   await signIn(page, backend, 'joao@sabia.example');
@@ -143,9 +143,7 @@ test('a new password signs out everywhere, and opens the next session', async ({
   await page.getByLabel('Senha atual').fill('tovalin123');
   await page.keyboard.press('Enter');
   await expect(page).toHaveURL('/login');
-  await page.getByLabel('E-mail', { exact: true }).fill('joao@sabia.example');
-  await page.getByLabel('Senha', { exact: true }).fill('Caju-com-2-mangas');
-  await page.keyboard.press('Enter');
+  await sendCredentials(page, backend, 'joao@sabia.example', 'Caju-com-2-mangas');
   await expect(page).toHaveURL('/minha-rotina');
 });
 

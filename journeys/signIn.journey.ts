@@ -1,6 +1,6 @@
 import { accountOf } from '../standins/backend/data/backendData';
 import { hashOfToken } from '../standins/backend/tokens';
-import { expect, signIn, test } from './harness';
+import { expect, sendCredentials, signIn, test } from './harness';
 
 test('a link deep into the program leads through sign-in and the choice of a Portal to that very address', async ({
   page,
@@ -25,11 +25,8 @@ test('whoever already uses all sessions ends one and is in, with a single reques
   page,
   backend,
 }) => {
-  const user = backend.users.find(({ email }) => email === 'priscila@ipe.example');
   await page.goto('/login');
-  await page.getByLabel('E-mail', { exact: true }).fill(user?.email ?? '');
-  await page.getByLabel('Senha', { exact: true }).fill(user?.password ?? '');
-  await page.keyboard.press('Enter');
+  await sendCredentials(page, backend, 'priscila@ipe.example');
   const dialog = page.getByRole('dialog', { name: 'Limite de sessões simultâneas' });
   await expect(dialog).toContainText('5 sessões simultâneas');
 

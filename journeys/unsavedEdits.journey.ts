@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './harness';
+import { changePortal, expect, signIn, test } from './harness';
 
 test('a step back in the browser asks about unsaved edits, and so does a reload', async ({
   page,
@@ -31,15 +31,11 @@ test('a change of Portal asks about unsaved edits first', async ({ page, backend
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await page.goto('/meu-perfil/dados');
   await page.getByLabel('Nome').fill('Nanda');
-  const changePortal = async () => {
-    await page.getByRole('button', { name: 'Mercados Sabiá' }).click();
-    await page.getByRole('menuitem', { name: 'Ipê Manutenção Predial' }).click();
-  };
-  await changePortal();
+  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await page.getByRole('button', { name: 'Continuar editando' }).click();
   await expect(page.getByLabel('Nome')).toHaveValue('Nanda');
   expect(backend.log.matching('POST /auth/trocar-portal')).toHaveLength(0);
-  await changePortal();
+  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await page.getByRole('button', { name: 'Descartar' }).click();
   await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
 });

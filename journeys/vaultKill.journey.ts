@@ -4,11 +4,6 @@ import { expect, test } from './harness';
 
 const KILLS = 100;
 
-/** The shell alone, called as the program's bridge calls it. */
-declare const Capacitor: {
-  nativePromise<Answer>(plugin: 'TovalinOffline', operation: string, call: object): Promise<Answer>;
-};
-
 declare global {
   interface Window {
     /** The total of the last commit that was answered. */

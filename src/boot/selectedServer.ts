@@ -25,8 +25,11 @@ export async function loadServerCatalogue(shellOfPhone: ServerShell | null): Pro
 
 export const getServerShell = () => shell;
 
-/** Null in a browser: its presence tells the pages that they run inside the Android app. */
+/** Null in a browser. */
 export const getServerCatalogue = () => catalogue;
+
+/** Whether the pages run inside the Android app: only its shell brings a catalogue along. */
+export const isInAndroidApp = () => catalogue !== null;
 
 /** From here on no work can start under the old server. */
 export function withholdServer(isWithheld: boolean): void {

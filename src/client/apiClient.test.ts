@@ -177,6 +177,13 @@ test('permission to work offline is asked for once a running refresh has ended',
   ]);
 });
 
+test('a page that a proxy sends in the server’s place counts as no answer', async () => {
+  const { ApiClient } = await openTab();
+  const headers = { 'content-type': 'text/html; charset=utf-8' };
+  server.interfere = () => ({ status: 200, data: '<h1>Wi-Fi</h1>', headers });
+  expect(await ApiClient.get('/a').catch(normaliseError)).toMatchObject({ isNetworkError: true });
+});
+
 test('the refusal to send a file tells its reason', async () => {
   const { ApiClient } = await openTab();
   const data = new Blob(['{"error":{"code":"CONFLICT","message":"Nada a exportar."}}']);

@@ -2,7 +2,7 @@
  * Every request to the server goes through `ApiClient`. It keeps requests within the selected server, sends the
  * session's token, renews that once it has run out, and drops the failures of a session that was replaced.
  */
-import axios, { type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
+import axios, { AxiosError, type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
 import {
   apiBaseUrl,
   assertWithinSelectedServer,
@@ -46,7 +46,7 @@ export const INVALID_SESSION_EVENT = 'tovalin-invalid-session';
 
 export const ApiClient = axios.create({ baseURL: apiBaseUrl() });
 ApiClient.interceptors.request.use(prepareRequest);
-ApiClient.interceptors.response.use(undefined, handleFailure);
+ApiClient.interceptors.response.use(refusePage, handleFailure);
 
 async function prepareRequest(request: InternalAxiosRequestConfig): Promise<InternalAxiosRequestConfig> {
   const { url = '', evidenceContext } = request;
@@ -77,6 +77,13 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
     request.sessionGeneration = sessionGenerationOf(session);
   }
   return request;
+}
+
+/** A page comes from a proxy in front of the server, whatever success it claims: the server has not answered. */
+async function refusePage(answer: AxiosResponse): Promise<AxiosResponse> {
+  const { headers, config, request } = answer;
+  if (!String(headers['content-type']).startsWith('text/html')) return answer;
+  return handleFailure(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request));
 }
 
 async function handleFailure(failure: unknown): Promise<AxiosResponse> {

@@ -1,4 +1,6 @@
+import { isCancel } from 'axios';
 import { isRecord } from '../text/data/records';
+import { isHttpClientError } from './errors';
 
 const NETWORK_CODES: unknown[] = ['ERR_NETWORK', 'ECONNABORTED'];
 const NETWORK_MESSAGE = /network|offline|failed to fetch|load failed|timeout/i;
@@ -16,4 +18,13 @@ export function isNetworkFailure(failure: unknown): boolean {
     if (typeof message === 'string' && NETWORK_MESSAGE.test(message)) return true;
   }
   return !navigator.onLine;
+}
+
+/**
+ * Whether the fault may pass by itself: there was no answer, or one that says the server is in trouble. A request
+ * that was called off tells of neither.
+ */
+export function isServerOutOfReach(failure: unknown): boolean {
+  if (!isHttpClientError(failure) || isCancel(failure)) return false;
+  return !failure.response || failure.response.status >= 500;
 }

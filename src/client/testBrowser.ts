@@ -43,6 +43,7 @@ export async function openTab() {
 interface Answer {
   status: number;
   data?: unknown;
+  headers?: Record<string, string>;
 }
 
 type Interference = (path: string, body: unknown) => Answer | undefined | Promise<Answer | undefined>;
@@ -79,8 +80,8 @@ export class FakeServer {
   }
 }
 
-function settle(config: InternalAxiosRequestConfig, { status, data }: Answer) {
-  const response = { status, data, statusText: '', headers: {}, config };
+function settle(config: InternalAxiosRequestConfig, { status, data, headers = {} }: Answer) {
+  const response = { status, data, statusText: '', headers, config };
   if (status < 300) return response;
   throw new AxiosError(`status ${status}`, undefined, config, null, response);
 }

@@ -1,10 +1,11 @@
 import { Alert, Box, Button, Checkbox, FormControlLabel, Stack, Typography } from '@mui/material';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router';
-import { getServerCatalogue } from '../../boot/selectedServer';
+import { isInAndroidApp } from '../../boot/selectedServer';
 import { withReturnTo } from '../core/routes/internalPaths';
 import { useAuth } from '../core/session/authContext';
 import { APP_VERSION_INFO } from '../core/version';
+import { useBusyAction } from '../core/widgets/useBusyAction';
 import { AccessCard, BrandLogo } from './AccessCard';
 import { AccessField } from './AccessField';
 import { EnvironmentSelector } from './environment/EnvironmentSelector';
@@ -24,20 +25,23 @@ export function LoginPage() {
   const [email, setEmail] = useState(knownEmail);
   const [password, setPassword] = useState('');
   const [isRemembering, setRemembering] = useState(knownEmail !== '');
-  const [isAsking, setAsking] = useState(false);
+  const { busy, run } = useBusyAction();
   const failure = useSignInFailure();
   // with a session this page leads on, and stays in view until the next one is there
-  const isBusy = isAsking || session !== null;
+  const isBusy = busy || session !== null;
   const passwordInput = useRef<HTMLInputElement>(null);
 
   // whoever is back at this page has given up choosing a Portal
   useEffect(() => cancelPortalSelection(), [cancelPortalSelection]);
 
-  async function submit(event: FormEvent) {
+  function submit(event: FormEvent) {
     event.preventDefault();
+    run(signIn);
+  }
+
+  async function signIn() {
     // fetched while the server looks at the password, so that the next page is there at once
     import('../core/layout/MainLayout').catch(() => {});
-    setAsking(true);
     failure.clear();
     rememberEmail(isRemembering ? email : '');
     try {
@@ -47,8 +51,6 @@ export function LoginPage() {
     } catch (refusal) {
       failure.report(refusal);
       passwordInput.current?.focus();
-    } finally {
-      setAsking(false);
     }
   }
 
@@ -85,14 +87,14 @@ export function LoginPage() {
         }
       />
       <Button type="submit" variant="contained" size="large" disabled={isBusy}>
-        {isBusy ? 'Validando acesso...' : getServerCatalogue() ? 'Entrar' : 'Fazer login'}
+        {isBusy ? 'Validando acesso...' : isInAndroidApp() ? 'Entrar' : 'Fazer login'}
       </Button>
     </Stack>
   );
 
   return (
     <>
-      {getServerCatalogue() ? (
+      {isInAndroidApp() ? (
         <PhoneFrame disabled={isBusy || failure.isRecovering}>{form}</PhoneFrame>
       ) : (
         <BrowserFrame>{form}</BrowserFrame>

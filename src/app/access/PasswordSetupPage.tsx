@@ -1,23 +1,19 @@
 import { Alert, Button, CircularProgress, Stack, Typography } from '@mui/material';
-import { type FormEvent, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
+import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { errorText } from '../../client/errors';
-import {
-  describePasswordPolicy,
-  PasswordPolicyCheck,
-  type PasswordRequirements,
-} from '../../text/passwordPolicy';
 import { useAuth } from '../core/session/authContext';
-import { useBusyAction } from '../core/widgets/useBusyAction';
 import { AccessCard, BrandLogo } from './AccessCard';
-import { AccessField } from './AccessField';
-import { PasswordField } from './PasswordField';
+import { type InvitedAccount, NewPasswordForm } from './NewPasswordForm';
 
-interface InvitedAccount {
-  email: string;
-  password_requirements?: PasswordRequirements;
-}
+/** What has become of the link that the person followed. */
+type Invitation =
+  | { phase: 'checking' }
+  | { phase: 'missing' }
+  | { phase: 'refused'; reason: string }
+  | { phase: 'accepted' | 'used'; account: InvitedAccount };
 
 /** Where the link leads that new users, and users with a reset password, are sent. */
 export function PasswordSetupPage() {
@@ -25,58 +21,31 @@ export function PasswordSetupPage() {
   const token = query.get('token') ?? '';
   const navigate = useNavigate();
   const { logout } = useAuth();
-
-  const [phase, setPhase] = useState<'checking' | 'refused' | 'ready' | 'done'>(
-    token ? 'checking' : 'refused',
-  );
-  const { busy: isSaving, run } = useBusyAction();
-  const isClosed = phase !== 'ready' || isSaving;
-  const [account, setAccount] = useState<InvitedAccount>({ email: '' });
-  const [password, setPassword] = useState('');
-  const [repeated, setRepeated] = useState('');
-  const [error, setError] = useState('');
+  const [invitation, setInvitation] = useState<Invitation>({ phase: token ? 'checking' : 'missing' });
+  const account = 'account' in invitation ? invitation.account : null;
 
   useEffect(() => {
     if (!token) return;
     const leaving = new AbortController();
-    ApiClient.get<{ data: InvitedAccount }>('/auth/validar-token-senha', {
-      params: { token },
-      signal: leaving.signal,
-    }).then(
-      ({ data }) => {
-        setAccount(data.data);
-        setPhase('ready');
-      },
+    const { signal } = leaving;
+    dataOf<InvitedAccount>(ApiClient.get('/auth/validar-token-senha', { params: { token }, signal })).then(
+      (invited) => setInvitation({ phase: 'accepted', account: invited }),
       (failure) => {
-        if (leaving.signal.aborted) return;
-        setError(errorText(failure));
-        setPhase('refused');
+        if (!signal.aborted) setInvitation({ phase: 'refused', reason: errorText(failure) });
       },
     );
     return () => leaving.abort();
   }, [token]);
 
-  function submit(event: FormEvent) {
-    event.preventDefault();
-    const [brokenRule] = PasswordPolicyCheck(password, account.password_requirements);
-    const mistake = brokenRule ?? (password === repeated ? '' : 'As senhas informadas não coincidem.');
-    setError(mistake);
-    if (!mistake) run(save);
-  }
-
-  async function save() {
-    try {
-      await ApiClient.post('/auth/definir-senha', { token, nova_senha: password });
-      // whoever was signed in here, the next one to enter is the owner of this password
-      await logout();
-      setPhase('done');
-    } catch (failure) {
-      setError(errorText(failure));
-    }
+  async function definePassword(password: string) {
+    await ApiClient.post('/auth/definir-senha', { token, nova_senha: password });
+    // whoever was signed in here, the next one to enter is the owner of this password
+    await logout();
+    if (account) setInvitation({ phase: 'used', account });
   }
 
   async function goToLogin() {
-    const { email } = account;
+    const email = account?.email ?? '';
     await logout();
     navigate(email ? `/login?email=${encodeURIComponent(email)}` : '/login', {
       replace: true,
@@ -94,20 +63,19 @@ export function PasswordSetupPage() {
           </Typography>
           <Typography color="textSecondary">Crie sua senha de acesso para entrar no Portal.</Typography>
         </Stack>
-        {!token && (
+        {invitation.phase === 'missing' && (
           <Alert severity="warning">
             Token de definição de senha não encontrado. Verifique se utilizou o link completo recebido.
           </Alert>
         )}
-        {error && <Alert severity="error">{error}</Alert>}
+        {invitation.phase === 'refused' && <Alert severity="error">{invitation.reason}</Alert>}
 
-        {phase === 'checking' && (
+        {invitation.phase === 'checking' ? (
           <Stack role="status" spacing={2} sx={{ alignItems: 'center', py: 3 }}>
             <CircularProgress />
             <Typography color="textSecondary">Validando token de acesso...</Typography>
           </Stack>
-        )}
-        {phase === 'done' && (
+        ) : invitation.phase === 'used' ? (
           <>
             <Alert severity="success">
               Sua senha foi definida com sucesso! Você já pode fazer login na plataforma.
@@ -116,36 +84,8 @@ export function PasswordSetupPage() {
               Ir para o Login
             </Button>
           </>
-        )}
-        {phase !== 'checking' && phase !== 'done' && (
-          <Stack component="form" spacing={2.5} onSubmit={submit}>
-            <AccessField label="E-mail do usuário" value={account.email} disabled />
-            <PasswordField
-              label="Nova senha"
-              autoComplete="new-password"
-              required
-              autoFocus
-              disabled={isClosed}
-              // without an account there are no rules to wait for
-              helperText={
-                phase === 'refused' ? undefined : describePasswordPolicy(account.password_requirements)
-              }
-              value={password}
-              onChange={(event) => setPassword(event.target.value)}
-            />
-            <PasswordField
-              label="Confirmar nova senha"
-              autoComplete="new-password"
-              required
-              disabled={isClosed}
-              value={repeated}
-              onChange={(event) => setRepeated(event.target.value)}
-            />
-            <Button type="submit" variant="contained" size="large" disabled={isClosed}>
-              {isSaving ? 'Gravando nova senha...' : 'Definir Senha'}
-            </Button>
-            <Button onClick={goToLogin}>Voltar ao Login</Button>
-          </Stack>
+        ) : (
+          <NewPasswordForm account={account} onSave={definePassword} onLeave={goToLogin} />
         )}
       </Stack>
     </AccessCard>

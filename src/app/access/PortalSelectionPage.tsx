@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Navigate, useNavigate } from 'react-router';
-import { getServerCatalogue } from '../../boot/selectedServer';
+import { isInAndroidApp } from '../../boot/selectedServer';
 import { withReturnTo } from '../core/routes/internalPaths';
 import { useAuth } from '../core/session/authContext';
 import { useBusyAction } from '../core/widgets/useBusyAction';
@@ -26,8 +26,7 @@ export function PortalSelectionPage() {
     run(() => selectPortal(portalId).catch(failure.report));
   }
 
-  const isNative = getServerCatalogue() !== null;
-  const Choice = isNative ? PhonePortalList : PortalCards;
+  const Choice = isInAndroidApp() ? PhonePortalList : PortalCards;
   return (
     <>
       <Choice
@@ -35,7 +34,9 @@ export function PortalSelectionPage() {
         chosenId={busy ? chosenId : null}
         error={failure.error}
         onChoose={choose}
-        onBack={() => navigate(isNative ? '/login' : withReturnTo('/login', returnTo), { replace: true })}
+        onBack={() =>
+          navigate(isInAndroidApp() ? '/login' : withReturnTo('/login', returnTo), { replace: true })
+        }
       />
       {failure.recoveryDialog}
     </>

@@ -1,6 +1,6 @@
 /** Targets and their classifications are switched off, never erased. */
 import { Chip } from '@mui/material';
-import type { FilterOption } from '../core/grid/MultiSelectFilter';
+import type { FilterOption } from '../core/grid/filters/MultiSelectFilter';
 
 export const activeStatusOptions: FilterOption[] = [
   { value: 'true', label: 'Ativo' },

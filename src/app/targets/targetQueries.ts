@@ -1,7 +1,7 @@
 import type { SessionUser } from '../../client/records/account';
 
 /**
- * Where the query cache keeps target data. Every key begins with its owner, so that nothing of one user or
+ * Where the query cache keeps target data. Every key names its owner, so that nothing of one user or
  * Portal ever shows under another, and a change can refresh all that belongs together.
  */
 export function targetQueryKeys(user: SessionUser | undefined) {

@@ -1,7 +1,8 @@
 /** Requests that prepare executions for work without a connection, and the answers given during it. */
+import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
-import { assertConnected, dataOf, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
+import { assertConnected, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
 
 export interface QueuedRequest {
   method: string;

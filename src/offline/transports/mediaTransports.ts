@@ -1,8 +1,9 @@
 /** The bytes of photos, files and signatures on their way to the server, and of question images on theirs here. */
+import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { CodedError } from '../../text/data/codedErrors';
-import { assertConnected, dataOf, isSelectedServer, offlineRequest } from './requests';
+import { assertConnected, isSelectedServer, offlineRequest } from './requests';
 
 /** A file goes up in chunks, so that a broken connection costs one chunk and not the file. */
 export const mediaUploadTransport = {

@@ -1,4 +1,5 @@
 /** Finished executions on their way to the server, and the day's work on its way to the phone. */
+import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
@@ -6,7 +7,6 @@ import { isRecord } from '../../text/data/records';
 import { nativeConnected } from '../vault/connectivity';
 import {
   assertConnected,
-  dataOf,
   isSelectedServer,
   offlineRequest,
   type StatusAndBody,
@@ -66,7 +66,7 @@ export async function probeRemovedExecutionStatus(
 ): Promise<RemovedExecutionStatus> {
   try {
     if (!nativeConnected() || !isSelectedServer(serverId)) return 'TRANSIENT';
-    const data = await dataOf(
+    const data = await dataOf<unknown>(
       ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/diagnostico`, {
         ...offlineRequest(10, { grant, serverId }),
         params: { version: 1 },

@@ -1,7 +1,8 @@
 /** What brings local answers and those given elsewhere meanwhile back together. */
+import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
-import { assertConnected, dataOf, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
+import { assertConnected, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
 
 function post(path: string, body: object, seconds: number, grant: string, serverId: string) {
   assertConnected();

@@ -25,11 +25,6 @@ export function assertConnected(): void {
 /** False for work that belongs to another server of the phone. */
 export const isSelectedServer = (serverId: string) => getSelectedServer()?.id === serverId;
 
-/** For stores that expect the one good answer. */
-export async function dataOf(request: Promise<AxiosResponse<{ data: unknown }>>): Promise<unknown> {
-  return (await request).data.data;
-}
-
 export interface StatusAndBody {
   status: number;
   data: unknown;

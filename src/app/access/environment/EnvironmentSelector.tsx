@@ -1,12 +1,11 @@
 import { ButtonBase, Typography } from '@mui/material';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { getServerCatalogue } from '../../../boot/selectedServer';
+import { lazyComponent } from '../../core/lazyComponent';
 import { BrandLogo } from '../AccessCard';
 import { createTenTapDetector } from './tapDetector';
 
-const EnvironmentDialog = lazy(async () => ({
-  default: (await import('./EnvironmentDialog')).EnvironmentDialog,
-}));
+const EnvironmentDialog = lazyComponent(() => import('./EnvironmentDialog'), 'EnvironmentDialog');
 
 /** The logo of the Android app's sign-in page, which is also the door to the choice of another server. */
 export function EnvironmentSelector({ disabled }: { disabled: boolean }) {

@@ -1,11 +1,12 @@
 import { Alert, Box, Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { type FormEvent, useRef, useState } from 'react';
+import { useState } from 'react';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { PasswordRequirements } from '../../../text/passwordPolicy';
-import { firstInvalidField, focusFormField } from '../../core/widgets/forms/focusFormField';
-import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notices/notice';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
+import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
+import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { answerForAsker } from './answerForAsker';
 import {
   EMPTY_PASSWORD_CHANGE,
@@ -29,36 +30,30 @@ interface PasswordFormProps {
 export function PasswordForm({ values, onChange }: PasswordFormProps) {
   const { data: requirements } = useQuery({
     queryKey: ['password-requirements', 'identity'],
-    queryFn: async ({ signal }) => {
-      const path = '/auth/me/password-requirements';
-      return (await ApiClient.get<{ data: PasswordRequirements }>(path, { signal })).data.data;
-    },
+    queryFn: ({ signal }) =>
+      dataOf<PasswordRequirements>(ApiClient.get('/auth/me/password-requirements', { signal })),
   });
   const [errors, setErrors] = useState<PasswordErrors>({});
-  const { busy, run } = useBusyAction();
+  const { busy, submit } = useFormSubmit({ validate, onSave: changePassword });
   const leaveForLogin = useLeaveForLogin();
-  const form = useRef<HTMLFormElement>(null);
   const texts = passwordFieldTexts(values, errors, requirements);
 
-  function submit(event: FormEvent) {
-    event.preventDefault();
+  function validate() {
     const found = passwordErrors(values, requirements);
     const invalid = firstInvalidField(
       PASSWORD_FIELDS.map(({ name }) => name),
       found,
     );
     setErrors(found);
-    if (invalid) {
-      showErrorNotice('Revise os campos de senha destacados.');
-      requestAnimationFrame(() => focusFormField(form.current, invalid));
-    } else if (values.senha_atual === values.nova_senha) {
-      showErrorNotice('A nova senha deve ser diferente da senha atual.');
-    } else {
-      run(changePassword);
-    }
+    if (invalid) showErrorNotice('Revise os campos de senha destacados.');
+    return invalid;
   }
 
   async function changePassword() {
+    if (values.senha_atual === values.nova_senha) {
+      showErrorNotice('A nova senha deve ser diferente da senha atual.');
+      return;
+    }
     try {
       await answerForAsker(ApiClient.put('/auth/me/password', values));
     } catch (failure) {
@@ -66,17 +61,14 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
       return;
     }
     onChange(EMPTY_PASSWORD_CHANGE);
-    showNotice({
-      severity: 'success',
-      text: 'Senha alterada com sucesso. Você será desconectado para entrar com a nova senha.',
-    });
+    showSuccessNotice('Senha alterada com sucesso. Você será desconectado para entrar com a nova senha.');
     await new Promise((resolve) => setTimeout(resolve, FAREWELL_MS));
     await leaveForLogin();
   }
 
   return (
     <Paper variant="outlined" sx={{ maxWidth: 640, p: { xs: 2, sm: 3 } }}>
-      <Stack component="form" ref={form} noValidate onSubmit={submit} spacing={2.5}>
+      <Stack component="form" noValidate onSubmit={submit} spacing={2.5}>
         <Typography component="h2" variant="h6">
           Alterar senha
         </Typography>

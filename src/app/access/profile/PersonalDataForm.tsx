@@ -1,10 +1,11 @@
 import { Box, Button, Paper, Stack, TextField, Typography } from '@mui/material';
-import { type FormEvent, useRef, useState } from 'react';
+import { useState } from 'react';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { Profile } from '../../../client/records/account';
-import { firstInvalidField, focusFormField } from '../../core/widgets/forms/focusFormField';
-import { showErrorNotice, showFailure, showNotice } from '../../core/widgets/notices/notice';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
+import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
+import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { answerForAsker } from './answerForAsker';
 import { useProfileTakeover } from './ownProfile';
 
@@ -24,33 +25,26 @@ interface PersonalDataFormProps {
 
 export function PersonalDataForm({ values, onEdit, onSaved }: PersonalDataFormProps) {
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
-  const { busy, run } = useBusyAction();
   const takeOver = useProfileTakeover();
-  const form = useRef<HTMLFormElement>(null);
+  const { busy, submit } = useFormSubmit({ validate, onSave: save });
 
-  function submit(event: FormEvent) {
-    event.preventDefault();
+  function validate() {
     const found = {
       nome: values.nome.trim() ? undefined : 'Informe o nome.',
       email: values.email.trim() ? undefined : 'Informe o e-mail.',
     };
     const invalid = firstInvalidField(['nome', 'email'], found);
     setErrors(found);
-    if (invalid) {
-      showErrorNotice('Preencha os campos obrigatórios dos dados pessoais.');
-      requestAnimationFrame(() => focusFormField(form.current, invalid));
-    } else {
-      run(save);
-    }
+    if (invalid) showErrorNotice('Preencha os campos obrigatórios dos dados pessoais.');
+    return invalid;
   }
 
   async function save() {
     try {
       const changes = { ...values, telefone: values.telefone || null };
-      const { data } = await answerForAsker(ApiClient.put<{ data: Profile }>('/auth/me', changes));
-      takeOver(data.data);
+      takeOver(await dataOf<Profile>(answerForAsker(ApiClient.put('/auth/me', changes))));
       onSaved();
-      showNotice({ severity: 'success', text: 'Dados atualizados com sucesso.' });
+      showSuccessNotice('Dados atualizados com sucesso.');
     } catch (failure) {
       showFailure(failure);
     }
@@ -58,7 +52,7 @@ export function PersonalDataForm({ values, onEdit, onSaved }: PersonalDataFormPr
 
   return (
     <Paper variant="outlined" sx={{ p: { xs: 2, sm: 3 } }}>
-      <Stack component="form" ref={form} noValidate onSubmit={submit} spacing={2.5}>
+      <Stack component="form" noValidate onSubmit={submit} spacing={2.5}>
         <Typography component="h2" variant="h6">
           Informações cadastrais
         </Typography>

@@ -1,4 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { Profile } from '../../../client/records/account';
 import { useAuth } from '../../core/session/authContext';
@@ -8,7 +9,7 @@ const QUERY_KEY = ['my-profile'];
 export function useOwnProfile({ enabled }: { enabled: boolean }) {
   return useQuery({
     queryKey: QUERY_KEY,
-    queryFn: async ({ signal }) => (await ApiClient.get<{ data: Profile }>('/auth/me', { signal })).data.data,
+    queryFn: ({ signal }) => dataOf<Profile>(ApiClient.get('/auth/me', { signal })),
     enabled,
   });
 }

@@ -1,8 +1,7 @@
-import Avatar from '@mui/material/Avatar';
-import Box from '@mui/material/Box';
+import { Avatar, Box } from '@mui/material';
 import { lighten } from '@mui/material/styles';
 import { useQuery } from '@tanstack/react-query';
-import { fetchProtectedImage } from '../branding/protectedImage';
+import { fetchProtectedImage } from '../../../client/protectedImage';
 import { avatarQueryKey } from './avatarCache';
 import {
   AVATAR_STALE_TIME_MS,

@@ -1,4 +1,4 @@
-import { isServerOutOfReach } from '../branding/protectedImage';
+import { isServerOutOfReach } from '../../../client/networkFailure';
 
 export const AVATAR_STALE_TIME_MS = 5 * 60_000;
 export const AVATAR_FETCH_TIMEOUT_MS = 3_000;

@@ -1,6 +1,9 @@
 /** The Portal's logo and icon, and what a logo box shows while they load, fail or don't exist. */
 import { type QueryClient, queryOptions, skipToken, useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import { isServerOutOfReach } from '../../../client/networkFailure';
+import { fetchProtectedImage } from '../../../client/protectedImage';
 import type { PortalBranding } from '../../../client/records/portal';
 import {
   type BrandingAsset,
@@ -15,7 +18,6 @@ import {
   saveBrandingAssetToCache,
   saveBrandingToCache,
 } from './brandingCache';
-import { fetchProtectedImage, isServerOutOfReach } from './protectedImage';
 
 /** Wide places show the logo; compact ones the icon, or the logo where the Portal has no icon. */
 export type BrandingVariant = 'main' | 'compact';
@@ -49,9 +51,9 @@ async function loadBranding(empresaId: string | undefined, signal: AbortSignal):
   const lastKnown = () => readBrandingCache(scope)?.branding ?? EMPTY_BRANDING;
   if (!navigator.onLine) return lastKnown();
   try {
-    const answer = await ApiClient.get<{ data: PortalBranding }>('/portal-branding', { signal });
-    saveBrandingToCache(scope, answer.data.data);
-    return answer.data.data;
+    const branding = await dataOf<PortalBranding>(ApiClient.get('/portal-branding', { signal }));
+    saveBrandingToCache(scope, branding);
+    return branding;
   } catch (failure) {
     if (isOfflineOrServerFailure(failure)) return lastKnown();
     throw failure;

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { getServerCatalogue } from '../../../boot/selectedServer';
-import { nativePlatform } from '../../../native/bridge';
+import { isInAndroidApp } from '../../../boot/selectedServer';
 import { TovalinNavigation } from '../../../native/tovalinNavigation';
 import { mobileDefaultRoute } from '../routes/landing';
 import { useAuth } from '../session/authContext';
@@ -30,7 +29,7 @@ export function AndroidBackHandler() {
   });
 
   useEffect(() => {
-    if (!getServerCatalogue() || nativePlatform.getPlatform() !== 'android') return;
+    if (!isInAndroidApp()) return;
     return registerNativeListenerSafely(
       (handler) => TovalinNavigation.addListener('backButton', handler),
       () => goBack(),

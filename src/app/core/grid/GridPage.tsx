@@ -1,8 +1,6 @@
 import { Box } from '@mui/material';
 import type { ReactNode } from 'react';
-
-/** The app bar and the frame's padding above and below the screen. */
-const FRAME_HEIGHT = 112;
+import { FRAME_HEIGHT } from '../layout/frameSizes';
 
 /**
  * A list screen. On wide screens it fills the window, so that only its table scrolls; on
@@ -14,7 +12,7 @@ export function GridPage({ children }: { children: ReactNode }) {
       sx={{
         display: 'flex',
         flexDirection: 'column',
-        maxHeight: { md: `max(480px, calc(100dvh - ${FRAME_HEIGHT}px))` },
+        maxHeight: { md: `max(480px, calc(100dvh - ${FRAME_HEIGHT}))` },
       }}
     >
       {children}

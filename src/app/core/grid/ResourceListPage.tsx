@@ -5,6 +5,7 @@ import SearchIcon from '@mui/icons-material/Search';
 import { Button, InputAdornment, TextField } from '@mui/material';
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type CellFormat, formatCellValue } from '../../../text/cells';
@@ -75,10 +76,7 @@ export function ResourceListPage(props: ResourceListPageProps) {
 
   const list = useQuery({
     queryKey,
-    queryFn: async ({ signal }) => {
-      const answer = await ApiClient.get<{ data: ResourceRow[] }>(endpoint, { signal });
-      return answer.data.data;
-    },
+    queryFn: ({ signal }) => dataOf<ResourceRow[]>(ApiClient.get(endpoint, { signal })),
   });
   const change = useMutation({
     mutationFn: (request: () => Promise<unknown>) => request(),

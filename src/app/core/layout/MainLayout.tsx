@@ -2,7 +2,7 @@ import { Box, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { useState } from 'react';
 import { useLocation } from 'react-router';
-import { getServerCatalogue } from '../../../boot/selectedServer';
+import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
 import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
 import { NoticeSnackbar } from '../widgets/notices/NoticeSnackbar';
@@ -22,7 +22,7 @@ const column = { display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0,
 export function MainLayout() {
   return (
     <>
-      {getServerCatalogue() ? <PhoneFrame /> : <WebFrame />}
+      {isInAndroidApp() ? <PhoneFrame /> : <WebFrame />}
       <NoticeSnackbar />
     </>
   );

@@ -1,5 +1,5 @@
 import CloseIcon from '@mui/icons-material/Close';
-import { Alert, Button, IconButton } from '@mui/material';
+import { Alert, Button } from '@mui/material';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router';
 import { getServerCatalogue } from '../../../boot/selectedServer';
@@ -8,6 +8,7 @@ import { newExecutionsBannerText } from '../../../text/words/newExecutionsBanner
 import { nativeSafeReturnTo } from '../routes/internalPaths';
 import { useAuth } from '../session/authContext';
 import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
+import { ActionButton } from '../widgets/ActionButton';
 import {
   NEW_EXECUTIONS_BANNER_EVENT,
   type NewExecutions,
@@ -84,9 +85,9 @@ export function NewExecutionsBanner() {
               Ver
             </Button>
           )}
-          <IconButton color="inherit" size="small" aria-label="Fechar" onClick={hide}>
+          <ActionButton label="Fechar" color="inherit" size="small" onClick={hide}>
             <CloseIcon fontSize="small" />
-          </IconButton>
+          </ActionButton>
         </>
       }
     >

@@ -1,5 +1,5 @@
 import { useLocation, useNavigate } from 'react-router';
-import { getServerCatalogue } from '../../../boot/selectedServer';
+import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 import { useAuth } from '../session/authContext';
 
@@ -14,7 +14,7 @@ export function useFrameNavigation() {
   const { requestProtectedExit } = useProtectedExitCoordinator();
   const { logout } = useAuth();
   // on the phone nobody steps back into an execution that was left on purpose
-  const replace = getServerCatalogue() !== null && isRunnerRoute(pathname);
+  const replace = isInAndroidApp() && isRunnerRoute(pathname);
 
   return {
     goTo: (path: string) => requestProtectedExit(() => navigate(path, { replace })),

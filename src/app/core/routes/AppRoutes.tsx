@@ -2,9 +2,9 @@
  * Every address of the program, and who may open it. A screen is loaded when it is first opened; it gets
  * nothing but its address.
  */
-import { type ComponentType, lazy } from 'react';
 import { createRoutesFromElements, Navigate, Route } from 'react-router';
 import { LoginPage } from '../../access/LoginPage';
+import { lazyComponent } from '../lazyComponent';
 import { ComingSoonPage } from './ComingSoonPage';
 import {
   AuditAccessGuard,
@@ -31,23 +31,22 @@ import {
 import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from './redirects';
 import { ScreenFailure } from './ScreenFailure';
 
-function lazyScreen<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) {
-  return lazy(async () => ({ default: (await load())[name] }));
-}
-
-const MainLayout = lazyScreen(() => import('../layout/MainLayout'), 'MainLayout');
-const PasswordSetupPage = lazyScreen(() => import('../../access/PasswordSetupPage'), 'PasswordSetupPage');
-const PortalSelectionPage = lazyScreen(
+const MainLayout = lazyComponent(() => import('../layout/MainLayout'), 'MainLayout');
+const PasswordSetupPage = lazyComponent(() => import('../../access/PasswordSetupPage'), 'PasswordSetupPage');
+const PortalSelectionPage = lazyComponent(
   () => import('../../access/PortalSelectionPage'),
   'PortalSelectionPage',
 );
 
-const ProfilePage = lazyScreen(() => import('../../access/profile/ProfilePage'), 'ProfilePage');
-const ClassificationsGrid = lazyScreen(
-  () => import('../../targets/ClassificationsGrid'),
+const ProfilePage = lazyComponent(() => import('../../access/profile/ProfilePage'), 'ProfilePage');
+const ClassificationsGrid = lazyComponent(
+  () => import('../../targets/classifications/ClassificationsGrid'),
   'ClassificationsGrid',
 );
-const ItemCategoriesPage = lazyScreen(() => import('../../targets/ItemCategoriesPage'), 'ItemCategoriesPage');
+const ItemCategoriesPage = lazyComponent(
+  () => import('../../targets/ItemCategoriesPage'),
+  'ItemCategoriesPage',
+);
 
 export const appRoutes = createRoutesFromElements(
   <>

@@ -3,7 +3,7 @@
  * address; it decides anew whenever the session changes, so a lost right ends a visit at once.
  */
 import { Navigate, Outlet, useLocation } from 'react-router';
-import { getServerCatalogue } from '../../../boot/selectedServer';
+import { isInAndroidApp } from '../../../boot/selectedServer';
 import { canViewAudit } from '../../../client/session/permissions';
 import { useAuth } from '../session/authContext';
 import { isNativeAllowedRoute, safeInternalPath, withReturnTo } from './internalPaths';
@@ -26,7 +26,7 @@ export function RequireSession() {
 export function NativeRouteGuard() {
   const auth = useAuth();
   const { pathname } = useLocation();
-  const isAllowed = !getServerCatalogue() || pathname === '/' || isNativeAllowedRoute(pathname);
+  const isAllowed = !isInAndroidApp() || pathname === '/' || isNativeAllowedRoute(pathname);
   return admit(isAllowed, mobileDefaultRoute(auth));
 }
 

@@ -1,25 +1,10 @@
 import { expect, test } from 'vitest';
-import {
-  grantsPermission,
-  hasGlobalRole,
-  sessionHasExactPermission,
-} from '../../../client/session/permissions';
 import { sampleSession } from '../../../client/testBrowser';
-import type { AuthContextValue } from '../session/authContext';
+import { accessOf } from '../session/access';
 import { mobileDefaultRoute, webLandingRoute } from './landing';
 
-function personWith(permissoes: string[], papeis_globais: string[] = []) {
-  const session = sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } });
-  return {
-    session,
-    isProprietario: papeis_globais.includes('PROPRIETARIO'),
-    isSuporte: papeis_globais.includes('SUPORTE'),
-    isPortalAdmin: false,
-    canOperateExecutions: !hasGlobalRole(session),
-    hasPermission: (code: string) => grantsPermission(permissoes, code),
-    hasExactLocalPermission: (code: string) => sessionHasExactPermission(session, code),
-  } as AuthContextValue;
-}
+const personWith = (permissoes: string[], papeis_globais: string[] = []) =>
+  accessOf(sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } }));
 
 test.each([
   [['DASHBOARD_VISUALIZAR', 'ATIVIDADES_VISUALIZAR'], '/dashboard', '/minha-rotina'],

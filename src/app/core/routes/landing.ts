@@ -1,7 +1,7 @@
 /** Where somebody lands who named no address, or one that isn't theirs to see. */
 import { canViewAudit } from '../../../client/session/permissions';
 import { REVIEW_PERMISSIONS } from '../../../form/access/reviewAccess';
-import type { AuthContextValue } from '../session/authContext';
+import type { Access } from '../session/access';
 import {
   EXECUTION_PERMISSIONS,
   FORM_PERMISSIONS,
@@ -12,7 +12,7 @@ import {
   USER_PERMISSIONS,
 } from './permissionLists';
 
-type ExecutionAccess = Pick<AuthContextValue, 'canOperateExecutions' | 'hasPermission'>;
+type ExecutionAccess = Pick<Access, 'canOperateExecutions' | 'hasPermission'>;
 
 export function mayCreateIndividualExecution({
   canOperateExecutions,
@@ -30,7 +30,7 @@ export function canViewReviews(permissions: readonly string[] | undefined): bool
   return permissions?.some((code) => code === '*' || REVIEW_PERMISSIONS.includes(code)) ?? false;
 }
 
-export function mobileDefaultRoute(auth: AuthContextValue): string {
+export function mobileDefaultRoute(auth: Access): string {
   if (mayAccessActivities(auth)) return '/minha-rotina';
   if (canViewReviews(auth.session?.user.permissoes)) return '/execucoes/revisoes';
   if (EXECUTION_PERMISSIONS.some(auth.hasPermission)) return '/execucoes';
@@ -38,7 +38,7 @@ export function mobileDefaultRoute(auth: AuthContextValue): string {
   return '/meu-perfil';
 }
 
-export function webLandingRoute(auth: AuthContextValue): string {
+export function webLandingRoute(auth: Access): string {
   const { hasPermission } = auth;
   if (auth.isProprietario || auth.isSuporte) return '/auditoria';
   if (hasPermission('DASHBOARD_VISUALIZAR')) return '/dashboard';

@@ -1,11 +1,11 @@
 import { Navigate, useParams } from 'react-router';
-import { getServerCatalogue } from '../../../boot/selectedServer';
+import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
 import { mobileDefaultRoute, webLandingRoute } from './landing';
 
 export function DefaultRouteRedirect() {
   const auth = useAuth();
-  return <Navigate to={getServerCatalogue() ? mobileDefaultRoute(auth) : webLandingRoute(auth)} replace />;
+  return <Navigate to={isInAndroidApp() ? mobileDefaultRoute(auth) : webLandingRoute(auth)} replace />;
 }
 
 export function NewExecutionRedirect() {

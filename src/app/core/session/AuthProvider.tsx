@@ -2,12 +2,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { ApiClient } from '../../../client/apiClient';
-import {
-  grantsPermission,
-  hasGlobalRole,
-  sessionHasExactPermission,
-} from '../../../client/session/permissions';
 import { SessionStore } from '../../../client/session/sessionStore';
+import { accessOf } from './access';
 import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
 import { createSessionKeeper } from './sessionKeeper';
@@ -27,20 +23,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const { session, portalSelection } = useSyncExternalStore(keeper.subscribe, keeper.shown);
   useEffect(() => keeper.follow(), [keeper]);
 
-  const value = useMemo<AuthContextValue>(() => {
-    const roles = session?.user.papeis_globais;
-    return {
-      ...keeper.operations,
-      session,
-      portalSelection,
-      isProprietario: roles?.includes('PROPRIETARIO') ?? false,
-      isSuporte: roles?.includes('SUPORTE') ?? false,
-      isPortalAdmin: session?.user.portal_admin === true,
-      canOperateExecutions: session !== null && !hasGlobalRole(session),
-      hasPermission: (code) => grantsPermission(session?.user.permissoes, code),
-      hasExactLocalPermission: (code) => sessionHasExactPermission(session, code),
-    };
-  }, [keeper, session, portalSelection]);
+  const value = useMemo<AuthContextValue>(
+    () => ({ ...keeper.operations, ...accessOf(session), portalSelection }),
+    [keeper, session, portalSelection],
+  );
 
   return <AuthContext value={value}>{children}</AuthContext>;
 }

@@ -5,24 +5,16 @@ import type {
   SessionRecord,
   SessionUser,
 } from '../../../client/records/account';
+import type { Access } from './access';
 
 /** What ends a session elsewhere so that this sign-in fits into the Portal's limit. */
 export type SessionRecovery =
   { recovery_token: string; session_id: string } | { recovery_token: string; encerrar_todas: true };
 
 /** Who is signed in, what they may do, and the ways to change that. */
-export interface AuthContextValue {
-  session: SessionRecord | null;
+export interface AuthContextValue extends Access {
   /** A sign-in that waits for the choice of a Portal. */
   portalSelection: PortalSelection | null;
-  isProprietario: boolean;
-  isSuporte: boolean;
-  isPortalAdmin: boolean;
-  /** False for global roles: no routine, no offline store, no synchronisation. */
-  canOperateExecutions: boolean;
-  hasPermission(code: string): boolean;
-  /** For rights given by name in this Portal, which neither `*` nor a manage code stands for. */
-  hasExactLocalPermission(code: string): boolean;
   login(credentials: { email: string; senha: string }): Promise<'authenticated' | 'portal-selection'>;
   selectPortal(portalId: string): Promise<void>;
   cancelPortalSelection(): void;

@@ -48,8 +48,10 @@ const INVALIDATING_CODES: Record<number, string[]> = {
 /** Whether the server's refusal means that the account or its way into the Portal is gone. */
 export function isSessionInvalidatingError(failure: unknown): boolean {
   if (!isHttpClientError(failure) || !failure.response) return false;
-  const { status, data } = failure.response;
+  const { status, data, headers } = failure.response;
   if (status === 401) return true;
+  // a proxy refuses with a page of its own, and knows nothing of accounts
+  if (String(headers['content-type']).startsWith('text/html')) return false;
   const code: unknown = data?.error?.code;
   return (
     status in INVALIDATING_CODES && (!code || INVALIDATING_CODES[status]?.includes(String(code)) === true)

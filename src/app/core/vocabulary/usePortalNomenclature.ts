@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { NomenclatureModel } from '../../../client/records/portal';
 import { useAuth } from '../session/authContext';
@@ -10,8 +11,7 @@ import {
 } from './nomenclature';
 
 async function loadNomenclature(): Promise<NomenclatureModel> {
-  const answer = await ApiClient.get<{ data: ServerVocabulary }>('/nomenclaturas');
-  return mergeNomenclature(answer.data.data);
+  return mergeNomenclature(await dataOf<ServerVocabulary>(ApiClient.get('/nomenclaturas')));
 }
 
 /** The Portal's words. They are always there, so no screen waits for them: until they load, the product's. */

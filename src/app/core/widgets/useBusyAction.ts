@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { showNotice } from './notices/notice';
+import { hideNotice } from './notices/notice';
 
 /**
  * Keeps an action from running twice: `busy` holds from its start until what it returned has settled. How it
@@ -19,7 +19,7 @@ export function useBusyAction() {
   async function run(action: () => unknown) {
     startedFrom.current = document.activeElement as HTMLElement | null;
     // what was said about the last attempt is no longer true
-    showNotice(null);
+    hideNotice();
     const outcome = action();
     setBusy(true);
     await Promise.allSettled([outcome]);

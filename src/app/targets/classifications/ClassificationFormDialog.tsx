@@ -67,21 +67,20 @@ export function ClassificationFormDialog({
       onSave={() => onSave({ ...values, nome: values.nome.trim() })}
       onClose={onClose}
     >
-      <div data-form-field="nome">
-        <TextField
-          fullWidth
-          required
-          autoFocus
-          label={`Nome — ${word}`}
-          value={values.nome}
-          error={nameError !== ''}
-          helperText={nameError}
-          onChange={(event) => {
-            change({ nome: event.target.value });
-            setNameError('');
-          }}
-        />
-      </div>
+      <TextField
+        data-form-field="nome"
+        fullWidth
+        required
+        autoFocus
+        label={`Nome — ${word}`}
+        value={values.nome}
+        error={nameError !== ''}
+        helperText={nameError}
+        onChange={(event) => {
+          change({ nome: event.target.value });
+          setNameError('');
+        }}
+      />
       <ColorChoice
         label={`Cor — ${word}`}
         help={`Essa cor aparece nos chips de ${labels.classificationSingularLower} em ${labels.targetPlural} e filtros.`}

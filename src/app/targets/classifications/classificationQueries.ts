@@ -1,4 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { ClassificationRecord } from '../../../client/records/target';
@@ -13,12 +14,8 @@ export function useAllClassifications() {
   const { classifications } = targetQueryKeys(useAuth().session?.user);
   return useQuery({
     queryKey: [...classifications, 'todas'],
-    queryFn: async ({ signal }) => {
-      const answer = await ApiClient.get<{ data: ClassificationRecord[] }>('/alvos/classificacoes', {
-        signal,
-      });
-      return answer.data.data;
-    },
+    queryFn: ({ signal }) =>
+      dataOf<ClassificationRecord[]>(ApiClient.get('/alvos/classificacoes', { signal })),
   });
 }
 

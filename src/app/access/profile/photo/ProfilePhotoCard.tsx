@@ -2,21 +2,24 @@ import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
 import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
 import { Box, Paper, Typography, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
-import { lazy, Suspense, useState } from 'react';
+import type { AxiosResponse } from 'axios';
+import { Suspense, useState } from 'react';
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import type { Profile } from '../../../../client/records/account';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
+import { lazyComponent } from '../../../core/lazyComponent';
 import { useAuth } from '../../../core/session/authContext';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
-import { showFailure, showNotice } from '../../../core/widgets/notices/notice';
+import { hideNotice, showFailure, showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { answerForAsker } from '../answerForAsker';
 import { useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
 
-const PhotoCropDialog = lazy(async () => ({ default: (await import('./PhotoCropDialog')).PhotoCropDialog }));
+const PhotoCropDialog = lazyComponent(() => import('./PhotoCropDialog'), 'PhotoCropDialog');
 
 export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const sessionUser = useAuth().session?.user;
@@ -30,7 +33,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
 
   async function frame(picture: File) {
     // what was said about the picture before would cover the buttons of the dialog
-    showNotice(null);
+    hideNotice();
     try {
       setSourceUrl(await prepareProfilePhotoSource(picture));
     } catch (failure) {
@@ -39,10 +42,10 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     discardSessionCameraCaptureIfOwned(picture.name);
   }
 
-  async function change(request: Promise<{ data: { data: Profile } }>, successText: string) {
+  async function change(request: Promise<AxiosResponse<{ data: Profile }>>, successText: string) {
     try {
-      takeOver((await answerForAsker(request)).data.data);
-      showNotice({ severity: 'success', text: successText });
+      takeOver(await dataOf(answerForAsker(request)));
+      showSuccessNotice(successText);
       return true;
     } catch (failure) {
       showFailure(failure);

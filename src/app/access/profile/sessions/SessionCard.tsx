@@ -1,12 +1,10 @@
 import BusinessIcon from '@mui/icons-material/Business';
-import ComputerIcon from '@mui/icons-material/Computer';
 import ScheduleIcon from '@mui/icons-material/Schedule';
-import SmartphoneIcon from '@mui/icons-material/Smartphone';
 import { Box, Button, Chip, Paper, Stack, Tooltip, Typography } from '@mui/material';
 import { type ReactNode, useId } from 'react';
 import type { UserSessionItem } from '../../../../client/records/account';
-import { formatSessionTimestamp, isMobileDeviceLabel } from '../../sessionLimit/sessionLimit';
-import { sessionActivityAgo } from './sessionActivity';
+import { DeviceIcon } from '../../openSessions/DeviceIcon';
+import { formatSessionTimestamp, sessionActivityAgo } from '../../openSessions/sessionDescription';
 
 interface SessionCardProps {
   item: UserSessionItem;
@@ -22,7 +20,6 @@ interface SessionCardProps {
 export function SessionCard({ item, showUser = false, busy = false, onEnd, onEndUser }: SessionCardProps) {
   const deviceId = useId();
   const isOpen = item.status === 'ATIVA';
-  const DeviceIcon = isMobileDeviceLabel(item.dispositivo) ? SmartphoneIcon : ComputerIcon;
   return (
     <Paper
       variant="outlined"
@@ -35,7 +32,7 @@ export function SessionCard({ item, showUser = false, busy = false, onEnd, onEnd
       }}
     >
       <Stack direction="row" spacing={2} sx={{ flex: 1, minWidth: 0 }}>
-        <DeviceIcon color="action" />
+        <DeviceIcon device={item.dispositivo} />
         <Stack spacing={0.75} sx={{ minWidth: 0 }}>
           <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
             <Typography id={deviceId} sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>

@@ -1,4 +1,6 @@
 /** The open sessions of oneself, and those of a whole Portal for whoever looks after them. */
+import type { AxiosResponse } from 'axios';
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { UserSessionItem } from '../../../../client/records/account';
@@ -11,28 +13,25 @@ export interface EndedSessions {
   sessao_atual: boolean;
 }
 
-type Answer<Data> = Promise<{ data: { data: Data } }>;
-
-async function dataOf<Data>(answer: Answer<Data>): Promise<Data> {
-  return (await answerForAsker(answer)).data.data;
-}
+const dataForAsker = <Data>(request: Promise<AxiosResponse<{ data: Data }>>) =>
+  dataOf(answerForAsker(request));
 
 export const listMySessions = (status: SessionStatusFilter) =>
-  dataOf<UserSessionItem[]>(ApiClient.get('/auth/sessions', { params: { status } }));
+  dataForAsker<UserSessionItem[]>(ApiClient.get('/auth/sessions', { params: { status } }));
 
 export const endMySession = (id: string) =>
-  dataOf<EndedSessions>(ApiClient.delete(apiPath`/auth/sessions/${id}`));
+  dataForAsker<EndedSessions>(ApiClient.delete(apiPath`/auth/sessions/${id}`));
 
 export const endMyOtherSessions = () =>
-  dataOf<EndedSessions>(ApiClient.post('/auth/sessions/encerrar-outras'));
+  dataForAsker<EndedSessions>(ApiClient.post('/auth/sessions/encerrar-outras'));
 
 export const listPortalSessions = (status: SessionStatusFilter, search: string) =>
-  dataOf<UserSessionItem[]>(
+  dataForAsker<UserSessionItem[]>(
     ApiClient.get('/auth/portal/sessions', { params: { status, busca: search || undefined } }),
   );
 
 export const endPortalSession = (id: string) =>
-  dataOf<EndedSessions>(ApiClient.delete(apiPath`/auth/portal/sessions/${id}`));
+  dataForAsker<EndedSessions>(ApiClient.delete(apiPath`/auth/portal/sessions/${id}`));
 
 export const endUserPortalSessions = (userId: string) =>
-  dataOf<EndedSessions>(ApiClient.post(apiPath`/auth/portal/sessions/usuarios/${userId}/encerrar`));
+  dataForAsker<EndedSessions>(ApiClient.post(apiPath`/auth/portal/sessions/usuarios/${userId}/encerrar`));

@@ -1,5 +1,5 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
-import { showFailure, showNotice } from '../../../core/widgets/notices/notice';
+import { showFailure, showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { useLeaveForLogin } from '../useLeaveForLogin';
 import type { EndedSessions } from './sessionsApi';
@@ -15,7 +15,7 @@ export function useSessionEnding(listKey: QueryKey) {
       if ((await request()).sessao_atual) {
         await leaveForLogin();
       } else {
-        showNotice({ severity: 'success', text: 'Sessão encerrada.' });
+        showSuccessNotice('Sessão encerrada.');
         await queryClient.invalidateQueries({ queryKey: listKey });
       }
     } catch (failure) {

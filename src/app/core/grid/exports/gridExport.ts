@@ -20,8 +20,6 @@ export interface GridExportSource<Row> {
   /** All of them, not only those of the page shown. */
   loadRows: () => Row[] | Promise<Row[]>;
   filters: GridPdfFilter[];
-  /** The columns by which people know a record. */
-  identityColumnKeys: string[];
 }
 
 export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>): Promise<void> {
@@ -38,9 +36,9 @@ export async function saveGridPdf<Row>(
   queryClient: QueryClient,
 ): Promise<void> {
   const generatedAt = new Date();
-  const { title, columns, loadRows, filters, identityColumnKeys } = source;
+  const { title, columns, loadRows, filters } = source;
   const getCurrentEmpresaId = () => SessionStore.get()?.user.empresa_id;
-  const records = await loadRows();
+  const { rows } = gridExportTable(await loadRows(), columns);
   const branding = await loadGridPdfBranding({
     empresaId: user.empresa_id,
     getCurrentEmpresaId,
@@ -54,12 +52,10 @@ export async function saveGridPdf<Row>(
     generatedAt,
     timezone: EXPORT_TIME_ZONE,
     columns,
-    rows: gridExportTable(records, columns).rows,
+    rows,
     filters,
-    recordCount: records.length,
     branding,
     filename: gridPdfFileName(title, generatedAt),
-    identityColumnKeys,
     beforeDownload: () => getCurrentEmpresaId() === user.empresa_id,
   });
   if (!saved) throw new GridPdfPortalChangedError();

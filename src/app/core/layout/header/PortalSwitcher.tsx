@@ -14,13 +14,11 @@ import {
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { SessionLimitDetails } from '../../../../client/records/account';
 import { formatCnpj } from '../../../../text/cnpj';
-import { SessionLimitRecoveryDialog } from '../../../access/sessionLimit/SessionLimitRecoveryDialog';
-import { classifySessionLimitError } from '../../../access/sessionLimit/sessionLimit';
+import { useSessionLimitRecovery } from '../../../access/openSessions/useSessionLimitRecovery';
 import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
-import { showFailure, showNotice } from '../../widgets/notices/notice';
+import { hideNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
 
@@ -38,24 +36,21 @@ export function PortalSwitcher() {
   const { currentPortal, options, canSwitch } = portalSwitchState(session, portals.data);
   const [menu, setMenu] = useState<HTMLElement | null>(null);
   const [switchingTo, setSwitchingTo] = useState<string | null>(null);
-  const [sessionLimit, setSessionLimit] = useState<SessionLimitDetails | null>(null);
+  const { offerRecovery, recoveryDialog } = useSessionLimitRecovery(arrive);
 
   function arrive() {
-    setSessionLimit(null);
-    showNotice({ severity: 'success', text: 'Portal alterado com sucesso.' });
+    showSuccessNotice('Portal alterado com sucesso.');
     navigate('/', { replace: true });
   }
 
   async function enter(portalId: string) {
     setSwitchingTo(portalId);
-    showNotice(null);
+    hideNotice();
     try {
       await switchPortal(portalId);
       arrive();
     } catch (failure) {
-      const limit = classifySessionLimitError(failure);
-      if (limit) setSessionLimit(limit.data);
-      else showFailure(failure);
+      if (!offerRecovery(failure)) showFailure(failure);
     } finally {
       setSwitchingTo(null);
     }
@@ -110,12 +105,7 @@ export function PortalSwitcher() {
           </MenuItem>
         ))}
       </Menu>
-      <SessionLimitRecoveryDialog
-        open={sessionLimit !== null}
-        data={sessionLimit}
-        onClose={() => setSessionLimit(null)}
-        onSuccess={arrive}
-      />
+      {recoveryDialog}
     </>
   );
 }

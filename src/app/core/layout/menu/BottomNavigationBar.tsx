@@ -7,7 +7,7 @@ import {
   snackbarClasses,
 } from '@mui/material';
 import { useLocation } from 'react-router';
-import { getServerCatalogue } from '../../../../boot/selectedServer';
+import { isInAndroidApp } from '../../../../boot/selectedServer';
 import { useAuth } from '../../session/authContext';
 import { usePortalNomenclature } from '../../vocabulary/usePortalNomenclature';
 import { useAwaitedWordsStyle } from '../awaitedWords';
@@ -46,8 +46,7 @@ export function BottomNavigationBar() {
   const selected = bottomNavSelection(pathname, search);
   if (items.length === 0 || isFullScreenRoute(pathname)) return null;
 
-  const choose = (path: string) =>
-    goTo(getServerCatalogue() ? bottomNavTarget(path, pathname, search) : path);
+  const choose = (path: string) => goTo(isInAndroidApp() ? bottomNavTarget(path, pathname, search) : path);
   return (
     <Paper
       component="nav"

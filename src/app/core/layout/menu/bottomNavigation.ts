@@ -2,7 +2,7 @@
 import type { NomenclatureModel } from '../../../../client/records/portal';
 import { canViewReviews, mayAccessActivities } from '../../routes/landing';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../routes/permissionLists';
-import type { AuthContextValue } from '../../session/authContext';
+import type { Access } from '../../session/access';
 import type { NavigationIcon } from './navigationIcons';
 
 export interface LayoutAccess {
@@ -23,11 +23,7 @@ export interface BottomNavItem {
   icon: NavigationIcon;
 }
 
-export function layoutAccess({
-  session,
-  canOperateExecutions,
-  hasPermission,
-}: Pick<AuthContextValue, 'session' | 'canOperateExecutions' | 'hasPermission'>): LayoutAccess {
+export function layoutAccess({ session, canOperateExecutions, hasPermission }: Access): LayoutAccess {
   const isOperator = mayAccessActivities({ canOperateExecutions, hasPermission });
   return {
     isOperator,

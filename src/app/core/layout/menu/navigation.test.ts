@@ -1,36 +1,14 @@
 import { expect, test } from 'vitest';
-import type { SessionRecord } from '../../../../client/records/account';
-import {
-  grantsPermission,
-  hasGlobalRole,
-  sessionHasExactPermission,
-} from '../../../../client/session/permissions';
+import { sampleSession } from '../../../../client/testBrowser';
+import { type Access, accessOf } from '../../session/access';
 import { DEFAULT_NOMENCLATURE, mergeNomenclature } from '../../vocabulary/nomenclature';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget, layoutAccess } from './bottomNavigation';
-import { type MenuAccess, menuGroups, selectedMenuPath } from './navigation';
+import { menuGroups, selectedMenuPath } from './navigation';
 
-function personWith(permissoes: string[], papeis_globais: string[] = []): MenuAccess {
-  const user = {
-    id: 'ana',
-    nome: 'Ana',
-    email: '',
-    perfil: '',
-    empresa_id: 'portal',
-    permissoes,
-    papeis_globais,
-  };
-  const session: SessionRecord = { access_token: '', refresh_token: '', token_type: 'Bearer', user };
-  return {
-    session,
-    isProprietario: papeis_globais.includes('PROPRIETARIO'),
-    isSuporte: papeis_globais.includes('SUPORTE'),
-    canOperateExecutions: !hasGlobalRole(session),
-    hasPermission: (code) => grantsPermission(permissoes, code),
-    hasExactLocalPermission: (code) => sessionHasExactPermission(session, code),
-  };
-}
+const personWith = (permissoes: string[], papeis_globais: string[] = []) =>
+  accessOf(sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } }));
 
-const labels = (auth: MenuAccess, isWide = true, words = DEFAULT_NOMENCLATURE) =>
+const labels = (auth: Access, isWide = true, words = DEFAULT_NOMENCLATURE) =>
   menuGroups(auth, words, isWide).map(({ caption, entries }) => [
     caption,
     ...entries.map(({ label }) => label),

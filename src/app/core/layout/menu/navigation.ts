@@ -1,5 +1,4 @@
 /** The places that a person may open, in the order and the words of the menu. */
-
 import type { NomenclatureModel } from '../../../../client/records/portal';
 import { canViewAudit } from '../../../../client/session/permissions';
 import { canViewReviews, mayAccessActivities } from '../../routes/landing';
@@ -12,7 +11,7 @@ import {
   TEAM_PERMISSIONS,
   USER_PERMISSIONS,
 } from '../../routes/permissionLists';
-import type { AuthContextValue } from '../../session/authContext';
+import type { Access } from '../../session/access';
 import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
 import { layoutAccess, withoutBottomNavEntries } from './bottomNavigation';
 import type { NavigationIcon } from './navigationIcons';
@@ -28,24 +27,13 @@ export interface MenuGroup {
   entries: NavigationEntry[];
 }
 
-/** What the menu asks about a person. */
-export type MenuAccess = Pick<
-  AuthContextValue,
-  | 'session'
-  | 'isProprietario'
-  | 'isSuporte'
-  | 'canOperateExecutions'
-  | 'hasPermission'
-  | 'hasExactLocalPermission'
->;
-
 type Place = [allowed: boolean, path: string, label: string, icon: NavigationIcon];
 
 function open(places: Place[]): NavigationEntry[] {
   return places.filter(([allowed]) => allowed).map(([, path, label, icon]) => ({ path, label, icon }));
 }
 
-function mainMenuItems(auth: MenuAccess, words: NomenclatureModel): NavigationEntry[] {
+function mainMenuItems(auth: Access, words: NomenclatureModel): NavigationEntry[] {
   const any = (...codes: string[]) => codes.some((code) => auth.hasPermission(code));
   const reviews = canViewReviews(auth.session?.user.permissoes);
   // a Portal may have emptied a word, and an entry needs a name
@@ -67,7 +55,7 @@ function mainMenuItems(auth: MenuAccess, words: NomenclatureModel): NavigationEn
   ]);
 }
 
-function settingsMenuItems({ hasPermission, hasExactLocalPermission: hasExact }: MenuAccess) {
+function settingsMenuItems({ hasPermission, hasExactLocalPermission: hasExact }: Access) {
   return open([
     [
       hasPermission('NOMENCLATURAS_GERENCIAR'),
@@ -96,17 +84,13 @@ function settingsMenuItems({ hasPermission, hasExactLocalPermission: hasExact }:
   ]);
 }
 
-function securityMenuItems({ hasExactLocalPermission: hasExact }: MenuAccess) {
+function securityMenuItems({ hasExactLocalPermission: hasExact }: Access) {
   return open([
     [hasExact('SESSOES_GERENCIAR'), '/seguranca/sessoes-portal', 'Sessões do Portal', 'sessions'],
   ]);
 }
 
-export function adminMenuItems({
-  session,
-  isProprietario,
-  isSuporte,
-}: Pick<MenuAccess, 'session' | 'isProprietario' | 'isSuporte'>) {
+export function adminMenuItems({ session, isProprietario, isSuporte }: Access) {
   return open([
     [canViewAudit(session), '/auditoria', 'Auditoria', 'audit'],
     [isProprietario, '/plataforma', 'Plataforma', 'platform'],
@@ -115,7 +99,7 @@ export function adminMenuItems({
 }
 
 /** On a narrow screen the menu leaves out what the bottom navigation offers already. */
-export function menuGroups(auth: MenuAccess, words: NomenclatureModel, isWide: boolean): MenuGroup[] {
+export function menuGroups(auth: Access, words: NomenclatureModel, isWide: boolean): MenuGroup[] {
   const main = mainMenuItems(auth, words);
   const groups: MenuGroup[] = [
     isWide

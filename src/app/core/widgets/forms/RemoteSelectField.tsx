@@ -1,15 +1,11 @@
 import { MenuItem, TextField } from '@mui/material';
 import { skipToken, useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { errorText } from '../../../../client/errors';
 import type { FieldOption, FormFieldDescriptor, OptionSource } from './formFields';
 
 type Row = Record<string, unknown>;
-
-async function loadRows(endpoint: string): Promise<Row[]> {
-  const { data } = await ApiClient.get<{ data: Row[] }>(endpoint);
-  return data.data;
-}
 
 function sourceOption(row: Row, { valueKey = 'id', labelKey = 'nome' }: OptionSource): FieldOption {
   return { value: String(row[valueKey]), label: String(row[labelKey]) };
@@ -29,7 +25,7 @@ export function RemoteSelectField({ field, value, onChange, error, autoFocus }: 
   const multiple = field.type === 'multiselect';
   const remote = useQuery({
     queryKey: ['source', source?.endpoint],
-    queryFn: source ? () => loadRows(source.endpoint) : skipToken,
+    queryFn: source ? ({ signal }) => dataOf<Row[]>(ApiClient.get(source.endpoint, { signal })) : skipToken,
   });
   const remoteOptions = source && remote.data?.map((row) => sourceOption(row, source));
   const choices = [...options, ...(remoteOptions ?? [])];

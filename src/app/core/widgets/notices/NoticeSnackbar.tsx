@@ -3,7 +3,7 @@ import type { Theme } from '@mui/material/styles';
 import { useEffect, useState } from 'react';
 import { type Notice, registerNoticePlace } from './notice';
 
-/** Shows what `showNotice` is told, one message at a time. */
+/** Where all messages appear, one at a time. */
 export function NoticeSnackbar() {
   // the last message keeps its words while it fades out, and each new one starts the time anew
   const [{ notice, isOpen, turn }, setShown] = useState({

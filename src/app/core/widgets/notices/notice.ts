@@ -1,6 +1,7 @@
 /**
  * Messages about how something ended. They are kept apart from the screens, as some must reach people when the
- * screen that began the work is gone: a change of Portal ends both a report and the screen it came from.
+ * screen that began the work is gone: a change of Portal ends both a report and the screen it came from. Each
+ * message takes the place of the one before.
  */
 import type { AlertColor } from '@mui/material';
 import { isCancel } from 'axios';
@@ -24,16 +25,20 @@ export function registerNoticePlace(newPlace: NoticePlace): () => void {
   };
 }
 
-/** Takes the place of the message before. */
-export function showNotice(notice: Notice | null): void {
-  place?.(notice);
+export function showSuccessNotice(text: string): void {
+  place?.({ severity: 'success', text });
 }
 
 export function showErrorNotice(text: string): void {
-  showNotice({ severity: 'error', text });
+  place?.({ severity: 'error', text });
 }
 
-/** For the `onError` of a mutation. */
+/** For messages that are no longer true. */
+export function hideNotice(): void {
+  place?.(null);
+}
+
+/** Says why something failed, as in the `onError` of a mutation. */
 export function showFailure(failure: unknown): void {
   // cancelled work belongs to a session that is over: there is nobody to tell
   if (!isCancel(failure)) showErrorNotice(errorText(failure));

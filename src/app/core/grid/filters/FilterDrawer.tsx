@@ -3,8 +3,8 @@ import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
 import FilterListIcon from '@mui/icons-material/FilterList';
 import { Badge, Box, Drawer, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
-import { APP_BAR_HEIGHT } from '../layout/frameSizes';
-import { ActionButton } from '../widgets/ActionButton';
+import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
+import { ActionButton } from '../../widgets/ActionButton';
 
 interface FilterDrawerProps {
   /** How many filters differ from the default. */

@@ -1,6 +1,6 @@
 import { AxiosError, AxiosHeaders } from 'axios';
 import { expect, test } from 'vitest';
-import { classifySessionLimitError, recoveryErrorMessage, relativeActivityTime } from './sessionLimit';
+import { classifySessionLimitError, recoveryErrorMessage } from './sessionLimit';
 
 function refusal(status: number, error: object = {}) {
   const config = { headers: new AxiosHeaders() };
@@ -27,17 +27,4 @@ test.each([
   [refusal(500, { code: 'INTERNAL_ERROR', message: 'Falha interna.' }), /^Falha interna\.$/],
 ])('a failed recovery is told in a sentence that helps (%#)', (failure, expected) => {
   expect(recoveryErrorMessage(failure)).toMatch(expected);
-});
-
-test.each([
-  [-5, 'agora mesmo'],
-  [59, 'há 59 min'],
-  [60, 'há 1 h'],
-  [1_439, 'há 23 h'],
-  [1_440, 'há 1 dia'],
-  [2_880, 'há 2 dias'],
-])('%i minutes ago reads "%s"', (minutes, expected) => {
-  const now = Date.parse('2025-03-05T12:00:00.000Z');
-  expect(relativeActivityTime(new Date(now - minutes * 60_000).toISOString(), now)).toBe(expected);
-  expect(relativeActivityTime('ontem', now)).toBe('recentemente');
 });

@@ -1,4 +1,4 @@
-/** A sign-in that would go past the Portal's limit of open sessions, and the words in which people settle it. */
+/** A sign-in that would go past the Portal's limit of open sessions, and what is said when settling it fails. */
 import { errorText, isHttpClientError, normaliseError } from '../../../client/errors';
 import type { SessionLimitDetails } from '../../../client/records/account';
 
@@ -39,29 +39,4 @@ export function recoveryErrorMessage(failure: unknown): string {
   }
   const known = status === 429 ? 'AUTH_LOGIN_RATE_LIMITED' : code;
   return RECOVERY_SENTENCES[known] ?? errorText(failure);
-}
-
-/** How long ago a session was last used. */
-export function relativeActivityTime(timestamp: string | undefined, now = Date.now()): string {
-  const time = Date.parse(timestamp ?? '');
-  if (Number.isNaN(time)) return 'recentemente';
-  const minutes = Math.floor((now - time) / 60_000);
-  if (minutes < 1) return 'agora mesmo';
-  if (minutes < 60) return `há ${minutes} min`;
-  const hours = Math.floor(minutes / 60);
-  if (hours < 24) return `há ${hours} h`;
-  const days = Math.floor(hours / 24);
-  return `há ${days} ${days === 1 ? 'dia' : 'dias'}`;
-}
-
-const shortDateTime = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
-
-export function formatSessionTimestamp(timestamp: string | undefined): string {
-  if (!timestamp) return 'Data não informada';
-  const time = Date.parse(timestamp);
-  return Number.isNaN(time) ? timestamp : shortDateTime.format(time);
-}
-
-export function isMobileDeviceLabel(device: string): boolean {
-  return /iphone|android|mobile|ipad/i.test(device);
 }

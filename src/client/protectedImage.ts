@@ -1,6 +1,4 @@
-import { isCancel } from 'axios';
-import { ApiClient } from '../../../client/apiClient';
-import { isHttpClientError } from '../../../client/errors';
+import { ApiClient } from './apiClient';
 
 /** An image that only the signed-in may see: a plain image element couldn't send the session's token. */
 export async function fetchProtectedImage(
@@ -15,10 +13,4 @@ export async function fetchProtectedImage(
     reader.onerror = () => reject(reader.error ?? new Error(unreadableMessage));
     reader.readAsDataURL(answer.data);
   });
-}
-
-/** No answer, or one that says the server is in trouble. A request that was called off says nothing of either. */
-export function isServerOutOfReach(failure: unknown): boolean {
-  if (!isHttpClientError(failure) || isCancel(failure)) return false;
-  return !failure.response || failure.response.status >= 500;
 }

@@ -1,5 +1,3 @@
-import ComputerIcon from '@mui/icons-material/Computer';
-import SmartphoneIcon from '@mui/icons-material/Smartphone';
 import WarningAmberIcon from '@mui/icons-material/WarningAmber';
 import {
   Alert,
@@ -22,12 +20,9 @@ import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { OptionCard } from '../OptionCard';
-import {
-  formatSessionTimestamp,
-  isMobileDeviceLabel,
-  recoveryErrorMessage,
-  relativeActivityTime,
-} from './sessionLimit';
+import { DeviceIcon } from './DeviceIcon';
+import { formatSessionTimestamp, relativeActivityTime } from './sessionDescription';
+import { recoveryErrorMessage } from './sessionLimit';
 
 type OpenSession = SessionLimitDetails['sessoes'][number];
 
@@ -175,10 +170,9 @@ function OpenSessionCard({ openSession, isEnding, disabled, onEnd }: OpenSession
   const deviceId = useId();
   const { dispositivo, ip_mascarado } = openSession;
   const lastActivity = openSession.last_activity_at ?? openSession.ultima_atividade_em;
-  const DeviceIcon = isMobileDeviceLabel(dispositivo) ? SmartphoneIcon : ComputerIcon;
   return (
     <OptionCard
-      icon={<DeviceIcon color="action" />}
+      icon={<DeviceIcon device={dispositivo} />}
       button={{
         size: 'small',
         loading: isEnding,

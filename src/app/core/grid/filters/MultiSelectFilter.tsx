@@ -1,6 +1,6 @@
 import { ListItemText, MenuItem, TextField } from '@mui/material';
 import type { KeyboardEvent } from 'react';
-import { ChoiceMark } from './ChoiceMark';
+import { ChoiceMark } from '../ChoiceMark';
 import { SelectAllSubheader } from './SelectAllSubheader';
 
 export interface FilterOption {

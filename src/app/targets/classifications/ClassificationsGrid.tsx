@@ -2,37 +2,34 @@ import AddIcon from '@mui/icons-material/Add';
 import BlockIcon from '@mui/icons-material/Block';
 import EditIcon from '@mui/icons-material/Edit';
 import { useState } from 'react';
-import type { ClassificationRecord } from '../../client/records/target';
-import { grammaticalGender } from '../../text/words/grammaticalGender';
-import { ColumnsButton } from '../core/grid/ColumnsButton';
-import { ACTIONS_WIDTH, DataGridTable } from '../core/grid/DataGridTable';
-import { ExportButton } from '../core/grid/exports/ExportButton';
-import { FilterDrawer } from '../core/grid/FilterDrawer';
-import { GridPage } from '../core/grid/GridPage';
-import { GridToolbar } from '../core/grid/GridToolbar';
-import { MultiSelectFilter } from '../core/grid/MultiSelectFilter';
-import { useGridColumns } from '../core/grid/useGridColumns';
-import { useAuth } from '../core/session/authContext';
-import { usePortalNomenclature } from '../core/vocabulary/usePortalNomenclature';
-import { ActionButton } from '../core/widgets/ActionButton';
-import { ConfirmDialog } from '../core/widgets/dialogs/ConfirmDialog';
-import { PageHeader } from '../core/widgets/PageHeader';
-import { QueryContent } from '../core/widgets/QueryContent';
-import { activeStatusOptions, statusSelectionSummary } from './activeStatus';
-import { ClassificationFormDialog } from './classifications/ClassificationFormDialog';
-import {
-  classificationColumnsFor,
-  DEFAULT_CLASSIFICATION_COLUMNS,
-} from './classifications/classificationColumns';
+import type { ClassificationRecord } from '../../../client/records/target';
+import { grammaticalGender } from '../../../text/words/grammaticalGender';
+import { ColumnsButton } from '../../core/grid/ColumnsButton';
+import { ACTIONS_WIDTH, DataGridTable } from '../../core/grid/DataGridTable';
+import { ExportButton } from '../../core/grid/exports/ExportButton';
+import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
+import { MultiSelectFilter } from '../../core/grid/filters/MultiSelectFilter';
+import { GridPage } from '../../core/grid/GridPage';
+import { GridToolbar } from '../../core/grid/GridToolbar';
+import { useGridColumns } from '../../core/grid/useGridColumns';
+import { useAuth } from '../../core/session/authContext';
+import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { QueryContent } from '../../core/widgets/QueryContent';
+import { activeStatusOptions, statusSelectionSummary } from '../activeStatus';
+import { buildTargetLabelSet } from '../targetRecord';
+import { ClassificationFormDialog } from './ClassificationFormDialog';
+import { classificationColumnsFor, DEFAULT_CLASSIFICATION_COLUMNS } from './classificationColumns';
 import {
   activeClassificationFilterCount,
   type ClassificationFilters,
   classificationFilterSummary,
   defaultClassificationFilters,
   matchesClassificationFilters,
-} from './classifications/classificationFilters';
-import { useAllClassifications, useClassificationChanges } from './classifications/classificationQueries';
-import { buildTargetLabelSet } from './targetRecord';
+} from './classificationFilters';
+import { useAllClassifications, useClassificationChanges } from './classificationQueries';
 
 /** The Portal's classifications of its targets, with how many targets carry each. */
 export function ClassificationsGrid() {
@@ -80,7 +77,6 @@ export function ClassificationsGrid() {
             recordCount: classifications.data && rows.length,
             loadRows: () => rows,
             filters: classificationFilterSummary(filters),
-            identityColumnKeys: ['nome'],
           }}
         />
         <FilterDrawer

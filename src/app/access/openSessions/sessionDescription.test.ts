@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { relativeActivityTime, sessionActivityAgo } from './sessionDescription';
+
+const now = Date.parse('2025-03-05T12:00:00.000Z');
+
+test.each([
+  [-5, 'agora mesmo'],
+  [59, 'há 59 min'],
+  [60, 'há 1 h'],
+  [1_439, 'há 23 h'],
+  [1_440, 'há 1 dia'],
+  [2_880, 'há 2 dias'],
+])('%i minutes ago reads "%s"', (minutes, expected) => {
+  expect(relativeActivityTime(new Date(now - minutes * 60_000).toISOString(), now)).toBe(expected);
+  expect(relativeActivityTime('ontem', now)).toBe('recentemente');
+});
+
+test.each([
+  ['2025-03-05T12:05:00Z', 'agora'],
+  ['2025-03-05T11:59:30Z', 'agora'],
+  ['2025-03-05T10:30:00Z', 'há 1 h'],
+])('a session last used at %s was active %s', (time, ago) => {
+  expect(sessionActivityAgo(time, now)).toBe(ago);
+});

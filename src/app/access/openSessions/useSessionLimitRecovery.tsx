@@ -1,0 +1,38 @@
+import { Suspense, useState } from 'react';
+import type { SessionLimitDetails } from '../../../client/records/account';
+import { lazyComponent } from '../../core/lazyComponent';
+import { classifySessionLimitError } from './sessionLimit';
+
+const SessionLimitRecoveryDialog = lazyComponent(
+  () => import('./SessionLimitRecoveryDialog'),
+  'SessionLimitRecoveryDialog',
+);
+
+/** For every way into a Portal: when its limit of open sessions refuses one, the person can end another. */
+export function useSessionLimitRecovery(onRecovered?: () => void) {
+  const [sessionLimit, setSessionLimit] = useState<SessionLimitDetails | null>(null);
+  const close = () => setSessionLimit(null);
+
+  return {
+    isRecovering: sessionLimit !== null,
+    /** Answers false to a failure that no ended session would settle; that one is the caller's to tell. */
+    offerRecovery(failure: unknown): boolean {
+      const limit = classifySessionLimitError(failure);
+      if (limit) setSessionLimit(limit.data);
+      return limit !== null;
+    },
+    recoveryDialog: sessionLimit && (
+      <Suspense fallback={null}>
+        <SessionLimitRecoveryDialog
+          open
+          data={sessionLimit}
+          onClose={close}
+          onSuccess={() => {
+            close();
+            onRecovered?.();
+          }}
+        />
+      </Suspense>
+    ),
+  };
+}

@@ -1,0 +1,20 @@
+import { isCancel } from 'axios';
+import { useState } from 'react';
+import { errorText } from '../../client/errors';
+import { useSessionLimitRecovery } from './openSessions/useSessionLimitRecovery';
+
+/** What became of an attempt to get a session: a sentence, or the dialog in which the person can settle it. */
+export function useSignInFailure() {
+  const [error, setError] = useState('');
+  // once there is a session, the pages that show this lead on by themselves
+  const { offerRecovery, ...recovery } = useSessionLimitRecovery();
+
+  return {
+    ...recovery,
+    error,
+    clear: () => setError(''),
+    report(failure: unknown) {
+      if (!isCancel(failure) && !offerRecovery(failure)) setError(errorText(failure));
+    },
+  };
+}

@@ -1,0 +1,162 @@
+import {
+  Box,
+  Divider,
+  List,
+  ListItem,
+  ListItemButton,
+  ListItemIcon,
+  ListItemText,
+  listItemTextClasses,
+  Tooltip,
+  Typography,
+} from '@mui/material';
+import { alpha, type Theme } from '@mui/material/styles';
+import type { MouseEvent } from 'react';
+import { useLocation } from 'react-router';
+import { PortalLogoBox } from '../../branding/PortalLogoBox';
+import { usePortalBrandingPresentation } from '../../branding/portalBranding';
+import { useAuth } from '../../session/authContext';
+import { useAwaitedWordsStyle } from '../awaitedWords';
+import { type MenuGroup, type NavigationEntry, selectedMenuPath } from './navigation';
+import { NAVIGATION_ICONS } from './navigationIcons';
+import { ProductSignature } from './ProductSignature';
+
+export interface MainMenuProps {
+  groups: MenuGroup[];
+  /** Icons only. */
+  isCollapsed: boolean;
+  onNavigate: (path: string) => void;
+}
+
+/** The Portal's logo and the places that the person may open. */
+export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
+  const { session } = useAuth();
+  const { pathname } = useLocation();
+  const variant = isCollapsed ? 'compact' : 'main';
+  const { presentation } = usePortalBrandingPresentation(session?.user.empresa_id, variant);
+  const selectedPath = selectedMenuPath(groups, pathname);
+  const awaitedWords = useAwaitedWordsStyle();
+
+  return (
+    <>
+      <Box
+        sx={{
+          flex: 'none',
+          display: 'grid',
+          placeItems: 'center',
+          minHeight: isCollapsed ? 72 : { xs: 92, sm: 98 },
+          px: isCollapsed ? 0 : 1.25,
+        }}
+      >
+        <PortalLogoBox presentation={presentation} variant={variant} />
+      </Box>
+      <Box
+        component="nav"
+        aria-label="Menu principal"
+        sx={{ flex: 1, overflowY: 'auto', pb: 1, [`& .${listItemTextClasses.root}`]: awaitedWords }}
+      >
+        {groups.map(({ caption, entries }, index) => (
+          <Box key={caption}>
+            {index > 0 && <Divider sx={{ mx: 2, my: 1 }} />}
+            {caption && !isCollapsed && (
+              <Typography aria-hidden sx={captionStyle}>
+                {caption}
+              </Typography>
+            )}
+            <List disablePadding aria-label={caption ?? undefined}>
+              {entries.map((entry) => (
+                <MenuLink
+                  key={entry.path}
+                  entry={entry}
+                  isSelected={entry.path === selectedPath}
+                  tooltip={isCollapsed ? [caption, entry.label].filter(Boolean).join(' · ') : ''}
+                  onNavigate={onNavigate}
+                />
+              ))}
+            </List>
+          </Box>
+        ))}
+      </Box>
+      {presentation.state === 'custom-ready' && (
+        <Box sx={{ flex: 'none', px: isCollapsed ? 0 : 2, py: 1.25, borderTop: 1, borderColor: 'divider' }}>
+          <ProductSignature compact={isCollapsed} />
+        </Box>
+      )}
+    </>
+  );
+}
+
+const captionStyle = {
+  px: 2.5,
+  pb: 0.5,
+  color: 'text.secondary',
+  fontSize: 11,
+  fontWeight: 600,
+  lineHeight: '20px',
+  letterSpacing: '0.06em',
+  textTransform: 'uppercase',
+};
+
+interface MenuLinkProps {
+  entry: NavigationEntry;
+  isSelected: boolean;
+  /** Stands in for the label where only the icon shows. */
+  tooltip: string;
+  onNavigate: (path: string) => void;
+}
+
+function MenuLink({ entry: { path, label, icon }, isSelected, tooltip, onNavigate }: MenuLinkProps) {
+  const Icon = NAVIGATION_ICONS[icon];
+
+  function follow(event: MouseEvent) {
+    // a click that asks for another tab or window is the browser's
+    if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
+    event.preventDefault();
+    onNavigate(path);
+  }
+
+  return (
+    <ListItem disablePadding>
+      <Tooltip title={tooltip} placement="right">
+        <ListItemButton
+          component="a"
+          href={path}
+          selected={isSelected}
+          aria-current={isSelected ? 'page' : undefined}
+          onClick={follow}
+          sx={linkStyle}
+        >
+          <ListItemIcon sx={{ minWidth: 0, color: 'inherit' }}>
+            <Icon sx={{ fontSize: 20 }} />
+          </ListItemIcon>
+          {!tooltip && (
+            <ListItemText
+              primary={label}
+              sx={{ my: 0 }}
+              slotProps={{ primary: { noWrap: true, title: label, sx: { font: 'inherit' } } }}
+            />
+          )}
+        </ListItemButton>
+      </Tooltip>
+    </ListItem>
+  );
+}
+
+const linkStyle = (theme: Theme) => ({
+  minHeight: { xs: 44, md: 36 },
+  mx: 1.25,
+  my: 0.125,
+  px: 1.5,
+  py: 0,
+  gap: 1.5,
+  justifyContent: 'center',
+  borderRadius: 1,
+  color: 'text.secondary',
+  font: `500 14px/20px ${theme.typography.fontFamily}`,
+  '&:hover': { color: 'text.primary' },
+  '&.Mui-selected, &.Mui-selected:hover': {
+    color: 'primary.dark',
+    fontWeight: 650,
+    bgcolor: alpha(theme.palette.primary.main, 0.1),
+  },
+});
