@@ -12,6 +12,43 @@ interface WordPair {
   plural: string;
 }
 
+/** The target's details that a Portal can switch off. */
+export const TARGET_DETAIL_FIELD_KEYS = [
+  'responsavel_principal',
+  'responsavel_apoio',
+  'cpf_cnpj',
+  'contato',
+  'telefone',
+  'raio_tolerancia',
+  'endereco',
+  'cidade_uf',
+  'geolocalizacao',
+  'observacoes',
+  'classificacoes',
+] as const;
+
+export const TARGET_LIST_COLUMN_KEYS = [
+  'codigo_externo',
+  'nome',
+  'classificacoes',
+  'responsaveis',
+  'cidade_estado',
+  'ativo',
+  'cpf_cnpj',
+  'contato_nome',
+  'contato_telefone',
+  'endereco',
+  'numero',
+  'bairro',
+  'cidade',
+  'estado',
+  'cep',
+  'latitude',
+  'longitude',
+  'raio_tolerancia_metros',
+  'descricao',
+] as const;
+
 export interface NomenclatureModel {
   alvo: WordPair;
   classificacaoAlvo: WordPair;

@@ -2,15 +2,7 @@
  * Days and times. Work is planned by São Paulo's calendar and clock: what is today and now comes from there,
  * wherever the device believes to be. A day travels and is stored as YYYY-MM-DD, which sorts as text.
  */
-const SAO_PAULO_CLOCK = new Intl.DateTimeFormat('pt-BR', {
-  timeZone: 'America/Sao_Paulo',
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-});
+import { readClock } from './clock';
 
 interface Moment {
   /** YYYY-MM-DD */
@@ -20,10 +12,7 @@ interface Moment {
 }
 
 function readSaoPauloClock(instant: Date): Moment {
-  const parts = SAO_PAULO_CLOCK.formatToParts(instant);
-  const { year, month, day, hour, minute } = Object.fromEntries(
-    parts.map(({ type, value }) => [type, value]),
-  );
+  const { year, month, day, hour, minute } = readClock(instant, 'America/Sao_Paulo');
   return { day: `${year}-${month}-${day}`, time: `${hour}:${minute}` };
 }
 

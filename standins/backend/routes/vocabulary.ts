@@ -1,24 +1,14 @@
 /** A Portal's own words for targets, executions and the rest. */
-import type { NomenclatureModel } from '../../../src/client/records/portal';
+import {
+  type NomenclatureModel,
+  TARGET_DETAIL_FIELD_KEYS,
+  TARGET_LIST_COLUMN_KEYS,
+} from '../../../src/client/records/portal';
 import { holds, signedIn } from '../access';
 import type { Portal, StoredVocabulary } from '../data/backendData';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';
-
-const DETAIL_FIELDS = [
-  'responsavel_principal',
-  'responsavel_apoio',
-  'cpf_cnpj',
-  'contato',
-  'telefone',
-  'raio_tolerancia',
-  'endereco',
-  'cidade_uf',
-  'geolocalizacao',
-  'observacoes',
-  'classificacoes',
-];
 
 const DEFAULT_WORDS = {
   alvo: { singular: 'Alvo', plural: 'Alvos' },
@@ -30,7 +20,7 @@ const DEFAULT_WORDS = {
   rotina: { label: 'Meu Trabalho' },
 };
 
-const DEFAULT_LIST = ['codigo_externo', 'nome', 'classificacoes', 'responsaveis', 'cidade_estado', 'ativo'];
+const DEFAULT_LIST: string[] = TARGET_LIST_COLUMN_KEYS.slice(0, 6);
 
 /** The members that a save replaces. The labels of the two responsible roles are never sent, and so stay. */
 const SAVED_MEMBERS = [
@@ -78,7 +68,7 @@ function vocabularyOf({ vocabulario: stored }: Portal): NomenclatureModel {
       ocultarSemValor: false,
       ...stored.detalheAlvo,
       campos: {
-        ...Object.fromEntries(DETAIL_FIELDS.map((field) => [field, true])),
+        ...Object.fromEntries(TARGET_DETAIL_FIELD_KEYS.map((field) => [field, true])),
         ...stored.detalheAlvo?.campos,
       },
     },

@@ -1,47 +1,14 @@
 /** What a Portal calls things: its own words laid over the product's. */
-import type { NomenclatureModel } from '../../../client/records/portal';
+import {
+  type NomenclatureModel,
+  TARGET_DETAIL_FIELD_KEYS,
+  TARGET_LIST_COLUMN_KEYS,
+} from '../../../client/records/portal';
 
 /** The server sends what it knows; older records name the work list and two target columns differently. */
 export type ServerVocabulary = {
   [Member in keyof NomenclatureModel]?: Partial<NomenclatureModel[Member]>;
 } & { atividades?: { label: string } };
-
-/** The target's details that a Portal can switch off. */
-export const TARGET_DETAIL_FIELD_KEYS = [
-  'responsavel_principal',
-  'responsavel_apoio',
-  'cpf_cnpj',
-  'contato',
-  'telefone',
-  'raio_tolerancia',
-  'endereco',
-  'cidade_uf',
-  'geolocalizacao',
-  'observacoes',
-  'classificacoes',
-] as const;
-
-export const TARGET_LIST_COLUMN_KEYS = [
-  'codigo_externo',
-  'nome',
-  'classificacoes',
-  'responsaveis',
-  'cidade_estado',
-  'ativo',
-  'cpf_cnpj',
-  'contato_nome',
-  'contato_telefone',
-  'endereco',
-  'numero',
-  'bairro',
-  'cidade',
-  'estado',
-  'cep',
-  'latitude',
-  'longitude',
-  'raio_tolerancia_metros',
-  'descricao',
-] as const;
 
 export const DEFAULT_TARGET_LIST_COLUMNS: string[] = TARGET_LIST_COLUMN_KEYS.slice(0, 6);
 

@@ -1,20 +1,7 @@
 /** The names of exported files, and the dates inside them. */
+import { readClock } from '../../../../text/time/clock';
 
 export const EXPORT_TIME_ZONE = 'America/Sao_Paulo';
-
-/** In the device's own zone unless another is named. */
-function dateParts(date: Date, timeZone?: string): Record<string, string> {
-  const format = new Intl.DateTimeFormat('pt-BR', {
-    timeZone,
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  });
-  return Object.fromEntries(format.formatToParts(date).map(({ type, value }) => [type, value]));
-}
 
 /** "05/03/2024 14:07", or "—" for what is no date. */
 export function formatExportDateTime(
@@ -23,12 +10,12 @@ export function formatExportDateTime(
 ): string {
   const date = new Date(value || Number.NaN);
   if (Number.isNaN(date.getTime())) return '—';
-  const { day, month, year, hour, minute } = dateParts(date, timeZone);
+  const { day, month, year, hour, minute } = readClock(date, timeZone);
   return `${day}/${month}/${year} ${hour}:${minute}`;
 }
 
 function fileTimestamp(date: Date, timeZone?: string): string {
-  const { day, month, year, hour, minute } = dateParts(date, timeZone);
+  const { day, month, year, hour, minute } = readClock(date, timeZone);
   return `${year}-${month}-${day}_${hour}${minute}`;
 }
 
