@@ -165,4 +165,8 @@ test('on the phone: the worker’s places below, news above, and the Portal’s 
   await phone.page.reload();
   await expect(phone.page.getByText('Mercados Sabiá')).toBeVisible();
   await expect(phone.page.getByAltText('Ícone do Portal')).toBeVisible();
+
+  // what a page that started without a connection could not ask for comes with the first one
+  await phone.flightMode(false);
+  await expect(places.getByRole('button', { name: 'Lojas' })).toBeVisible();
 });

@@ -1,4 +1,4 @@
-import { QueryClient } from '@tanstack/react-query';
+import { onlineManager, QueryClient } from '@tanstack/react-query';
 
 /**
  * Everything that the server has answered, for all screens. Without a connection, work runs and fails as it
@@ -16,3 +16,6 @@ export const queryClient = new QueryClient({
     mutations: { networkMode: 'always' },
   },
 });
+
+// It takes a connection for granted until one is lost, and would not notice the first one of a page that started without.
+onlineManager.setOnline(navigator.onLine);
