@@ -177,11 +177,12 @@ test('permission to work offline is asked for once a running refresh has ended',
   ]);
 });
 
-test('a page that a proxy sends in the server’s place counts as no answer', async () => {
+test('a page that a proxy sends in the server’s place counts as no answer, unless a file was asked for', async () => {
   const { ApiClient } = await openTab();
   const headers = { 'content-type': 'text/html; charset=utf-8' };
   server.interfere = () => ({ status: 200, data: '<h1>Wi-Fi</h1>', headers });
   expect(await ApiClient.get('/a').catch(normaliseError)).toMatchObject({ isNetworkError: true });
+  expect((await ApiClient.get('/pacote', { responseType: 'blob' })).status).toBe(200);
 });
 
 test('the refusal to send a file tells its reason', async () => {

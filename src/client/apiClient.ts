@@ -44,12 +44,18 @@ declare module 'axios' {
  */
 export const INVALID_SESSION_EVENT = 'tovalin-invalid-session';
 
+/** A line can die without a word, and some dialogs let nobody leave while they wait. Files may take their time. */
+const TIME_LIMIT = 60_000;
+
 export const ApiClient = axios.create({ baseURL: apiBaseUrl() });
 ApiClient.interceptors.request.use(prepareRequest);
 ApiClient.interceptors.response.use(refusePage, handleFailure);
 
+const bringsFile = ({ responseType = 'json' }: InternalAxiosRequestConfig) => responseType !== 'json';
+
 async function prepareRequest(request: InternalAxiosRequestConfig): Promise<InternalAxiosRequestConfig> {
   const { url = '', evidenceContext } = request;
+  if (!bringsFile(request) && !(request.data instanceof FormData)) request.timeout ||= TIME_LIMIT;
   const server = getSelectedServer();
   if (server) {
     assertWithinSelectedServer(server, url, request.baseURL);
@@ -82,7 +88,7 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
 /** A page comes from a proxy in front of the server, whatever success it claims: the server has not answered. */
 async function refusePage(answer: AxiosResponse): Promise<AxiosResponse> {
   const { headers, config, request } = answer;
-  if (!String(headers['content-type']).startsWith('text/html')) return answer;
+  if (bringsFile(config) || !String(headers['content-type']).startsWith('text/html')) return answer;
   return handleFailure(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request));
 }
 

@@ -1,4 +1,4 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { Profile } from '../../../client/records/account';
@@ -11,6 +11,8 @@ export function useOwnProfile({ enabled }: { enabled: boolean }) {
     queryKey: QUERY_KEY,
     queryFn: ({ signal }) => dataOf<Profile>(ApiClient.get('/auth/me', { signal })),
     enabled,
+    // a change of rights empties the cache, but not the page with what somebody is writing
+    placeholderData: keepPreviousData,
   });
 }
 

@@ -61,8 +61,8 @@ export const appRoutes = createRoutesFromElements(
           <Route errorElement={<ScreenFailure />}>
             <Route index element={<DefaultRouteRedirect />} />
 
-            <Route path="/meu-perfil" element={<Navigate to="/meu-perfil/dados" replace />} />
-            <Route path="/meu-perfil/:tab" element={<ProfilePage />} />
+            {/* one route for all its addresses, or a step between them would lose what somebody is writing */}
+            <Route path="/meu-perfil/:tab?" element={<ProfilePage />} />
             <Route path="/seguranca/sessoes" element={<Navigate to="/meu-perfil/sessoes" replace />} />
             <Route path="/seguranca/politicas" element={<Navigate to="/configuracoes/seguranca" replace />} />
 

@@ -19,7 +19,8 @@ import { useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
 
-const PhotoCropDialog = lazyComponent(() => import('./PhotoCropDialog'), 'PhotoCropDialog');
+const loadCropDialog = () => import('./PhotoCropDialog');
+const PhotoCropDialog = lazyComponent(loadCropDialog, 'PhotoCropDialog');
 
 export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const sessionUser = useAuth().session?.user;
@@ -35,6 +36,8 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     // what was said about the picture before would cover the buttons of the dialog
     hideNotice();
     try {
+      // a dialog that couldn't be loaded would take the whole screen down, and what somebody is writing in it
+      await loadCropDialog();
       setSourceUrl(await prepareProfilePhotoSource(picture));
     } catch (failure) {
       showFailure(failure);

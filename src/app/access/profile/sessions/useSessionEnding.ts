@@ -9,6 +9,7 @@ export function useSessionEnding(listKey: QueryKey) {
   const queryClient = useQueryClient();
   const leaveForLogin = useLeaveForLogin();
   const { busy, run } = useBusyAction();
+  const refresh = () => queryClient.invalidateQueries({ queryKey: listKey });
 
   async function end(request: () => Promise<EndedSessions>) {
     try {
@@ -16,10 +17,12 @@ export function useSessionEnding(listKey: QueryKey) {
         await leaveForLogin();
       } else {
         showSuccessNotice('Sessão encerrada.');
-        await queryClient.invalidateQueries({ queryKey: listKey });
+        await refresh();
       }
     } catch (failure) {
       showFailure(failure);
+      // when only the answer got lost, the session has ended all the same
+      refresh();
     }
   }
 

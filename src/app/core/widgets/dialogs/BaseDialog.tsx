@@ -21,9 +21,9 @@ export function BaseDialog({ open, busy = false, onClose, ...dialog }: BaseDialo
 }
 
 /**
- * The control that opened a dialog gets the focus back. When it has gone with its record, or has nothing left to
- * do, what still stands around it takes the focus, or the keyboard would have to start again from the top of the
- * page.
+ * The control that opened a dialog gets the focus back. When it has gone with its record, is hidden, or has
+ * nothing left to do, what still stands around it takes the focus, or the keyboard would have to start again from
+ * the top of the page.
  */
 function useFocusReturn(open: boolean) {
   const origin = useRef<HTMLElement[]>([]);
@@ -37,8 +37,8 @@ function useFocusReturn(open: boolean) {
     if (!open) return;
     return () => {
       const [opener, ...around] = origin.current;
-      if (opener?.isConnected && !opener.matches(':disabled')) return;
-      around.find((element) => element.isConnected && element.hasAttribute('tabindex'))?.focus();
+      if (opener?.checkVisibility() && !opener.matches(':disabled')) return;
+      around.find((element) => element.checkVisibility() && element.hasAttribute('tabindex'))?.focus();
     };
   }, [open]);
 }
