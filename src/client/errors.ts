@@ -52,8 +52,8 @@ export function errorText(failure: unknown): string {
     const error = failure.response.data?.error;
     return translateValidation(firstDetail(error?.details) ?? error?.message ?? UNEXPLAINED);
   }
-  // a slip of the program itself is described by the browser, in English
-  if (failure instanceof TypeError) return UNEXPLAINED;
+  // what the browser itself says, of a slip of the program or a full storage, is English
+  if (failure instanceof TypeError || failure instanceof DOMException) return UNEXPLAINED;
   if (failure instanceof Error && failure.message) return translateValidation(failure.message);
   return UNEXPLAINED;
 }

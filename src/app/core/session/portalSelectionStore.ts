@@ -9,11 +9,10 @@ const storageKey = () => serverScopedKey('tovalin-portal-selection');
  */
 export const portalSelectionStore = {
   get(): PortalSelection | null {
-    const stored = sessionStorage.getItem(storageKey());
-    if (stored === null) return null;
     try {
-      return JSON.parse(stored) as PortalSelection;
+      return JSON.parse(sessionStorage.getItem(storageKey()) ?? 'null') as PortalSelection | null;
     } catch {
+      // unreadable, or in a browser that forbids storage: the person signs in once more
       this.clear();
       return null;
     }
@@ -24,6 +23,10 @@ export const portalSelectionStore = {
   },
 
   clear(): void {
-    sessionStorage.removeItem(storageKey());
+    try {
+      sessionStorage.removeItem(storageKey());
+    } catch {
+      // what could not be stored need not be removed
+    }
   },
 };
