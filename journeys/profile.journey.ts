@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf } from '../standins/backend/data/backendData';
-import { expect, sendCredentials, signIn, test } from './harness';
+import { expect, limitReader, sendCredentials, signIn, test } from './harness';
 
 async function openProfile(page: Page, backend: Backend, tab = 'dados') {
   await signIn(page, backend, 'joao@sabia.example');
@@ -66,6 +66,32 @@ test('a lost connection hides the page and keeps what was being written', async 
   await expect(page.getByLabel('Nome')).toBeHidden();
   await context.setOffline(false);
   await expect(page.getByLabel('Nome')).toHaveValue('João B.');
+});
+
+test('what somebody is writing outlives a double click, other rights, and a dialog that could not be loaded', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'sonia@sabia.example');
+  await page.getByRole('button', { name: 'Meu perfil', exact: true }).dblclick();
+  const name = page.getByLabel('Nome');
+  await name.fill('Sônia M.');
+  await page.goBack();
+  await expect(name).toHaveValue('Sônia M.');
+
+  limitReader(backend);
+  backend.expireAccessTokens();
+  await page.getByRole('button', { name: 'Recolher menu lateral' }).click();
+  await expect(page.getByRole('link', { name: 'Lojas' })).toBeHidden();
+  await page.getByRole('tab', { name: 'Minhas sessões' }).click();
+  await page.getByRole('tab', { name: 'Dados pessoais' }).click();
+  await expect(name).toHaveValue('Sônia M.');
+
+  await page.route('**/PhotoCropDialog*', (route) => route.abort());
+  const photo = { name: 'foto.png', mimeType: 'image/png', buffer: Buffer.of() };
+  await page.locator('input[type=file]').first().setInputFiles(photo);
+  await expect(page.getByRole('alert')).toHaveText('Não foi possível concluir a operação.');
+  await expect(name).toHaveValue('Sônia M.');
 });
 
 test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar shows what was in the frame', async ({

@@ -19,6 +19,9 @@ import { useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
 
+/** Enough for a small picture on a poor line. A dead one must not hold the dialog for ever. */
+const UPLOAD_TIME_LIMIT = 120_000;
+
 const loadCropDialog = () => import('./PhotoCropDialog');
 const PhotoCropDialog = lazyComponent(loadCropDialog, 'PhotoCropDialog');
 
@@ -59,7 +62,8 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   async function upload(photo: File) {
     const form = new FormData();
     form.append('foto', photo);
-    const isStored = await change(ApiClient.put('/auth/me/foto', form), 'Foto atualizada com sucesso.');
+    const request = ApiClient.put('/auth/me/foto', form, { timeout: UPLOAD_TIME_LIMIT });
+    const isStored = await change(request, 'Foto atualizada com sucesso.');
     if (isStored) setSourceUrl(null);
   }
 
