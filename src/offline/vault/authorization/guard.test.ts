@@ -271,6 +271,16 @@ test('a grant that the phone failed to forget goes before the next unlock, unles
   expect([...phone.grants]).toEqual(['ana@sabia']);
 });
 
+test('whoever leaves a phone whose storage is full cannot open the vault any more', async () => {
+  await guard.transaction(ana, save);
+  localStorage.setItem = () => {
+    throw new DOMException('The quota has been exceeded.', 'QuotaExceededError');
+  };
+  changeTo(bia);
+  await guard.transaction(bia, save);
+  expect([...phone.grants]).toEqual(['bia@sabia']);
+});
+
 /** The same numbers for the same seed, so that a failing day can be played again. */
 function createDice(seed: number) {
   let state = seed;

@@ -14,6 +14,9 @@ export interface Revocation {
 const STORAGE_KEY = 'tovalin:offline-revocations:v1';
 
 export class Revocations {
+  /** What a full storage did not take: at least as long as the app runs, it is not forgotten. */
+  private unwritten: Revocation[] | null = null;
+
   constructor(private readonly phone: AuthorizationBridge) {}
 
   /** Only writes it down; `carryOut` does it. */
@@ -50,10 +53,15 @@ export class Revocations {
   }
 
   private read(): Revocation[] {
-    return JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');
+    return this.unwritten ?? JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');
   }
 
   private write(pending: Revocation[]): void {
-    localStorage.setItem(STORAGE_KEY, JSON.stringify(pending));
+    try {
+      localStorage.setItem(STORAGE_KEY, JSON.stringify(pending));
+      this.unwritten = null;
+    } catch {
+      this.unwritten = pending;
+    }
   }
 }
