@@ -3,22 +3,15 @@
  * one server, on this phone. Stores check this binding before they read or write, against what the vault was
  * opened with. So no record is ever read, changed or sent in another one's name.
  */
-import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
+import type { OfflineBinding } from '../../form/uploadRecords';
+import type { UnlockRecord } from '../../native/tovalinOffline';
 import { base64UrlToBytes } from '../../text/data/base64';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { isRecord, isTextLike } from '../../text/data/records';
+import { assertRoutineOfflinePermission } from '../routine/routinePermission';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-
-export interface OfflineBinding extends NativeScope {
-  /** The offline authority of the server, as the grant names it. */
-  issuer: string;
-  /** This phone, as the grant names it. */
-  deviceId: string;
-  executionId: string;
-  snapshotDigest: string;
-}
 
 export type OfflineBindingInput = OfflineIdentity & OfflineBinding;
 
@@ -76,4 +69,35 @@ export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRec
   };
   const isBound = Object.entries(expected).every(([name, value]) => granted[name] === value);
   if (!isBound) throwCoded('START2_GRANT_BINDING_INVALID');
+}
+
+/** Stands for the form of an execution that has none on this phone yet, or none in particular. */
+export const NO_SNAPSHOT = '0'.repeat(64);
+
+/** The place of an execution among the records of this phone, as the open vault's grant tells it. */
+export function bindingFromGrant(
+  identity: OfflineIdentity,
+  unlock: UnlockRecord,
+  executionId: string,
+): OfflineBinding {
+  const { iss, device_id } = readOfflineGrant(unlock.grant);
+  return requireOfflineBinding({
+    ...identity,
+    issuer: String(iss),
+    deviceId: String(device_id),
+    executionId,
+    snapshotDigest: NO_SNAPSHOT,
+  });
+}
+
+/** Enough to read: whoever may only see executions can look at what the phone holds of them. */
+export function assertConsultationGrant(input: OfflineBindingInput, unlock: UnlockRecord): void {
+  assertRoutineOfflinePermission(input, unlock, 'execucoes');
+  const { iss, device_id, sub, empresa_id } = readOfflineGrant(unlock.grant);
+  const isBound =
+    iss === input.issuer &&
+    device_id === input.deviceId &&
+    sub === input.usuarioId &&
+    empresa_id === input.empresaId;
+  if (!isBound) throwCoded('LOCALFIRST_GRANT_BINDING_INVALID');
 }

@@ -1,0 +1,46 @@
+/** The answer to one question, as the worker last left it. */
+
+import { MEDIA_QUESTION_TYPES } from '../../../form/answers';
+import type { AnswerPayload } from '../../../form/executionRecords';
+import { questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { AnswerCell, AnswerIntent } from '../../../form/uploadRecords';
+import { canonicalJson } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isRecord } from '../../../text/data/records';
+import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
+import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
+import type { HeadRecord } from './head';
+
+export interface AnswerRecord extends ExecutionEnvelope<'tovalin.localfirst.answer'> {
+  question: FormQuestion;
+  payload: AnswerPayload | null;
+  /** For photos, signatures and files it follows the media, not the payload. */
+  answered: boolean;
+  /** The last change that the worker made to it. */
+  dbFirstIntent?: AnswerIntent;
+  /** Only where the execution was prepared from answers that the server held before. */
+  reconciliation?: { base_cell: AnswerCell; intent: AnswerIntent };
+}
+
+export const isMediaQuestion = (question: FormQuestion) =>
+  MEDIA_QUESTION_TYPES.includes(questionTypeOf(question));
+
+export function validateAnswerRecord(record: unknown, head: HeadRecord, questionId: string): AnswerRecord {
+  const isSound =
+    isExecutionRecord<AnswerRecord>(record, 'tovalin.localfirst.answer', head) &&
+    isRecord(record.question) &&
+    record.question.id === questionId &&
+    typeof record.question.obrigatoria === 'boolean' &&
+    typeof record.answered === 'boolean' &&
+    (record.payload === null || isRecord(record.payload)) &&
+    hasSoundPayload(record);
+  return isSound ? record : throwCoded('LOCALFIRST_ANSWER_INVALID');
+}
+
+function hasSoundPayload({ question, payload, answered }: AnswerRecord): boolean {
+  if (payload && canonicalJson(normalizeAnswerPayload(question, payload)) !== canonicalJson(payload))
+    return false;
+  if (isMediaQuestion(question)) return true;
+  return answered === (payload !== null && isQuestionAnswered(question, payload));
+}

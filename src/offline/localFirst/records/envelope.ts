@@ -1,0 +1,49 @@
+/** What every stored record says of itself, and the one way to find out whether it is the record that is wanted. */
+import type { OfflineBinding } from '../../../form/uploadRecords';
+import { canonicalJson } from '../../../text/data/canonicalJson';
+import { isRecord } from '../../../text/data/records';
+import { bindingScopeTuple, type ScopeTuple } from './keys';
+
+/** A record of one execution. Each new preparation starts a generation; records of another one don't count. */
+export interface ExecutionEnvelope<Kind extends string, Version extends number = 1> {
+  kind: Kind;
+  version: Version;
+  binding: OfflineBinding;
+  generation: string;
+}
+
+/** A record that all executions of a scope share. */
+export interface ScopeEnvelope<Kind extends string> {
+  kind: Kind;
+  version: 1;
+  scope: ScopeTuple;
+}
+
+export const isSameBinding = (a: unknown, b: OfflineBinding) => canonicalJson(a) === canonicalJson(b);
+
+export function isExecutionRecord<Stored extends ExecutionEnvelope<string, number>>(
+  record: unknown,
+  kind: Stored['kind'],
+  { binding, generation }: { binding: OfflineBinding; generation: string },
+): record is Stored {
+  return (
+    isRecord(record) &&
+    record.kind === kind &&
+    record.version === 1 &&
+    record.generation === generation &&
+    isSameBinding(record.binding, binding)
+  );
+}
+
+export function isScopeRecord<Stored extends ScopeEnvelope<string>>(
+  record: unknown,
+  kind: Stored['kind'],
+  binding: OfflineBinding,
+): record is Stored {
+  return (
+    isRecord(record) &&
+    record.kind === kind &&
+    record.version === 1 &&
+    canonicalJson(record.scope) === canonicalJson(bindingScopeTuple(binding))
+  );
+}

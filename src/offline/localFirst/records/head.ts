@@ -1,0 +1,123 @@
+/** The head of an execution on the phone: where it stands. All its other records hang on this one. */
+
+import type { GeolocationCapture } from '../../../form/executionRecords';
+import type { LocalFirstState } from '../../../form/localFirstState';
+import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
+import type { OfflineBinding, ProcessedStatus } from '../../../form/uploadRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isUuid } from '../../../text/data/identifiers';
+import { isRecord } from '../../../text/data/records';
+import { type ExecutionEnvelope, isSameBinding } from './envelope';
+
+/** Version 2 from the first upload on: from then the server's database decides what counts. */
+export interface HeadRecord extends ExecutionEnvelope<'tovalin.localfirst.head', 1 | 2> {
+  state: LocalFirstState;
+  question_ids: string[];
+  answered: number;
+  required: number;
+  /** Stays true from the first change that the worker made. */
+  started: boolean;
+  finalized_at: string | null;
+  package_id: string | null;
+  package_digest: string | null;
+  /** Why it failed or is in conflict. */
+  error: string | null;
+  /** Packages carry an observation as soon as this member is there, even as null. */
+  observacao_final?: string | null;
+  geolocalizacao_inicio?: GeolocationCapture | null;
+  geolocalizacao_fim?: GeolocationCapture | null;
+  /** The server holds a draft of it. */
+  draft_confirmed?: true;
+  /** How many answers the server has taken. */
+  accepted_answered?: number;
+  processing_policy?: 'DB_FIRST_1';
+  processing_status?: ProcessedStatus;
+}
+
+export const LOCALFIRST_HEAD_STATES: readonly LocalFirstState[] = [
+  'EM_PREENCHIMENTO_LOCAL',
+  'FINALIZADA_LOCALMENTE',
+  'AGUARDANDO_SINCRONIZACAO',
+  'SINCRONIZANDO',
+  'CONFIRMADA_SERVIDOR',
+  'PROCESSADA_SERVIDOR',
+  'CONFLITO',
+  'ERRO_RECUPERAVEL',
+];
+
+const PROCESSED_STATUSES: readonly unknown[] = [
+  'PENDENTE',
+  'EM_ANDAMENTO',
+  'FINALIZADA',
+  'AGUARDANDO_REVISAO',
+  'CANCELADA',
+] satisfies ProcessedStatus[];
+
+const MAX_OBSERVATION_LENGTH = 5000;
+const MAX_CODE_LENGTH = 256;
+
+export function validateHeadRecord(head: unknown, binding: OfflineBinding): HeadRecord {
+  const isSound =
+    isRecord(head) &&
+    head.kind === 'tovalin.localfirst.head' &&
+    isSameBinding(head.binding, binding) &&
+    isUuid(head.generation) &&
+    typeof head.started === 'boolean' &&
+    hasSoundState(head) &&
+    hasSoundCounts(head) &&
+    hasSoundContent(head);
+  return isSound ? (head as unknown as HeadRecord) : throwCoded('LOCALFIRST_HEAD_INVALID');
+}
+
+function hasSoundState({ version, state, processing_policy, processing_status }: Record<string, unknown>) {
+  const isKnown = (LOCALFIRST_HEAD_STATES as readonly unknown[]).includes(state);
+  if (version === 1) return isKnown && state !== 'PROCESSADA_SERVIDOR';
+  const isProcessed = state !== 'PROCESSADA_SERVIDOR' || PROCESSED_STATUSES.includes(processing_status);
+  return version === 2 && processing_policy === 'DB_FIRST_1' && isKnown && isProcessed;
+}
+
+function hasSoundCounts({
+  question_ids: ids,
+  answered,
+  required,
+  accepted_answered,
+}: Record<string, unknown>) {
+  if (!Array.isArray(ids) || ids.length === 0 || !ids.every(isUuid) || new Set(ids).size !== ids.length) {
+    return false;
+  }
+  const isCount = (value: unknown) =>
+    Number.isSafeInteger(value) && Number(value) >= 0 && Number(value) <= ids.length;
+  return (
+    isCount(answered) && isCount(required) && (accepted_answered === undefined || isCount(accepted_answered))
+  );
+}
+
+function hasSoundContent(head: Record<string, unknown>): boolean {
+  const { draft_confirmed, observacao_final: observation = null } = head;
+  const isObservation =
+    observation === null || (typeof observation === 'string' && observation.length <= MAX_OBSERVATION_LENGTH);
+  return (
+    (draft_confirmed === undefined || draft_confirmed === true) &&
+    isObservation &&
+    isPosition(head.geolocalizacao_inicio) &&
+    isPosition(head.geolocalizacao_fim)
+  );
+}
+
+function isPosition(capture: unknown): boolean {
+  try {
+    normalizeGeolocationCapture(capture);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The head with the code of what went wrong; some codes are whole messages of something else. */
+export function headWithError(head: HeadRecord, state: LocalFirstState, code: string): HeadRecord {
+  return { ...head, state, error: code.slice(0, MAX_CODE_LENGTH) };
+}
+
+/** The server has taken it: nothing on the phone changes it any more, but its disposal. */
+export const isSettled = ({ state }: Pick<HeadRecord, 'state'>) =>
+  state === 'CONFIRMADA_SERVIDOR' || state === 'PROCESSADA_SERVIDOR';

@@ -1,0 +1,67 @@
+/**
+ * Where the vault keeps what belongs to one execution, and to all executions of one person on this phone. The
+ * frozen form is no part of a key: an execution that is prepared anew for a changed form keeps its place.
+ */
+import type { OfflineBinding } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isUuid } from '../../../text/data/identifiers';
+
+/** Whose records lie together: one person in one Portal of one server, on one phone. */
+export type ScopeTuple = [
+  serverId: string,
+  issuer: string,
+  usuarioId: string,
+  empresaId: string,
+  deviceId: string,
+];
+
+export function bindingScopeTuple(
+  binding: Omit<OfflineBinding, 'executionId' | 'snapshotDigest'>,
+): ScopeTuple {
+  return [binding.serverId, binding.issuer, binding.usuarioId, binding.empresaId, binding.deviceId];
+}
+
+export type LocalFirstKeys = Awaited<ReturnType<typeof localFirstKeys>>;
+
+export async function localFirstKeys(binding: OfflineBinding) {
+  const scope = bindingScopeTuple(binding);
+  const [execution, shared] = await Promise.all([
+    digestCanonicalJson([...scope, binding.executionId]),
+    digestCanonicalJson(scope),
+  ]);
+  return {
+    head: `localfirst:1:head:${execution}`,
+    prepared: `localfirst:1:prepared:${execution}`,
+    answer: (questionId: string) =>
+      isUuid(questionId)
+        ? `localfirst:1:answer:${execution}:${questionId}`
+        : throwCoded('LOCALFIRST_QUESTION_INVALID'),
+    packet: `localfirst:1:package:${execution}`,
+    mediaIndex: `localfirst:1:media:${execution}`,
+    mediaPending: `localfirst:1:media-pending:${execution}`,
+    draft: `dbfirst:1:draft:${execution}`,
+    draftReceipt: `dbfirst:1:draft-receipt:${execution}`,
+    dbRequest: `dbfirst:1:request:${execution}`,
+    dbRequestHash: `dbfirst:1:request-hash:${execution}`,
+    dbReceipt: `dbfirst:1:receipt:${execution}`,
+    dbLegacyHead: `dbfirst:1:legacy-head:${execution}`,
+    discard: `localfirst:1:discard:${execution}`,
+    cleanup: `localfirst:1:discard-cleanup:${execution}`,
+    workItem: `workpackage:1:item:${execution}`,
+    recBaseline: `reconciliation:1:baseline:${execution}`,
+    recState: `reconciliation:1:state:${execution}`,
+    recPlan: `reconciliation:1:plan:${execution}`,
+    recApply: `reconciliation:1:apply:${execution}`,
+    recReceipt: `reconciliation:1:receipt:${execution}`,
+    recAccepted: `reconciliation:1:accepted:${execution}`,
+    start2Context: `start2:1:context:${execution}`,
+    /** These are shared by all executions of the scope. */
+    queue: `localfirst:1:queue:${shared}`,
+    finished: `localfirst:1:finished:${shared}`,
+    active: `localfirst:1:active:${shared}`,
+    discardIndex: `localfirst:1:discard-index:${shared}`,
+    cleanupQueue: `localfirst:1:discard-cleanup-queue:${shared}`,
+    workIndex: `workpackage:1:index:${shared}`,
+  };
+}

@@ -1,0 +1,104 @@
+/** The photos, signatures and files of an execution. Their bytes lie beside the vault; these records name them. */
+import type { MediaType, PackageMediaItem } from '../../../form/uploadRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { isUuid } from '../../../text/data/identifiers';
+import { isRecord, isTextLike } from '../../../text/data/records';
+import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
+import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
+import type { HeadRecord } from './head';
+
+export interface MediaIndexItem extends PackageMediaItem {
+  has_preview: boolean;
+  uploaded_bytes: number;
+  /** All its bytes are on the server. */
+  staged: boolean;
+  session_id: string | null;
+}
+
+export interface MediaIndex extends ExecutionEnvelope<'tovalin.localfirst.media-index'> {
+  items: MediaIndexItem[];
+}
+
+/** A photo that the camera has taken and the phone's media store has not taken over yet. */
+export interface PendingCapture {
+  id: string;
+  question_id: string;
+  tipo: 'FOTO';
+  capture_name: string;
+  mime: string;
+  size: number;
+  sha256: string;
+  captured_at: string | null;
+  latitude?: number | null;
+  longitude?: number | null;
+  replace_existing_for_question?: true;
+  created_at: string;
+  last_error?: string;
+}
+
+export interface MediaPending extends ExecutionEnvelope<'tovalin.localfirst.media-pending'> {
+  items: PendingCapture[];
+}
+
+const MEDIA_TYPES: readonly unknown[] = ['FOTO', 'ASSINATURA', 'ARQUIVO'] satisfies MediaType[];
+
+const isFileSize = (value: unknown) => Number.isSafeInteger(value) && Number(value) > 0;
+
+const isIndexItem = (item: unknown) =>
+  isRecord(item) &&
+  [item.media_id, item.client_upload_id, item.question_id].every(isUuid) &&
+  MEDIA_TYPES.includes(item.tipo) &&
+  typeof item.name === 'string' &&
+  isSha256Hex(item.sha256) &&
+  isFileSize(item.size);
+
+const isCapture = (item: unknown) =>
+  isRecord(item) &&
+  isTextLike(item.id, /./) &&
+  isUuid(item.question_id) &&
+  item.tipo === 'FOTO' &&
+  isTextLike(item.capture_name, CAMERA_CAPTURE_NAME_PATTERN) &&
+  isSha256Hex(item.sha256) &&
+  isFileSize(item.size);
+
+export function loadMediaIndex(record: unknown, head: HeadRecord): MediaIndex {
+  const { binding, generation } = head;
+  if (record == null)
+    return { kind: 'tovalin.localfirst.media-index', version: 1, binding, generation, items: [] };
+  const isSound =
+    isExecutionRecord<MediaIndex>(record, 'tovalin.localfirst.media-index', head) &&
+    Array.isArray(record.items) &&
+    record.items.every(isIndexItem);
+  return isSound ? record : throwCoded('LOCALFIRST_MEDIA_INDEX_INVALID');
+}
+
+export function loadPendingMedia(record: unknown, head: HeadRecord): MediaPending {
+  const { binding, generation } = head;
+  if (record == null)
+    return { kind: 'tovalin.localfirst.media-pending', version: 1, binding, generation, items: [] };
+  const isSound =
+    isExecutionRecord<MediaPending>(record, 'tovalin.localfirst.media-pending', head) &&
+    Array.isArray(record.items) &&
+    record.items.every(isCapture);
+  return isSound ? record : throwCoded('LOCALFIRST_MEDIA_PENDING_INVALID');
+}
+
+/** What the server is told of a file; how far its upload has come is the phone's own business. */
+export function toPackageMediaItem(item: PackageMediaItem): PackageMediaItem {
+  const { media_id, client_upload_id, question_id, tipo, name, mime, size, sha256 } = item;
+  const { captured_at, latitude, longitude } = item;
+  return {
+    media_id,
+    client_upload_id,
+    question_id,
+    tipo,
+    name,
+    mime,
+    size,
+    sha256,
+    ...(captured_at != null && { captured_at }),
+    ...(latitude != null && { latitude }),
+    ...(longitude != null && { longitude }),
+  };
+}

@@ -1,0 +1,39 @@
+/** What the server prepared an execution with: the frozen form, its questions, and the structure that is shown. */
+
+import type { ExecutionStructure } from '../../../form/executionRecords';
+import type { FormQuestion, FormSnapshot } from '../../../form/formRecords';
+import type { OfflineBinding, PreparationContext } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isRecord } from '../../../text/data/records';
+import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
+import type { HeadRecord } from './head';
+
+export interface PreparationPlan {
+  kind: 'tovalin.start2.preparation';
+  version: 1;
+  binding: OfflineBinding;
+  generation: string;
+  snapshot: FormSnapshot;
+  /** The active questions, under the ids of the living form. */
+  questions: FormQuestion[];
+  base_revision: string;
+  budget_bytes: number;
+}
+
+export interface PreparedRecord extends ExecutionEnvelope<'tovalin.localfirst.prepared'> {
+  plan: PreparationPlan;
+  structure: ExecutionStructure;
+  preparation_context?: PreparationContext;
+}
+
+/** The frozen form is digested anew: everything that is shown and sent rests on it. */
+export async function requirePreparedRecord(record: unknown, head: HeadRecord): Promise<PreparedRecord> {
+  const isOwn =
+    isExecutionRecord<PreparedRecord>(record, 'tovalin.localfirst.prepared', head) &&
+    isRecord(record.plan) &&
+    isRecord(record.structure);
+  if (!isOwn) throwCoded('LOCALFIRST_PREPARATION_INVALID');
+  const digest = await digestCanonicalJson(record.plan.snapshot);
+  return digest === head.binding.snapshotDigest ? record : throwCoded('LOCALFIRST_PREPARATION_INVALID');
+}

@@ -1,0 +1,101 @@
+/** What is kept for all executions of one person together: who waits for the server, and in which order. */
+import type { OfflineBinding } from '../../../form/uploadRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isUuid } from '../../../text/data/identifiers';
+import { isRecord } from '../../../text/data/records';
+import { isScopeRecord, type ScopeEnvelope } from './envelope';
+import { bindingScopeTuple } from './keys';
+
+/** Executions in the order in which they wait. */
+export interface QueueRecord extends ScopeEnvelope<'tovalin.localfirst.queue'> {
+  ids: string[];
+}
+
+/** Executions with local work, or with an outcome that the worker should see. */
+export interface ActiveIndex extends ScopeEnvelope<'tovalin.localfirst.active-index'> {
+  ids: string[];
+}
+
+export interface DiscardIndex extends ScopeEnvelope<'tovalin.localfirst.discard-index'> {
+  ids: string[];
+}
+
+/** Every execution that was finished on this phone, in the order of finishing. */
+export interface FinishedIndex extends ScopeEnvelope<'tovalin.localfirst.finished-index'> {
+  next: number;
+  rows: { id: string; sequence: number }[];
+}
+
+type IdList = QueueRecord | ActiveIndex | DiscardIndex;
+
+const isSetOfUuids = (ids: unknown): ids is string[] =>
+  Array.isArray(ids) && ids.every(isUuid) && new Set(ids).size === ids.length;
+
+/** Null for a record that isn't one; an empty list where nothing was written yet. */
+function readIdList<List extends IdList>(
+  record: unknown,
+  kind: List['kind'],
+  binding: OfflineBinding,
+): List | null {
+  if (record == null)
+    return { kind, version: 1, scope: bindingScopeTuple(binding), ids: [] as string[] } as List;
+  return isScopeRecord<List>(record, kind, binding) && isSetOfUuids(record.ids) ? record : null;
+}
+
+export function loadQueue(record: unknown, binding: OfflineBinding): QueueRecord {
+  return (
+    readIdList<QueueRecord>(record, 'tovalin.localfirst.queue', binding) ??
+    throwCoded('LOCALFIRST_QUEUE_INVALID')
+  );
+}
+
+export function loadDiscardIndex(record: unknown, binding: OfflineBinding): DiscardIndex {
+  return (
+    readIdList<DiscardIndex>(record, 'tovalin.localfirst.discard-index', binding) ??
+    throwCoded('LOCALFIRST_DISCARD_INDEX_INVALID')
+  );
+}
+
+/** Null when it cannot be read. It can always be built anew from the heads, so nothing depends on its repair. */
+export function readActiveIndex(record: unknown, binding: OfflineBinding): ActiveIndex | null {
+  return readIdList<ActiveIndex>(record, 'tovalin.localfirst.active-index', binding);
+}
+
+export function loadFinishedIndex(record: unknown, binding: OfflineBinding): FinishedIndex {
+  if (record == null) {
+    const scope = bindingScopeTuple(binding);
+    return { kind: 'tovalin.localfirst.finished-index', version: 1, scope, next: 1, rows: [] };
+  }
+  const isSound =
+    isScopeRecord<FinishedIndex>(record, 'tovalin.localfirst.finished-index', binding) &&
+    hasSoundRows(record);
+  return isSound ? record : throwCoded('LOCALFIRST_FINISHED_INDEX_INVALID');
+}
+
+function hasSoundRows({ next, rows }: FinishedIndex): boolean {
+  const isSequence = (value: unknown) => Number.isSafeInteger(value) && Number(value) >= 1;
+  return (
+    isSequence(next) &&
+    Array.isArray(rows) &&
+    rows.every((row) => isRecord(row) && isSequence(row.sequence) && row.sequence < next) &&
+    isSetOfUuids(rows.map((row) => row.id)) &&
+    new Set(rows.map((row) => row.sequence)).size === rows.length
+  );
+}
+
+export function withId<List extends IdList>(list: List, id: string): List {
+  return list.ids.includes(id) ? list : { ...list, ids: [...list.ids, id] };
+}
+
+export function withoutId<List extends IdList>(list: List, id: string): List {
+  return list.ids.includes(id) ? { ...list, ids: list.ids.filter((other) => other !== id) } : list;
+}
+
+/** Finished executions that the index missed take the next places, in the order in which they wait. */
+export function withQueued(index: FinishedIndex, queue: QueueRecord): FinishedIndex {
+  const known = new Set(index.rows.map((row) => row.id));
+  const missing = queue.ids.filter((id) => !known.has(id));
+  if (missing.length === 0) return index;
+  const added = missing.map((id, place) => ({ id, sequence: index.next + place }));
+  return { ...index, next: index.next + added.length, rows: [...index.rows, ...added] };
+}

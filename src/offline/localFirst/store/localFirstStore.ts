@@ -1,0 +1,57 @@
+/**
+ * The store of executions that are filled on this phone: their forms, answers, photos and files, and the queue of
+ * finished ones that wait for the server. It keeps nothing in memory. Each operation is one transaction of the
+ * vault, so what it writes is stored as a whole or not at all; it is a plain function of that transaction, written
+ * down in the file of its subject. This one only lists them and says who may call them.
+ */
+import type { UnlockRecord } from '../../../native/tovalinOffline';
+import type { AuthorizedWork } from '../../vault/authorization/guard';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { assertConsultationGrant, assertGrantBinding, bindingFromGrant } from '../binding';
+import { StoreTransaction } from './transaction';
+
+interface StoreWorld {
+  identity: OfflineIdentity;
+  transaction<Result>(work: AuthorizedWork<Result>): Promise<Result>;
+}
+
+type Operation = (tx: StoreTransaction, ...input: never[]) => Promise<unknown>;
+type Operations = Record<string, Operation>;
+
+/** An operation as its callers see it: they name the execution in place of the transaction. */
+type Called<Own extends Operations> = {
+  [Name in keyof Own]: Own[Name] extends (tx: StoreTransaction, ...input: infer Input) => infer Answer
+    ? (executionId: string, ...input: Input) => Answer
+    : never;
+};
+
+/** Stands for all executions of a person where an operation is about no single one. */
+export const ANY_EXECUTION = '00000000-0000-4000-8000-000000000001';
+
+/** For whoever may fill executions. */
+const changes = {};
+
+/** Also for those who may only see them. */
+const consultations = {};
+
+export type LocalFirstStore = ReturnType<typeof createLocalFirstStore>;
+
+export function createLocalFirstStore({ identity, transaction }: StoreWorld) {
+  function offer<Own extends Operations>(
+    operations: Own,
+    assertAllowed: typeof assertGrantBinding,
+  ): Called<Own> {
+    const called = Object.entries(operations).map(([name, operation]) => [
+      name,
+      (executionId: string, ...input: never[]) =>
+        transaction(async (vault, unlock: UnlockRecord) => {
+          const place = bindingFromGrant(identity, unlock, executionId);
+          assertAllowed({ ...identity, ...place }, unlock);
+          return operation(await StoreTransaction.open(vault, unlock, place), ...input);
+        }),
+    ]);
+    return Object.fromEntries(called);
+  }
+
+  return { ...offer(changes, assertGrantBinding), ...offer(consultations, assertConsultationGrant) };
+}

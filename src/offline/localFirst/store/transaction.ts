@@ -1,0 +1,102 @@
+/**
+ * One open transaction of the vault, seen from one execution: what every operation of the store works with. It
+ * hands out records only after checking them, and lets no entry grow beyond what a phone's vault takes.
+ */
+import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { UnlockRecord } from '../../../native/tovalinOffline';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isRecord } from '../../../text/data/records';
+import type { VaultTransaction } from '../../vault/session/vaultTransaction';
+import { type AnswerRecord, validateAnswerRecord } from '../records/answer';
+import { type HeadRecord, validateHeadRecord } from '../records/head';
+import { type LocalFirstKeys, localFirstKeys } from '../records/keys';
+import { loadMediaIndex, loadPendingMedia, type MediaIndex, type MediaPending } from '../records/media';
+import { type PreparedRecord, requirePreparedRecord } from '../records/prepared';
+import { loadQueue, type QueueRecord, readActiveIndex, withId } from '../records/scopeIndexes';
+import { assertVaultEntryLimits } from '../vaultEntries';
+
+export class StoreTransaction {
+  private constructor(
+    private readonly vault: VaultTransaction,
+    readonly unlock: UnlockRecord,
+    /** Its snapshot digest says nothing: which form the execution was prepared with is for the head to tell. */
+    readonly place: OfflineBinding,
+    readonly keys: LocalFirstKeys,
+  ) {}
+
+  static async open(vault: VaultTransaction, unlock: UnlockRecord, place: OfflineBinding) {
+    return new StoreTransaction(vault, unlock, place, await localFirstKeys(place));
+  }
+
+  /** The same transaction, seen from another execution of the same person. */
+  forExecution(executionId: string): Promise<StoreTransaction> {
+    return StoreTransaction.open(this.vault, this.unlock, { ...this.place, executionId });
+  }
+
+  get(key: string): Promise<unknown> {
+    return this.vault.get(key);
+  }
+
+  /** Need not be awaited: the transaction ends only when everything is written, and fails as a whole. */
+  async put(key: string, value: object | string): Promise<void> {
+    assertVaultEntryLimits(key, value);
+    await this.vault.put(key, value);
+  }
+
+  async remove(...keys: string[]): Promise<void> {
+    await Promise.all(keys.map((key) => this.vault.put(key, null)));
+  }
+
+  /** Null for an execution that this phone doesn't hold. */
+  async findHead(): Promise<HeadRecord | null> {
+    const head = await this.get(this.keys.head);
+    if (head === null) return null;
+    const own = isRecord(head) && isRecord(head.binding) ? head.binding : {};
+    return validateHeadRecord(head, { ...this.place, snapshotDigest: String(own.snapshotDigest) });
+  }
+
+  async head(): Promise<HeadRecord> {
+    return (await this.findHead()) ?? throwCoded('LOCALFIRST_HEAD_INVALID');
+  }
+
+  /** For changes that the worker makes: they end when the execution is finished. */
+  async editableHead(): Promise<HeadRecord> {
+    const head = await this.head();
+    return head.state === 'EM_PREENCHIMENTO_LOCAL' ? head : throwCoded('LOCALFIRST_NOT_EDITABLE');
+  }
+
+  async answer(head: HeadRecord, questionId: string): Promise<AnswerRecord> {
+    if (!head.question_ids.includes(questionId)) throwCoded('LOCALFIRST_QUESTION_INVALID');
+    return validateAnswerRecord(await this.get(this.keys.answer(questionId)), head, questionId);
+  }
+
+  /** In the order of the questions. */
+  answers(head: HeadRecord): Promise<AnswerRecord[]> {
+    return Promise.all(head.question_ids.map((id) => this.answer(head, id)));
+  }
+
+  async prepared(head: HeadRecord): Promise<PreparedRecord> {
+    return requirePreparedRecord(await this.get(this.keys.prepared), head);
+  }
+
+  async mediaIndex(head: HeadRecord): Promise<MediaIndex> {
+    return loadMediaIndex(await this.get(this.keys.mediaIndex), head);
+  }
+
+  async pendingMedia(head: HeadRecord): Promise<MediaPending> {
+    return loadPendingMedia(await this.get(this.keys.mediaPending), head);
+  }
+
+  async queue(): Promise<QueueRecord> {
+    return loadQueue(await this.get(this.keys.queue), this.place);
+  }
+
+  /** From now on the worker's lists show the execution as one with local work. */
+  async activate(): Promise<void> {
+    const stored = await this.get(this.keys.active);
+    const index = readActiveIndex(stored, this.place) ?? readActiveIndex(null, this.place);
+    if (!index) return;
+    const next = withId(index, this.place.executionId);
+    if (next !== stored) await this.put(this.keys.active, next);
+  }
+}

@@ -1,0 +1,61 @@
+/** Whether the open vault lets this person see their work without a connection, and why not. */
+import { canWorkReviewQueue } from '../../form/access/reviewAccess';
+import type { UnlockRecord } from '../../native/tovalinOffline';
+import { CodedError } from '../../text/data/codedErrors';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+
+/** Its message is written for people. */
+export class RoutineOfflineError extends CodedError {
+  constructor(
+    code: string,
+    message: string,
+    /** Opening the vault would help. */
+    readonly unlockRequired = false,
+  ) {
+    super(code, message);
+    this.name = 'RoutineOfflineError';
+  }
+}
+
+/** Any of these lets somebody see executions. */
+const ROUTINE_EXECUTION_PERMISSIONS = [
+  'EXECUCOES_VISUALIZAR',
+  'EXECUCOES_INICIAR',
+  'EXECUCOES_RESPONDER',
+  'EXECUCOES_FINALIZAR',
+  'EXECUCOES_EDITAR',
+];
+
+/** What is read: the two lists, or what is said about both. */
+export type RoutineArea = 'execucoes' | 'revisoes' | 'meta';
+
+export function assertRoutineOfflinePermission(
+  identity: OfflineIdentity,
+  unlock: UnlockRecord,
+  area: RoutineArea,
+): void {
+  if (!identity.canOperateExecutions) {
+    deny('Perfis sem capacidade operacional não podem consultar Minhas Pendências offline.');
+  }
+  if (unlock.usuarioId !== identity.usuarioId.trim() || unlock.empresaId !== identity.empresaId.trim()) {
+    throw new RoutineOfflineError(
+      'OFFLINE_IDENTITY_MISMATCH',
+      'O banco local desbloqueado não corresponde ao usuário e Portal ativos.',
+    );
+  }
+  const permissions = Array.isArray(unlock.permissions) ? unlock.permissions : [];
+  const isGranted = (code: string) => permissions.includes('*') || permissions.includes(code);
+  if (!isGranted('ATIVIDADES_VISUALIZAR')) {
+    deny('Sua autorização offline não inclui permissão para visualizar Minhas Pendências.');
+  }
+  if (area === 'execucoes' && !ROUTINE_EXECUTION_PERMISSIONS.some(isGranted)) {
+    deny('Sua autorização offline não inclui permissão para consultar a fila de execuções.');
+  }
+  if (area === 'revisoes' && !canWorkReviewQueue(permissions)) {
+    deny('Sua autorização offline não inclui permissão para consultar a fila de revisões.');
+  }
+}
+
+function deny(message: string): never {
+  throw new RoutineOfflineError('OFFLINE_PERMISSION_DENIED', message);
+}
