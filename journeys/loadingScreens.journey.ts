@@ -25,3 +25,20 @@ test('on a slow line the screen stays and a line shows that the next one comes; 
   await page.getByRole('button', { name: 'Recarregar' }).click();
   await expect(page.getByRole('heading', { name: 'Formatos' })).toBeVisible();
 });
+
+test('the phone’s back button takes back a step to a screen that still loads', async ({ phone, backend }) => {
+  await phone.open('/login');
+  await signIn(phone.page, backend, 'joao@sabia.example');
+  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+  await phone.page.route('**/assets/ProfilePage-*.js', () => {});
+  await phone.page.getByRole('button', { name: 'Meu perfil' }).click();
+  await phone.page.getByRole('menuitem', { name: 'Meu perfil' }).click();
+  await expect(phone.page.getByRole('progressbar', { name: 'Carregando...' })).toBeVisible();
+  await phone.page.evaluate(() => {
+    window.addEventListener('tovalin-connectivity', () => document.body.append('Fora do aplicativo'));
+  });
+  await phone.back();
+  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+  await expect(phone.page.getByRole('progressbar', { name: 'Carregando...' })).toBeHidden();
+  await expect(phone.page.getByText('Fora do aplicativo')).toBeHidden();
+});

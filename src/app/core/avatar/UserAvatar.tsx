@@ -8,6 +8,7 @@ import {
   avatarDisplayMode,
   fetchAvatarWithTimeout,
   initialsOf,
+  photoOrEarlier,
   shouldRetryAvatarFetch,
 } from './avatarPhoto';
 
@@ -20,13 +21,16 @@ interface UserAvatarProps {
 }
 
 export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }: UserAvatarProps) {
-  const photo = useQuery({
+  const photo = useQuery<string | null>({
     queryKey: avatarQueryKey(userId, photoUpdatedAt),
-    queryFn: ({ signal }) =>
-      fetchAvatarWithTimeout(
-        photoUrl ?? '',
-        (url, innerSignal) => fetchProtectedImage(url, 'Não foi possível carregar a foto', innerSignal),
-        signal,
+    queryFn: ({ signal, client, queryKey }) =>
+      photoOrEarlier(
+        fetchAvatarWithTimeout(
+          photoUrl ?? '',
+          (url, innerSignal) => fetchProtectedImage(url, 'Não foi possível carregar a foto', innerSignal),
+          signal,
+        ),
+        client.getQueryData<string | null>(queryKey),
       ),
     enabled: !!userId && !!photoUrl,
     staleTime: AVATAR_STALE_TIME_MS,
@@ -52,7 +56,7 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
   }
   return (
     <Avatar
-      src={mode === 'PHOTO' ? photo.data : undefined}
+      src={(mode === 'PHOTO' && photo.data) || undefined}
       alt={name}
       sx={{
         flex: 'none',
@@ -64,7 +68,20 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
         bgcolor: (theme) => lighten(theme.palette.primary.main, 0.84),
       }}
     >
-      {initialsOf(name)}
+      <Initials name={name} />
     </Avatar>
+  );
+}
+
+/** Drawn, not written: on a button they would count as its words, which nobody says aloud. */
+function Initials({ name }: { name: string }) {
+  return (
+    <Box
+      component="span"
+      role="img"
+      aria-label={name}
+      data-initials={initialsOf(name)}
+      sx={{ '&::before': { content: 'attr(data-initials)' } }}
+    />
   );
 }

@@ -5,6 +5,7 @@ import {
   avatarDisplayMode,
   fetchAvatarWithTimeout,
   initialsOf,
+  photoOrEarlier,
   shouldRetryAvatarFetch,
 } from './avatarPhoto';
 
@@ -28,6 +29,13 @@ test('a photo that takes too long is given up, and its request with it', async (
   );
   await expect(fetching).rejects.toThrow(AuthenticatedAvatarTimeoutError);
   expect(request?.aborted).toBe(true);
+});
+
+test('a wait in vain is remembered, without losing the photo of before', async () => {
+  const tooSlow = () => Promise.reject(new AuthenticatedAvatarTimeoutError());
+  expect(await photoOrEarlier(tooSlow(), undefined)).toBeNull();
+  expect(await photoOrEarlier(tooSlow(), 'data:')).toBe('data:');
+  await expect(photoOrEarlier(Promise.reject(new Error('gone')), 'data:')).rejects.toThrow('gone');
 });
 
 test('whoever no longer wants the photo ends its request, before it starts or while it runs', async () => {
@@ -59,6 +67,7 @@ test.each([
   ['ana', '/foto', undefined, false, 'NEUTRAL'],
   ['ana', '/foto', 'data:', false, 'PHOTO'],
   ['ana', '/foto', undefined, true, 'INITIALS'],
+  ['ana', '/foto', null, false, 'INITIALS'],
   ['ana', null, undefined, false, 'INITIALS'],
 ])('user %s with address %s, photo %s, failed %s: %s', (userId, url, photo, failed, mode) => {
   expect(avatarDisplayMode(userId, url, photo, failed)).toBe(mode);

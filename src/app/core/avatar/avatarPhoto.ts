@@ -43,6 +43,22 @@ export async function fetchAvatarWithTimeout(
   }
 }
 
+/**
+ * What stays for the next minutes. A wait in vain counts as an answer too, or every screen with the face on it
+ * would wait anew: the photo of before stays, or null says that there is none to be had.
+ */
+export async function photoOrEarlier(
+  fetching: Promise<string>,
+  earlier: string | null | undefined,
+): Promise<string | null> {
+  try {
+    return await fetching;
+  } catch (failure) {
+    if (failure instanceof AuthenticatedAvatarTimeoutError) return earlier ?? null;
+    throw failure;
+  }
+}
+
 export function shouldRetryAvatarFetch(earlierFailures: number, failure: unknown): boolean {
   return earlierFailures === 0 && isServerOutOfReach(failure);
 }
@@ -52,12 +68,12 @@ export type AvatarDisplayMode = 'PHOTO' | 'INITIALS' | 'NEUTRAL';
 export function avatarDisplayMode(
   userId: string | undefined,
   photoUrl: string | null | undefined,
-  photo: string | undefined,
+  photo: string | null | undefined,
   failed: boolean,
 ): AvatarDisplayMode {
   if (failed) return 'INITIALS';
   if (!userId) return 'NEUTRAL';
-  if (!photoUrl) return 'INITIALS';
+  if (!photoUrl || photo === null) return 'INITIALS';
   return photo ? 'PHOTO' : 'NEUTRAL';
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { useNavigate } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { TovalinNavigation } from '../../../native/tovalinNavigation';
 import { mobileDefaultRoute } from '../routes/landing';
@@ -11,11 +11,12 @@ import { useProtectedExitCoordinator } from './ProtectedExit';
 export function AndroidBackHandler() {
   const auth = useAuth();
   const navigate = useNavigate();
-  const { pathname } = useLocation();
   const { requestProtectedExit } = useProtectedExitCoordinator();
 
   const goBack = useEffectEvent(() => {
     if (handleBackInDocument(document)) return;
+    // the address of this moment: while the next screen loads, the one before still shows
+    const { pathname } = window.location;
     // back at the sign-in page, the choice of a Portal is given up
     if (pathname === '/selecionar-portal') return navigate('/login', { replace: true });
     switch (decideBackAction(pathname, mobileDefaultRoute(auth), window.history.state?.idx)) {

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
+import { AppUpdatePrompt } from '../update/AppUpdatePrompt';
 import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
 import { NoticeSnackbar } from '../widgets/notices/NoticeSnackbar';
 import { PhoneHeader } from './header/PhoneHeader';
@@ -35,6 +36,7 @@ function PhoneFrame() {
     <Box sx={column}>
       <SkipLink />
       {!isRunner && <PhoneHeader />}
+      <AppUpdatePrompt />
       <ScreenArea isBare={isRunner} notice={<NewExecutionsBanner />} />
       <BottomNavigationBar />
     </Box>

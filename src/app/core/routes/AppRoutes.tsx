@@ -43,6 +43,7 @@ const ClassificationsGrid = lazyComponent(
   () => import('../../targets/classifications/ClassificationsGrid'),
   'ClassificationsGrid',
 );
+const TargetsRoute = lazyComponent(() => import('../../targets/TargetsRoute'), 'TargetsRoute');
 const ItemCategoriesPage = lazyComponent(
   () => import('../../targets/ItemCategoriesPage'),
   'ItemCategoriesPage',
@@ -86,7 +87,7 @@ export const appRoutes = createRoutesFromElements(
             </Route>
 
             <Route element={<PermissionGuard anyOf={TARGET_PERMISSIONS} />}>
-              <Route path="/alvos" element={<ComingSoonPage />} />
+              <Route path="/alvos" element={<TargetsRoute />} />
               <Route path="/alvos/:id" element={<ComingSoonPage />} />
               <Route path="/locais" element={<Navigate to="/alvos" replace />} />
             </Route>

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { hideNotice } from './notices/notice';
+import { hideNotice, showFailure } from './notices/notice';
 
 /**
- * Keeps an action from running twice: `busy` holds from its start until what it returned has settled. How it
- * went is told by the action itself; here only its end counts.
+ * Keeps an action from running twice: `busy` holds from its start until what it returned has settled. An action
+ * may tell by itself how it went; a failure that it lets through is told here.
  */
 export function useBusyAction() {
   const [busy, setBusy] = useState(false);
@@ -20,11 +20,19 @@ export function useBusyAction() {
     startedFrom.current = document.activeElement as HTMLElement | null;
     // what was said about the last attempt is no longer true
     hideNotice();
-    const outcome = action();
+    const outcome = finish(action);
     setBusy(true);
-    await Promise.allSettled([outcome]);
+    await outcome;
     setBusy(false);
   }
 
   return { busy, run };
+}
+
+async function finish(action: () => unknown) {
+  try {
+    await action();
+  } catch (failure) {
+    showFailure(failure);
+  }
 }

@@ -18,6 +18,7 @@ export function WebHeader({ menuButton }: WebHeaderProps) {
   const { goTo, signOut } = useFrameNavigation();
   const { session } = useAuth();
   const openProfile = () => goTo('/meu-perfil');
+  const name = session?.user.nome || 'Usuário';
 
   return (
     <AppBar
@@ -45,12 +46,13 @@ export function WebHeader({ menuButton }: WebHeaderProps) {
         <Box sx={{ flex: { sm: 1 } }} />
         <Button
           color="inherit"
-          aria-label="Ir para Meu perfil"
+          // whoever speaks to the computer says what is written on the button
+          aria-label={`${name} — Ir para Meu perfil`}
           onClick={openProfile}
           sx={{ display: { xs: 'none', sm: 'inline-flex' }, minWidth: 0, fontWeight: 500 }}
         >
           <Typography component="span" variant="inherit" noWrap>
-            {session?.user.nome || 'Usuário'}
+            {name}
           </Typography>
         </Button>
         <PortalSwitcher />

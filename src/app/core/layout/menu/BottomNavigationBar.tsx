@@ -9,6 +9,7 @@ import {
 import { useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../../boot/selectedServer';
 import { useAuth } from '../../session/authContext';
+import { LOW_WINDOW } from '../../theme';
 import { usePortalNomenclature } from '../../vocabulary/usePortalNomenclature';
 import { useAwaitedWordsStyle } from '../awaitedWords';
 import { useFrameNavigation } from '../useFrameNavigation';
@@ -61,6 +62,7 @@ export function BottomNavigationBar() {
         pb: 'env(safe-area-inset-bottom)',
         borderTop: 1,
         borderColor: 'divider',
+        [LOW_WINDOW]: { position: 'static' },
       }}
     >
       {/* a message at the bottom of the page would lie over the bar and take its taps */}

@@ -38,7 +38,11 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
   const awaitedWords = useAwaitedWordsStyle();
 
   return (
-    <>
+    <Box
+      component="nav"
+      aria-label="Menu principal"
+      sx={{ flex: 1, minHeight: 0, display: 'flex', flexDirection: 'column' }}
+    >
       <Box
         sx={{
           flex: 'none',
@@ -50,11 +54,7 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
       >
         <PortalLogoBox presentation={presentation} variant={variant} />
       </Box>
-      <Box
-        component="nav"
-        aria-label="Menu principal"
-        sx={{ flex: 1, overflowY: 'auto', pb: 1, [`& .${listItemTextClasses.root}`]: awaitedWords }}
-      >
+      <Box sx={{ flex: 1, overflowY: 'auto', pb: 1, [`& .${listItemTextClasses.root}`]: awaitedWords }}>
         {groups.map(({ caption, entries }, index) => (
           <Box key={caption}>
             {index > 0 && <Divider sx={{ mx: 2, my: 1 }} />}
@@ -82,7 +82,7 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
           <ProductSignature compact={isCollapsed} />
         </Box>
       )}
-    </>
+    </Box>
   );
 }
 
@@ -143,7 +143,7 @@ function MenuLink({ entry: { path, label, icon }, isSelected, tooltip, onNavigat
 }
 
 const linkStyle = (theme: Theme) => ({
-  minHeight: { xs: 44, md: 36 },
+  height: 36,
   mx: 1.25,
   my: 0.125,
   px: 1.5,

@@ -3,9 +3,9 @@ import { useAuth } from '../../session/authContext';
 
 type SidebarState = 'expanded' | 'collapsed';
 
-/** Earlier versions stored "true" for a collapsed menu. */
+/** Earlier versions stored "true" for a collapsed menu, which is read as the text or as what it means. */
 export function sidebarStateFrom(stored: unknown): SidebarState {
-  return stored === 'collapsed' || stored === 'true' ? 'collapsed' : 'expanded';
+  return stored === 'collapsed' || String(stored) === 'true' ? 'collapsed' : 'expanded';
 }
 
 /** Whether the person keeps the wide screen's menu small. The choice follows them to other devices. */

@@ -3,7 +3,7 @@ import { alpha } from '@mui/material/styles';
 import type { ReactNode } from 'react';
 import type { TargetClassification } from '../../../../client/records/target';
 import { useElementWidth } from '../useElementWidth';
-import { CHIP_GAP, contrastTextColor, fittingChipCount, validHexColor } from './classifications';
+import { CHIP_GAP, chipColors, fittingChipCount, validHexColor } from './classifications';
 
 interface ChipLook {
   size?: ChipProps['size'];
@@ -25,8 +25,7 @@ export function ClassificationChip({
   compact = false,
   onDelete,
 }: ClassificationChipProps) {
-  const color = validHexColor(item.cor);
-  const text = variant === 'filled' ? contrastTextColor(color) : color;
+  const { ground, text } = chipColors(item.cor, variant === 'filled');
   return (
     <Chip
       label={item.nome}
@@ -37,8 +36,8 @@ export function ClassificationChip({
       sx={{
         minWidth: 0,
         color: text,
-        bgcolor: variant === 'filled' ? color : 'transparent',
-        border: `1px solid ${color}`,
+        bgcolor: ground,
+        border: `1px solid ${validHexColor(item.cor)}`,
         '& .MuiChip-deleteIcon, & .MuiChip-deleteIcon:hover': { color: alpha(text, 0.85) },
         ...(compact && COMPACT),
       }}

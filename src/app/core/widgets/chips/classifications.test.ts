@@ -1,5 +1,7 @@
+import { getContrastRatio } from '@mui/material/styles';
 import { describe, expect, it } from 'vitest';
 import {
+  chipColors,
   contrastTextColor,
   fittingChipCount,
   normalizeClassifications,
@@ -25,6 +27,15 @@ describe('classifications', () => {
     expect(['#FFFF00', '#1976D2', 'azul'].map(contrastTextColor)).toEqual(['#111827', '#FFFFFF', '#FFFFFF']);
     expect(validHexColor('#12345')).toBe('#1976D2');
   });
+
+  it.each(['#1976D2', '#FFFF00', '#EF6C00', '#808080', '#111111'])(
+    'keeps letters on %s readable in the sun',
+    (color) => {
+      const filled = chipColors(color, true);
+      expect(getContrastRatio(filled.ground, filled.text)).toBeGreaterThanOrEqual(7);
+      expect(getContrastRatio('#FFFFFF', chipColors(color, false).text)).toBeGreaterThanOrEqual(7);
+    },
+  );
 
   it('shows the chips that fit beside the counter, and always one', () => {
     // 60 pixels each

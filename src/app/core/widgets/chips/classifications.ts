@@ -1,5 +1,7 @@
 /** How a target's classifications read and how much room their chips take. */
+import { darken, getContrastRatio, lighten } from '@mui/material/styles';
 import type { TargetClassification } from '../../../../client/records/target';
+import { READABLE } from '../../theme';
 
 const DEFAULT_COLOR = '#1976D2';
 
@@ -19,11 +21,25 @@ export function validHexColor(value: unknown): string {
   return typeof value === 'string' && /^#[0-9a-f]{6}$/i.test(value) ? value : DEFAULT_COLOR;
 }
 
-/** Dark or white letters, whichever can be read on the colour. */
+/** Dark or white letters, whichever stand out more from the colour. */
 export function contrastTextColor(color: string): string {
-  const rgb = Number.parseInt(validHexColor(color).slice(1), 16);
-  const [red, green, blue] = [rgb >> 16, (rgb >> 8) & 255, rgb & 255];
-  return (299 * red + 587 * green + 114 * blue) / 1000 > 150 ? '#111827' : '#FFFFFF';
+  const onGround = (text: string) => getContrastRatio(text, validHexColor(color));
+  return onGround('#111827') > onGround('#FFFFFF') ? '#111827' : '#FFFFFF';
+}
+
+/** The colour itself, or as much darker or lighter as it takes to stand out from the other one. */
+function readableShade(color: string, other: string, shift: typeof darken): string {
+  let shade = color;
+  for (let step = 1; getContrastRatio(shade, other) < READABLE; step += 1) shade = shift(color, step / 20);
+  return shade;
+}
+
+/** The colours of a chip whose letters can be read in the sun, whatever colour the Portal has chosen for it. */
+export function chipColors(color: string, isFilled: boolean): { ground: string; text: string } {
+  const chosen = validHexColor(color);
+  if (!isFilled) return { ground: 'transparent', text: readableShade(chosen, '#F4F6F8', darken) };
+  const text = contrastTextColor(chosen);
+  return { ground: readableShade(chosen, text, text === '#FFFFFF' ? darken : lighten), text };
 }
 
 /** The chip's width in pixels, estimated so that a row of chips need not be drawn twice. */

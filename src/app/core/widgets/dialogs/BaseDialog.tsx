@@ -1,5 +1,6 @@
 import { Dialog, type DialogProps } from '@mui/material';
 import { useEffect, useLayoutEffect, useRef } from 'react';
+import { DialogNotice } from '../notices/DialogNotice';
 
 interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
   /** Work is under way that must end first: nothing closes the dialog. */
@@ -8,7 +9,7 @@ interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
 }
 
 /** What every dialog of the program owes to those who open it, whatever it holds. */
-export function BaseDialog({ open, busy = false, onClose, ...dialog }: BaseDialogProps) {
+export function BaseDialog({ open, busy = false, onClose, children, ...dialog }: BaseDialogProps) {
   useFocusReturn(open);
 
   function close(event: object) {
@@ -17,7 +18,12 @@ export function BaseDialog({ open, busy = false, onClose, ...dialog }: BaseDialo
     if (!busy && !isDoubleClick) onClose();
   }
 
-  return <Dialog open={open} onClose={close} {...dialog} />;
+  return (
+    <Dialog open={open} onClose={close} {...dialog}>
+      {children}
+      <DialogNotice isActive={open} />
+    </Dialog>
+  );
 }
 
 /**

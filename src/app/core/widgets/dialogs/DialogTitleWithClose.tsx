@@ -14,7 +14,7 @@ export function DialogTitleWithClose({ children, onClose, disabled = false }: Di
     <>
       <DialogTitle sx={{ pr: 7, pb: 0, overflowWrap: 'anywhere' }}>{children}</DialogTitle>
       {/* beside the title, not in it: the dialog is named by its title alone */}
-      <Box sx={{ position: 'absolute', top: 12, right: 12 }}>
+      <Box sx={{ position: 'absolute', top: { xs: 10, sm: 12 }, right: 12 }}>
         <ActionButton label="Fechar" onClick={onClose} disabled={disabled}>
           <CloseIcon />
         </ActionButton>

@@ -1,6 +1,16 @@
-import { Box, Button, DialogActions, DialogContent, Stack } from '@mui/material';
-import type { ReactNode } from 'react';
+import {
+  Box,
+  Button,
+  DialogActions,
+  DialogContent,
+  type DialogProps,
+  Stack,
+  useMediaQuery,
+} from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { useProtectedExit } from '../../exit/useProtectedExit';
+import { focusFirstControl } from '../forms/focusFormField';
 import { type FormSubmitOptions, useFormSubmit } from '../forms/useFormSubmit';
 import { BaseDialog } from './BaseDialog';
 import { DialogTitleWithClose } from './DialogTitleWithClose';
@@ -13,40 +23,73 @@ interface EditorDialogProps extends FormSubmitOptions {
   children: ReactNode;
   /** For any other work that the form has to wait for. */
   busy?: boolean;
+  /** A form wider than the usual one takes a phone's whole screen. */
+  maxWidth?: DialogProps['maxWidth'];
+  saveText?: string;
+  /** Only to be looked at: there is nothing to save. */
+  readOnly?: boolean;
+  /** What else can be done with the record, before the usual buttons. */
+  actions?: ReactNode;
   onClose: () => void;
 }
 
 /** The frame around every form in a dialog: saving once, correcting, and leaving without losing edits. */
 export function EditorDialog(props: EditorDialogProps) {
-  const { title, dirty, children, validate, onSave, onClose } = props;
-  const form = useFormSubmit({ validate, onSave });
+  const { title, dirty, children, maxWidth = 'sm', saveText = 'Salvar', readOnly, actions, onClose } = props;
+  const form = useFormSubmit(props);
   const busy = form.busy || props.busy === true;
   const exit = useProtectedExit({ enabled: dirty });
   const leave = () => exit.requestExit(onClose);
+  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
 
   return (
     <>
-      <BaseDialog open fullWidth maxWidth="sm" busy={busy} onClose={leave}>
+      <BaseDialog
+        open
+        fullWidth
+        maxWidth={maxWidth}
+        fullScreen={isPhone && maxWidth !== 'sm'}
+        busy={busy}
+        onClose={leave}
+      >
         <Box component="form" noValidate onSubmit={form.submit} sx={{ display: 'contents' }}>
           <DialogTitleWithClose onClose={leave} disabled={busy}>
             {title}
           </DialogTitleWithClose>
           <DialogContent>
-            <Stack spacing={2} inert={busy} sx={{ opacity: busy ? 0.6 : 1 }}>
-              {children}
-            </Stack>
+            <Fields busy={busy}>{children}</Fields>
           </DialogContent>
           <DialogActions>
+            {actions}
             <Button onClick={leave} disabled={busy}>
-              Cancelar
+              {readOnly ? 'Fechar' : 'Cancelar'}
             </Button>
-            <Button type="submit" variant="contained" loading={busy}>
-              Salvar
-            </Button>
+            {!readOnly && (
+              <Button type="submit" variant="contained" loading={busy}>
+                {saveText}
+              </Button>
+            )}
           </DialogActions>
         </Box>
       </BaseDialog>
       {exit.dialog}
     </>
+  );
+}
+
+/** People begin at the first field, also where it had to wait for the form's data. */
+function Fields({ busy, children }: { busy: boolean; children: ReactNode }) {
+  const fields = useRef<HTMLDivElement>(null);
+  const hasBegun = useRef(false);
+  useEffect(() => {
+    if (busy || hasBegun.current || !fields.current) return;
+    hasBegun.current = true;
+    focusFirstControl(fields.current);
+  }, [busy]);
+
+  return (
+    <Stack ref={fields} spacing={2} useFlexGap inert={busy} sx={{ opacity: busy ? 0.6 : 1 }}>
+      {children}
+    </Stack>
   );
 }

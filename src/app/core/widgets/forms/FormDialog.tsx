@@ -1,7 +1,6 @@
-import { FormControlLabel, Switch, TextField } from '@mui/material';
-import { useState } from 'react';
+import type { DialogProps } from '@mui/material';
 import { EditorDialog } from '../dialogs/EditorDialog';
-import { firstInvalidField } from './focusFormField';
+import { FormFieldControl } from './FormFieldControl';
 import {
   type FormFieldDescriptor,
   type FormValues,
@@ -10,8 +9,7 @@ import {
   savedFormValues,
   visibleFormFields,
 } from './formFields';
-import { isFormDirty } from './formState';
-import { RemoteSelectField } from './RemoteSelectField';
+import { useRecordForm } from './useRecordForm';
 
 interface FormDialogEditorProps {
   title: string;
@@ -19,10 +17,11 @@ interface FormDialogEditorProps {
   /** The record to edit; null creates one. */
   initial: FormValues | null;
   onClose: () => void;
-  /** A returned promise keeps the form busy until it settles. */
+  /** A returned promise keeps the form busy until it settles; its failure is told, at the field where it can be. */
   onSave: (values: FormValues) => unknown;
   /** For any other work that the form has to wait for. */
   busy?: boolean;
+  maxWidth?: DialogProps['maxWidth'];
 }
 
 /** A form made of field descriptions. Every opening starts from fresh values. */
@@ -30,87 +29,23 @@ export function FormDialog({ open, ...editor }: FormDialogEditorProps & { open: 
   return open && <FormDialogEditor {...editor} />;
 }
 
-function FormDialogEditor({ title, fields, initial, busy, onClose, onSave }: FormDialogEditorProps) {
+function FormDialogEditor({ fields, initial, onSave, ...dialog }: FormDialogEditorProps) {
   const shownFields = visibleFormFields(fields, initial === null);
-  const [initialValues] = useState(() => initialFormValues(shownFields, initial));
-  const [values, setValues] = useState(initialValues);
-  const [errors, setErrors] = useState<Record<string, string>>({});
-
-  function change(name: string, value: unknown) {
-    setValues((current) => ({ ...current, [name]: value }));
-    setErrors(({ [name]: _corrected, ...others }) => others);
-  }
-
-  function validate() {
-    const found = formErrors(shownFields, values);
-    setErrors(found);
-    return firstInvalidField(
-      shownFields.map((field) => field.name),
-      found,
-    );
-  }
+  const form = useRecordForm(initialFormValues(shownFields, initial), (values) =>
+    formErrors(shownFields, values),
+  );
 
   return (
-    <EditorDialog
-      title={title}
-      busy={busy}
-      dirty={isFormDirty(initialValues, values)}
-      validate={validate}
-      onSave={() => onSave(savedFormValues(shownFields, values))}
-      onClose={onClose}
-    >
-      {shownFields.map((field, index) => (
-        <div key={field.name} data-form-field={field.name}>
-          <FormFieldControl
-            field={field}
-            value={values[field.name]}
-            error={errors[field.name]}
-            autoFocus={index === 0}
-            onChange={(value) => change(field.name, value)}
-          />
-        </div>
+    <EditorDialog {...dialog} {...form.editor((values) => onSave(savedFormValues(shownFields, values)))}>
+      {shownFields.map((field) => (
+        <FormFieldControl
+          key={field.name}
+          field={field}
+          value={form.values[field.name]}
+          error={form.errors[field.name]}
+          onChange={(value) => form.change({ [field.name]: value })}
+        />
       ))}
     </EditorDialog>
-  );
-}
-
-interface FormFieldControlProps {
-  field: FormFieldDescriptor;
-  value: unknown;
-  error?: string;
-  autoFocus: boolean;
-  onChange: (value: unknown) => void;
-}
-
-function FormFieldControl({ field, value, error, autoFocus, onChange }: FormFieldControlProps) {
-  const { type = 'text', label, required, disabled, helperText } = field;
-  if (type === 'boolean') {
-    return (
-      <FormControlLabel
-        label={label}
-        disabled={disabled}
-        control={<Switch checked={Boolean(value)} onChange={(_event, checked) => onChange(checked)} />}
-      />
-    );
-  }
-  if (type === 'select' || type === 'multiselect' || field.source) {
-    return <RemoteSelectField {...{ field, value, error, autoFocus, onChange }} />;
-  }
-  return (
-    <TextField
-      fullWidth
-      autoFocus={autoFocus}
-      label={label}
-      required={required}
-      disabled={disabled}
-      type={type === 'textarea' ? 'text' : type}
-      multiline={type === 'textarea'}
-      minRows={type === 'textarea' ? 3 : undefined}
-      error={Boolean(error)}
-      helperText={error || helperText}
-      value={value ?? ''}
-      onChange={({ target }) => onChange(type === 'number' ? Number(target.value) : target.value || null)}
-      slotProps={{ inputLabel: type === 'date' ? { shrink: true } : undefined }}
-    />
   );
 }

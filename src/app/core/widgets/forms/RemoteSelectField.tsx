@@ -16,11 +16,10 @@ interface RemoteSelectFieldProps {
   value: unknown;
   onChange: (value: string | string[]) => void;
   error?: string;
-  autoFocus?: boolean;
 }
 
 /** A choice among fixed options and, when the field names a source, those that the server lists. */
-export function RemoteSelectField({ field, value, onChange, error, autoFocus }: RemoteSelectFieldProps) {
+export function RemoteSelectField({ field, value, onChange, error }: RemoteSelectFieldProps) {
   const { source, options = [] } = field;
   const multiple = field.type === 'multiselect';
   const remote = useQuery({
@@ -37,7 +36,6 @@ export function RemoteSelectField({ field, value, onChange, error, autoFocus }: 
     <TextField
       select
       fullWidth
-      autoFocus={autoFocus}
       label={field.label}
       required={field.required}
       disabled={field.disabled}

@@ -3,7 +3,7 @@
  * holds the field's name.
  */
 
-type FieldErrors = Partial<Record<string, string | null>>;
+export type FieldErrors = Partial<Record<string, string>>;
 
 /** The first field with an error, in the order in which the form shows them. */
 export function firstInvalidField(
@@ -19,17 +19,29 @@ const FOCUSABLE =
   ':is(input, textarea, button):enabled:not([aria-hidden="true"]), [tabindex]:not([tabindex="-1"])';
 
 function focusTarget(field: HTMLElement): HTMLElement | null {
+  if (field.hidden || field.getAttribute('aria-hidden') === 'true') return null;
   return field.matches('input, textarea, button, [tabindex]') ? field : field.querySelector(FOCUSABLE);
+}
+
+/** The names of the fields that people can be brought to, from top to bottom; none once the form is gone. */
+export function reachableFormFields(container: HTMLElement): string[] {
+  return [...container.querySelectorAll<HTMLElement>('[data-form-field]')]
+    .filter((field) => field.checkVisibility() && focusTarget(field))
+    .map((field) => field.dataset.formField ?? '');
 }
 
 /** Scrolls to the field and focuses its control; false when there is nothing to focus. */
 export function focusFormField(container: HTMLElement | null, name: string | null): boolean {
   if (!container || !name) return false;
   const field = container.querySelector<HTMLElement>(`[data-form-field="${CSS.escape(name)}"]`);
-  if (!field || field.hidden || field.getAttribute('aria-hidden') === 'true') return false;
-  const target = focusTarget(field);
+  const target = field && focusTarget(field);
   if (!target) return false;
   field.scrollIntoView({ behavior: 'smooth', block: 'center' });
   requestAnimationFrame(() => target.focus({ preventScroll: true }));
   return true;
+}
+
+/** For a form that has just come into view, unless it has placed the focus itself. */
+export function focusFirstControl(container: HTMLElement): void {
+  if (!container.contains(document.activeElement)) container.querySelector<HTMLElement>(FOCUSABLE)?.focus();
 }

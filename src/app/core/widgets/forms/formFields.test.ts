@@ -5,6 +5,7 @@ import {
   formErrors,
   initialFormValues,
   savedFormValues,
+  typedFieldValue,
   visibleFormFields,
 } from './formFields';
 import { isFormDirty } from './formState';
@@ -15,6 +16,7 @@ describe('isFormDirty', () => {
   it.each([
     ['the order of keys and the kind of emptiness', { a: 1, b: undefined }, { b: null, a: 1 }, false],
     ['a key that appeared', { a: 1 }, { a: 1, b: null }, true],
+    ['a field that was typed in and emptied again', { a: null }, { a: '' }, false],
     ['a number that is none', { a: Number.NaN }, { a: null }, false],
     ['a day and its text', new Date(0), '1970-01-01T00:00:00.000Z', false],
     ['the order of a list', [1, 2], [2, 1], true],
@@ -62,6 +64,15 @@ describe('a form of field descriptions', () => {
       equipes: 'Escolha uma',
     });
     expect(formErrors(fields, { nome: 'Sul', codigo: '', equipes: ['1'] })).toEqual({});
+  });
+
+  it.each([
+    ['text', '', ''],
+    ['text', 'Sul', null],
+    ['number', '', ''],
+    ['number', 5, 0],
+  ] as const)('holds of an emptied %s field that began as %j: %j', (type, initial, held) => {
+    expect(typedFieldValue({ name: 'peso', label: 'Peso', type }, '', initial)).toBe(held);
   });
 
   it('sends emptied fields as null and untouched ones not at all', () => {

@@ -52,6 +52,12 @@ export function isBlankFieldValue({ type }: FormFieldDescriptor, value: unknown)
   return value === '' || value === null || value === undefined;
 }
 
+/** What a field holds once somebody has typed: emptied again, one that began empty is as it was. */
+export function typedFieldValue(field: FormFieldDescriptor, text: string, initial: unknown): unknown {
+  if (text === '' && isBlankFieldValue(field, initial)) return initial;
+  return field.type === 'number' ? Number(text) : text || null;
+}
+
 function fieldError(field: FormFieldDescriptor, value: unknown): string | null {
   if (isBlankFieldValue(field, value)) {
     return field.required ? (field.requiredMessage ?? 'Obrigatório') : null;

@@ -1,16 +1,16 @@
 /**
  * Tells whether a form holds unsaved edits, by what its values mean and not by how they happen to be kept:
- * the order of the keys, or a number field that is NaN and not null, is no edit.
+ * the order of the keys, or a field that was typed in and emptied again, is no edit.
  */
 
 export function canonicalFormValue(value: unknown): unknown {
-  if (value === undefined || value === null || Number.isNaN(value)) return null;
+  if (value === undefined || value === '' || Number.isNaN(value)) return null;
   if (Array.isArray(value)) return value.map(canonicalFormValue);
   if (value instanceof File) {
     return { name: value.name, size: value.size, type: value.type, lastModified: value.lastModified };
   }
   if (value instanceof Date) return value.toJSON();
-  if (typeof value !== 'object') return value;
+  if (typeof value !== 'object' || value === null) return value;
   return Object.fromEntries(
     Object.entries(value)
       .sort(([a], [b]) => a.localeCompare(b))

@@ -5,7 +5,7 @@
  */
 import type { AlertColor } from '@mui/material';
 import { isCancel } from 'axios';
-import { errorText } from '../../../../client/errors';
+import { errorText, isHttpClientError } from '../../../../client/errors';
 
 export interface Notice {
   severity: AlertColor;
@@ -14,32 +14,52 @@ export interface Notice {
 
 type NoticePlace = (notice: Notice | null) => void;
 
-/** The frame around the screens. Without it nobody is signed in, and a message is dropped. */
-let place: NoticePlace | null = null;
+/**
+ * The frame around the screens, and the dialogs that stand open over it. The last one shows the message: over a
+ * dialog, the frame's would cover its buttons. Without any place nobody is signed in, and a message is dropped.
+ */
+const places: NoticePlace[] = [];
+let shown: Notice | null = null;
+
+function show(notice: Notice | null): void {
+  shown = notice;
+  places.at(-1)?.(notice);
+}
 
 /** The function that this answers takes the place away. */
-export function registerNoticePlace(newPlace: NoticePlace): () => void {
-  place = newPlace;
+export function registerNoticePlace(place: NoticePlace): () => void {
+  hideNotice();
+  places.push(place);
   return () => {
-    if (place === newPlace) place = null;
+    places.splice(places.indexOf(place), 1);
+    // what a dialog had to complain about is over with it; what it achieved is still to be told
+    show(shown?.severity === 'error' ? null : shown);
   };
 }
 
 export function showSuccessNotice(text: string): void {
-  place?.({ severity: 'success', text });
+  show({ severity: 'success', text });
+}
+
+/** For what ended well in the main, but not in all. */
+export function showWarningNotice(text: string): void {
+  show({ severity: 'warning', text });
 }
 
 export function showErrorNotice(text: string): void {
-  place?.({ severity: 'error', text });
+  show({ severity: 'error', text });
 }
 
 /** For messages that are no longer true. */
 export function hideNotice(): void {
-  place?.(null);
+  show(null);
 }
 
 /** Says why something failed, as in the `onError` of a mutation. */
 export function showFailure(failure: unknown): void {
   // cancelled work belongs to a session that is over: there is nobody to tell
-  if (!isCancel(failure)) showErrorNotice(errorText(failure));
+  if (isCancel(failure)) return;
+  // the sentence for people says nothing of where the program slipped
+  if (!isHttpClientError(failure)) console.error(failure);
+  showErrorNotice(errorText(failure));
 }

@@ -1,0 +1,30 @@
+import { expect, signIn, test } from './harness';
+import { outdoorFaults } from './outdoorFaults';
+
+test.use({ viewport: { width: 390, height: 800 } });
+
+test('every place of the menu can be read in the sun and worked with a thumb', async ({ page, backend }) => {
+  test.slow();
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
+  const places = page.getByRole('navigation', { name: 'Menu principal' }).getByRole('link');
+  await expect(places.first()).toBeVisible();
+  expect(await outdoorFaults(page)).toEqual([]);
+
+  const menu = await places.evaluateAll((links) => links.map((link) => link.getAttribute('href') ?? ''));
+  for (const place of [...menu, '/minha-rotina', '/alvos', '/execucoes/revisoes', '/meu-perfil/sessoes']) {
+    await page.goto(place);
+    await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+    await page.waitForLoadState('networkidle');
+    expect.soft(await outdoorFaults(page), place).toEqual([]);
+  }
+});
+
+test('so can a form, and what it has to say', async ({ page, backend }) => {
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto('/categorias');
+  await page.getByRole('button', { name: 'Novo' }).click();
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.getByText('Obrigatório')).toBeVisible();
+  expect(await outdoorFaults(page)).toEqual([]);
+});

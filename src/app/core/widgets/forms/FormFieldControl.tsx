@@ -1,0 +1,59 @@
+import { FormControlLabel, FormHelperText, Switch, TextField } from '@mui/material';
+import { useState } from 'react';
+import { type FormFieldDescriptor, typedFieldValue } from './formFields';
+import { RemoteSelectField } from './RemoteSelectField';
+
+interface FormFieldControlProps {
+  field: FormFieldDescriptor;
+  value: unknown;
+  error?: string;
+  onChange: (value: unknown) => void;
+}
+
+/** The control that a field's description asks for. Forms with a layout of their own place it themselves. */
+export function FormFieldControl(props: FormFieldControlProps) {
+  const { name, type, source } = props.field;
+  const isChoice = type === 'select' || type === 'multiselect' || source !== undefined;
+  const Control = type === 'boolean' ? SwitchField : isChoice ? RemoteSelectField : TypedField;
+  return (
+    <div data-form-field={name}>
+      <Control {...props} />
+    </div>
+  );
+}
+
+function SwitchField({ field, value, error, onChange }: FormFieldControlProps) {
+  const help = error || field.helperText;
+  return (
+    <>
+      <FormControlLabel
+        label={field.label}
+        disabled={field.disabled}
+        control={<Switch checked={Boolean(value)} onChange={(_event, checked) => onChange(checked)} />}
+      />
+      {help && <FormHelperText error={Boolean(error)}>{help}</FormHelperText>}
+    </>
+  );
+}
+
+function TypedField({ field, value, error, onChange }: FormFieldControlProps) {
+  const { type = 'text', label, required, disabled, helperText } = field;
+  const [initial] = useState(value);
+  const isLong = type === 'textarea';
+  return (
+    <TextField
+      fullWidth
+      label={label}
+      required={required}
+      disabled={disabled}
+      type={isLong ? 'text' : type}
+      multiline={isLong}
+      minRows={isLong ? 3 : undefined}
+      error={Boolean(error)}
+      helperText={error || helperText}
+      value={value ?? ''}
+      onChange={({ target }) => onChange(typedFieldValue(field, target.value, initial))}
+      slotProps={{ inputLabel: type === 'date' ? { shrink: true } : undefined }}
+    />
+  );
+}

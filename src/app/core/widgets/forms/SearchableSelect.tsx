@@ -1,0 +1,32 @@
+import { Autocomplete, TextField, type TextFieldProps } from '@mui/material';
+import type { FieldOption } from './formFields';
+
+interface SearchableSelectProps extends Pick<TextFieldProps, 'size' | 'required' | 'error' | 'helperText'> {
+  label: string;
+  options: FieldOption[];
+  /** Empty when nothing is chosen. */
+  value: string;
+  onChange: (value: string) => void;
+  /** What the field says while nothing is chosen. */
+  placeholder?: string;
+  disabled?: boolean;
+}
+
+/** One choice out of a list that is too long to look through: typing narrows it. */
+export function SearchableSelect(props: SearchableSelectProps) {
+  const { options, value, onChange, disabled, ...field } = props;
+  return (
+    <Autocomplete
+      fullWidth
+      disabled={disabled}
+      options={options}
+      value={options.find((option) => option.value === value) ?? null}
+      isOptionEqualToValue={(option, chosen) => option.value === chosen.value}
+      // names may repeat, ids don't
+      getOptionKey={(option) => option.value}
+      onChange={(_event, chosen) => onChange(chosen?.value ?? '')}
+      noOptionsText="Nenhuma opção encontrada"
+      renderInput={(input) => <TextField {...input} {...field} />}
+    />
+  );
+}

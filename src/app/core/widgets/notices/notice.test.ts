@@ -1,0 +1,49 @@
+import { CanceledError } from 'axios';
+import { expect, test } from 'vitest';
+import {
+  hideNotice,
+  type Notice,
+  registerNoticePlace,
+  showErrorNotice,
+  showFailure,
+  showSuccessNotice,
+} from './notice';
+
+function openPlace() {
+  const place = { text: undefined as string | undefined, close: () => {} };
+  place.close = registerNoticePlace((notice: Notice | null) => {
+    place.text = notice?.text;
+  });
+  return place;
+}
+
+test('over a page’s message a dialog’s buttons could not be pressed: the dialog shows what is said meanwhile', () => {
+  const page = openPlace();
+  showSuccessNotice('Sessão encerrada.');
+  const dialog = openPlace();
+  expect(page.text).toBeUndefined();
+
+  showErrorNotice('Sem conexão.');
+  expect([page.text, dialog.text]).toEqual([undefined, 'Sem conexão.']);
+  dialog.close();
+  expect(page.text).toBeUndefined();
+  page.close();
+});
+
+test('that a dialog has done its work is still told once it is closed', () => {
+  const page = openPlace();
+  const dialog = openPlace();
+  showSuccessNotice('Foto removida.');
+  dialog.close();
+  expect(page.text).toBe('Foto removida.');
+  hideNotice();
+  expect(page.text).toBeUndefined();
+  page.close();
+});
+
+test('work that was cancelled has nobody to tell', () => {
+  const page = openPlace();
+  showFailure(new CanceledError());
+  expect(page.text).toBeUndefined();
+  page.close();
+});
