@@ -59,7 +59,7 @@ test('a classification is created, renamed and taken out of use', async ({ page,
   expect(backend.log.matching('DELETE /alvos/classificacoes/*')).toHaveLength(1);
   await expect(page.getByRole('dialog')).toBeHidden();
   await page.keyboard.press('Tab');
-  await expect(grid(page).getByRole('button').first()).toBeFocused();
+  await expect(grid(page).locator(':focus')).toBeVisible();
 });
 
 test('whoever leaves before the server has taken a change is asked first', async ({ page, backend }) => {
@@ -109,7 +109,7 @@ test('the chosen columns follow their owner; what is chosen while they load is k
   await page.getByRole('button', { name: 'Colunas' }).click();
   // in one go, so that a slow machine does not spread them over several writes
   await page
-    .getByRole('menuitemcheckbox', { name: /Lojas inativas|Status|Formato/ })
+    .getByRole('checkbox', { name: /Lojas inativas|Status|Formato/ })
     .evaluateAll((columns: HTMLElement[]) => {
       for (const column of columns) column.click();
     });
@@ -121,9 +121,9 @@ test('the chosen columns follow their owner; what is chosen while they load is k
   await openClassifications(otherBrowser, backend);
   await expect(grid(otherBrowser).getByRole('columnheader')).toHaveText(['Ações', 'Lojas ativas']);
   await otherBrowser.getByRole('button', { name: 'Colunas' }).click();
-  await otherBrowser.getByRole('menuitemcheckbox', { name: 'Lojas ativas' }).click();
+  await otherBrowser.getByRole('checkbox', { name: 'Lojas ativas' }).click();
   await expect(otherBrowser.getByLabel('Exportar dados')).toBeDisabled();
-  await otherBrowser.getByRole('menuitem', { name: 'Restaurar padrão' }).click();
+  await otherBrowser.getByRole('button', { name: 'Restaurar padrão' }).click();
   await otherBrowser.keyboard.press('Escape');
   await expect(grid(otherBrowser).getByRole('columnheader')).toHaveCount(5);
 });

@@ -32,14 +32,19 @@ export async function run() {
 
   const guard = new OfflineAuthorizationGuard({
     store: new NativeOfflineStore(phone),
+    enrollment: {
+      requestGrant: async () => '',
+      keepGrant: async () => {},
+      withdrawGrant: async () => {},
+      carryOutRevocations: async () => {},
+    },
     context: () => context,
     online: () => false,
-    validate: async () => {},
-    beforeUnlock: async () => {},
     onUnlocked: () => {},
   });
+  const period = guard.period(context);
   const guarded = await measure(phone, (key) =>
-    guard.transaction(context, (vault) => vault.put(key, answer)),
+    period.transaction('resume', (vault) => vault.put(key, answer)),
   );
 
   return [

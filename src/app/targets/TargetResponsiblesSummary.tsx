@@ -49,7 +49,7 @@ export function TargetResponsiblesSummary({
           setAnchor(event.currentTarget);
         }}
         onKeyDown={stopHere}
-        sx={{ minWidth: 0, maxWidth: mobile ? '65%' : '100%', ml: mobile ? 'auto' : undefined }}
+        sx={{ minWidth: 0, maxWidth: '100%', px: 0.5, ml: mobile ? 'auto' : -0.5 }}
       >
         <Typography component="span" variant="body2" noWrap>
           {firstName}

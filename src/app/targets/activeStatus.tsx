@@ -1,11 +1,23 @@
 /** Targets and their classifications are switched off, never erased. */
 import { Chip } from '@mui/material';
-import type { FilterOption } from '../core/grid/filters/MultiSelectFilter';
+import type { FilterOption, MultipleFilter } from '../core/grid/filters/filterDefinitions';
 
 export const activeStatusOptions: FilterOption[] = [
   { value: 'true', label: 'Ativo' },
   { value: 'false', label: 'Inativo' },
 ];
+
+/** Lists open with what is active; no choice is the same as both. */
+export function activeStatusFilter(options = activeStatusOptions): MultipleFilter {
+  return {
+    type: 'multiple',
+    label: 'Status',
+    options,
+    initial: ['true'],
+    param: 'status',
+    closedText: statusSelectionSummary,
+  };
+}
 
 /** Whatever isn't switched off is active, also when the record doesn't say. */
 export function activeStatusText(value: unknown): string {

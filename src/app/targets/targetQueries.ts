@@ -1,4 +1,9 @@
+import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../client/answers';
+import { ApiClient } from '../../client/apiClient';
 import type { SessionUser } from '../../client/records/account';
+import type { ClassificationRecord, ResponsibleCandidate } from '../../client/records/target';
+import { useAuth } from '../core/session/authContext';
 
 /**
  * Where the query cache keeps target data. Every key names its owner, so that nothing of one user or
@@ -10,5 +15,32 @@ export function targetQueryKeys(user: SessionUser | undefined) {
     grid: ['alvos', 'grid', ...owner],
     filterOptions: ['alvos', 'filter-options', ...owner],
     classifications: ['alvos', 'classificacoes', ...owner],
+    responsibles: ['alvos', 'responsaveis', ...owner],
+  };
+}
+
+/** What the form of a target offers: active classifications, and the people whom the user may link. */
+export function useTargetChoices({ targetId, enabled }: { targetId?: string; enabled: boolean }) {
+  const keys = targetQueryKeys(useAuth().session?.user);
+  const classifications = useQuery({
+    queryKey: keys.classifications,
+    queryFn: ({ signal }) =>
+      dataOf<ClassificationRecord[]>(
+        ApiClient.get('/alvos/classificacoes', { params: { ativo: true }, signal }),
+      ),
+    enabled,
+  });
+  const responsibles = useQuery({
+    queryKey: [...keys.responsibles, targetId ?? 'novo'],
+    queryFn: ({ signal }) =>
+      dataOf<ResponsibleCandidate[]>(
+        ApiClient.get('/alvos/responsaveis', { params: { alvo_id: targetId }, signal }),
+      ),
+    enabled,
+  });
+  return {
+    classifications: classifications.data ?? [],
+    responsibles: responsibles.data ?? [],
+    isLoading: responsibles.isLoading,
   };
 }

@@ -1,14 +1,26 @@
-import { Stack, TextField } from '@mui/material';
-import type { ReactNode } from 'react';
+import { Stack, TextField, Typography } from '@mui/material';
+import type { KeyboardEvent, ReactNode } from 'react';
+import type { GridFilters } from './filters/useGridFilters';
 
 interface GridToolbarProps {
-  search: string;
-  onSearch: (text: string) => void;
-  /** The grid's buttons. */
+  filters: Pick<GridFilters, 'search' | 'changeSearch' | 'searchNow'>;
+  /** On wide screens that have no heading above. */
+  title?: string;
+  placeholder?: string;
+  /** Why the text can't be searched for. */
+  searchError?: string;
+  /** The list's buttons. */
   children: ReactNode;
 }
 
-export function GridToolbar({ search, onSearch, children }: GridToolbarProps) {
+export function GridToolbar({ filters, title, placeholder, searchError, children }: GridToolbarProps) {
+  const { search, changeSearch, searchNow } = filters;
+
+  function searchByKey(event: KeyboardEvent) {
+    if (event.key === 'Enter') searchNow(search);
+    if (event.key === 'Escape') searchNow('');
+  }
+
   return (
     <Stack
       direction="row"
@@ -16,12 +28,22 @@ export function GridToolbar({ search, onSearch, children }: GridToolbarProps) {
       spacing={1}
       sx={{ flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', mb: 1.5 }}
     >
+      {title && (
+        <Typography component="h1" variant="h5" sx={{ fontWeight: 800, mr: 1 }}>
+          {title}
+        </Typography>
+      )}
       <TextField
         size="small"
         label="Busca geral"
         autoComplete="off"
+        placeholder={placeholder}
         value={search}
-        onChange={(event) => onSearch(event.target.value)}
+        error={Boolean(searchError)}
+        helperText={searchError}
+        onChange={(event) => changeSearch(event.target.value)}
+        onKeyDown={searchByKey}
+        slotProps={{ inputLabel: placeholder ? { shrink: true } : undefined }}
         sx={{ flex: { xs: '1 1 100%', sm: '1 1 220px' } }}
       />
       {children}

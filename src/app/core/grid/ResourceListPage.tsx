@@ -3,22 +3,21 @@ import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import SearchIcon from '@mui/icons-material/Search';
 import { Button, InputAdornment, TextField } from '@mui/material';
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import { apiPath } from '../../../client/apiPath';
 import { type CellFormat, formatCellValue } from '../../../text/cells';
 import { StatusChip } from '../widgets/chips/StatusChip';
-import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
 import { FormDialog } from '../widgets/forms/FormDialog';
-import type { FormFieldDescriptor, FormValues } from '../widgets/forms/formFields';
+import type { FormFieldDescriptor } from '../widgets/forms/formFields';
 import { PageHeader } from '../widgets/PageHeader';
 import { QueryContent } from '../widgets/QueryContent';
-import { DataGridTable } from './DataGridTable';
+import type { GridColumn } from './columns/gridColumns';
 import { GridPage } from './GridPage';
-import type { TableColumn } from './gridColumns';
-import { refreshAfterChange } from './refreshAfterChange';
+import { useLocalList } from './lists/useLocalList';
+import { useRecordChanges } from './records/useRecordChanges';
+import { DataTable } from './table/DataTable';
 
 export type ResourceRow = Record<string, unknown> & { id: string };
 
@@ -29,17 +28,14 @@ export interface ResourceColumn {
   format?: CellFormat | 'status';
 }
 
-function tableColumn({ key, label, format }: ResourceColumn): TableColumn<ResourceRow> {
+function tableColumn({ key, label, format }: ResourceColumn): GridColumn<ResourceRow> {
+  const isStatus = format === 'status';
   return {
     key,
     label,
     minWidth: 110,
-    cell: (row) =>
-      format === 'status' ? (
-        <StatusChip value={row[key] as string | boolean} />
-      ) : (
-        formatCellValue(row[key], format)
-      ),
+    text: (row) => formatCellValue(row[key], isStatus ? undefined : format),
+    cell: isStatus ? (row) => <StatusChip value={row[key] as string | boolean} /> : undefined,
   };
 }
 
@@ -57,49 +53,30 @@ interface ResourceListPageProps {
 
 /** Lists, searches and edits the records of one endpoint, for those that need no screen of their own. */
 export function ResourceListPage(props: ResourceListPageProps) {
-  const {
-    title,
-    subtitle,
-    endpoint,
-    columns,
-    fields,
-    canCreate = true,
-    canEdit = true,
-    canDelete = true,
-  } = props;
+  const { title, subtitle, endpoint, columns, fields } = props;
+  const { canCreate = true, canEdit = true, canDelete = true } = props;
   const titleLower = title.toLocaleLowerCase('pt-BR');
   const queryKey = ['resource', endpoint];
-  const queryClient = useQueryClient();
   const [search, setSearch] = useState('');
-  const [edited, setEdited] = useState<ResourceRow | 'new' | null>(null);
-  const [deleted, setDeleted] = useState<ResourceRow | null>(null);
 
-  const list = useQuery({
+  const query = useQuery({
     queryKey,
     queryFn: ({ signal }) => dataOf<ResourceRow[]>(ApiClient.get(endpoint, { signal })),
   });
-  const change = useMutation({
-    mutationFn: (request: () => Promise<unknown>) => request(),
-    ...refreshAfterChange(() => queryClient.invalidateQueries({ queryKey })),
+  const list = useLocalList({
+    query,
+    chosenBy: search,
+    matches: (row) => JSON.stringify(row).toLowerCase().includes(search.toLowerCase()),
+    isPaged: false,
   });
-
-  const recordPath = (row: ResourceRow) => endpoint + apiPath`/${row.id}`;
-
-  async function save(values: FormValues) {
-    await change.mutateAsync(() =>
-      edited && edited !== 'new'
-        ? ApiClient.put(recordPath(edited), values)
-        : ApiClient.post(endpoint, values),
-    );
-    setEdited(null);
-  }
-
-  async function remove(row: ResourceRow) {
-    await change.mutateAsync(() => ApiClient.delete(recordPath(row)));
-    setDeleted(null);
-  }
-
-  const matches = (row: ResourceRow) => JSON.stringify(row).toLowerCase().includes(search.toLowerCase());
+  const records = useRecordChanges<ResourceRow>({
+    endpoint,
+    refreshes: [queryKey],
+    removal: {
+      title: 'Confirmar exclusão',
+      message: 'O item será inativado e deixará de aparecer para novas operações.',
+    },
+  });
 
   return (
     <GridPage>
@@ -108,7 +85,7 @@ export function ResourceListPage(props: ResourceListPageProps) {
         subtitle={subtitle}
         actions={
           canCreate && (
-            <Button variant="contained" startIcon={<AddIcon />} onClick={() => setEdited('new')}>
+            <Button variant="contained" startIcon={<AddIcon />} onClick={records.create}>
               Novo
             </Button>
           )
@@ -131,21 +108,21 @@ export function ResourceListPage(props: ResourceListPageProps) {
         }}
         sx={{ mb: 1.5, maxWidth: 420 }}
       />
-      <QueryContent query={list} loadingText={`Carregando ${titleLower}...`}>
-        {(rows) => (
-          <DataGridTable
+      <QueryContent query={query} loadingText={`Carregando ${titleLower}...`}>
+        {() => (
+          <DataTable
             label={title}
-            columns={columns.map(tableColumn)}
-            rows={rows.filter(matches)}
+            list={list}
+            columns={{ visible: columns.map(tableColumn) }}
             rowKey={(row) => row.id}
             actionsLast
             rowActions={(row) => [
-              canEdit && { label: 'Editar', icon: EditIcon, onClick: () => setEdited(row) },
+              canEdit && { label: 'Editar', icon: EditIcon, onClick: () => records.edit(row) },
               canDelete && {
                 label: 'Excluir',
                 icon: DeleteIcon,
                 color: 'error',
-                onClick: () => setDeleted(row),
+                onClick: () => records.remove(row),
               },
             ]}
             emptyText={
@@ -157,20 +134,14 @@ export function ResourceListPage(props: ResourceListPageProps) {
         )}
       </QueryContent>
       <FormDialog
-        open={edited !== null}
-        title={`${edited === 'new' ? 'Novo' : 'Editar'} ${title}`}
+        open={records.edited !== null}
+        title={`${records.edited?.record ? 'Editar' : 'Novo'} ${title}`}
         fields={fields}
-        initial={edited === 'new' ? null : edited}
-        onClose={() => setEdited(null)}
-        onSave={save}
+        initial={records.edited?.record ?? null}
+        onClose={records.close}
+        onSave={records.save}
       />
-      <ConfirmDialog
-        open={deleted !== null}
-        title="Confirmar exclusão"
-        message="O item será inativado e deixará de aparecer para novas operações."
-        onCancel={() => setDeleted(null)}
-        onConfirm={() => deleted && remove(deleted)}
-      />
+      {records.confirmation}
     </GridPage>
   );
 }

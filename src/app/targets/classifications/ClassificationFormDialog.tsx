@@ -8,11 +8,10 @@ import {
   Switch,
   TextField,
 } from '@mui/material';
-import { useState } from 'react';
 import type { ClassificationRecord } from '../../../client/records/target';
-import { contrastTextColor, validHexColor } from '../../core/widgets/chips/classifications';
+import { chipColors, validHexColor } from '../../core/widgets/chips/classifications';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { isFormDirty } from '../../core/widgets/forms/formState';
+import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import type { TargetLabelSet } from '../targetRecord';
 import type { ClassificationValues } from './classificationQueries';
 
@@ -37,59 +36,29 @@ interface ClassificationFormDialogProps {
   onSave: (values: ClassificationValues) => unknown;
 }
 
-export function ClassificationFormDialog({
-  initial,
-  labels,
-  onClose,
-  onSave,
-}: ClassificationFormDialogProps) {
-  const [initialValues] = useState<ClassificationValues>(() => ({
-    nome: initial?.nome ?? '',
-    cor: validHexColor(initial?.cor),
-    ativo: initial?.ativo !== false,
-  }));
-  const [values, setValues] = useState(initialValues);
-  const [nameError, setNameError] = useState('');
-  const change = (changed: Partial<ClassificationValues>) => setValues({ ...values, ...changed });
+export function ClassificationFormDialog(props: ClassificationFormDialogProps) {
+  const { initial, labels, onClose, onSave } = props;
   const word = labels.classificationSingular;
-
-  function validate() {
-    if (values.nome.trim()) return null;
-    setNameError(`Informe um nome para ${word}.`);
-    return 'nome';
-  }
-
+  const form = useRecordForm<ClassificationValues>(
+    { nome: initial?.nome ?? '', cor: validHexColor(initial?.cor), ativo: initial?.ativo !== false },
+    ({ nome }) => (nome.trim() ? {} : { nome: `Informe um nome para ${word}.` }),
+  );
   return (
     <EditorDialog
       title={`${initial ? 'Editar' : 'Criar'} ${word}`}
-      dirty={isFormDirty(initialValues, values)}
-      validate={validate}
-      onSave={() => onSave({ ...values, nome: values.nome.trim() })}
+      {...form.editor((values) => onSave({ ...values, nome: values.nome.trim() }))}
       onClose={onClose}
     >
-      <TextField
-        data-form-field="nome"
-        fullWidth
-        required
-        autoFocus
-        label={`Nome — ${word}`}
-        value={values.nome}
-        error={nameError !== ''}
-        helperText={nameError}
-        onChange={(event) => {
-          change({ nome: event.target.value });
-          setNameError('');
-        }}
-      />
+      <TextField {...form.field('nome')} fullWidth required label={`Nome — ${word}`} />
       <ColorChoice
         label={`Cor — ${word}`}
         help={`Essa cor aparece nos chips de ${labels.classificationSingularLower} em ${labels.targetPlural} e filtros.`}
-        value={values.cor}
-        onChange={(cor) => change({ cor })}
+        value={form.values.cor}
+        onChange={(cor) => form.change({ cor })}
       />
       <FormControlLabel
         label="Ativo"
-        control={<Switch checked={values.ativo} onChange={(_event, ativo) => change({ ativo })} />}
+        control={<Switch checked={form.values.ativo} onChange={(_event, ativo) => form.change({ ativo })} />}
       />
     </EditorDialog>
   );
@@ -111,6 +80,7 @@ function ColorChoice({ label, help, value, onChange }: ColorChoiceProps) {
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
         {CLASSIFICATION_COLORS.map((color) => {
           const isChosen = color.value === value.toUpperCase();
+          const { ground, text } = chipColors(color.value, true);
           return (
             <Chip
               key={color.value}
@@ -120,11 +90,11 @@ function ColorChoice({ label, help, value, onChange }: ColorChoiceProps) {
               onClick={() => onChange(color.value)}
               sx={{
                 minWidth: 44,
-                color: contrastTextColor(color.value),
-                bgcolor: color.value,
+                color: text,
+                bgcolor: ground,
                 border: isChosen ? 3 : 1,
                 borderColor: isChosen ? 'text.primary' : 'divider',
-                '&:hover, &.Mui-focusVisible': { bgcolor: color.value },
+                '&:hover, &.Mui-focusVisible': { bgcolor: ground },
               }}
             />
           );

@@ -1,71 +1,74 @@
 import AddIcon from '@mui/icons-material/Add';
 import BlockIcon from '@mui/icons-material/Block';
 import EditIcon from '@mui/icons-material/Edit';
-import { useState } from 'react';
 import type { ClassificationRecord } from '../../../client/records/target';
 import { grammaticalGender } from '../../../text/words/grammaticalGender';
-import { ColumnsButton } from '../../core/grid/ColumnsButton';
-import { ACTIONS_WIDTH, DataGridTable } from '../../core/grid/DataGridTable';
+import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
+import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { ExportButton } from '../../core/grid/exports/ExportButton';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
-import { MultiSelectFilter } from '../../core/grid/filters/MultiSelectFilter';
+import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
-import { useGridColumns } from '../../core/grid/useGridColumns';
+import { useLocalList } from '../../core/grid/lists/useLocalList';
+import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { DataTable } from '../../core/grid/table/DataTable';
+import { ACTIONS_WIDTH } from '../../core/grid/table/placeColumns';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
 import { ActionButton } from '../../core/widgets/ActionButton';
-import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { QueryContent } from '../../core/widgets/QueryContent';
-import { activeStatusOptions, statusSelectionSummary } from '../activeStatus';
+import { activeStatusFilter } from '../activeStatus';
+import { targetQueryKeys } from '../targetQueries';
 import { buildTargetLabelSet } from '../targetRecord';
 import { ClassificationFormDialog } from './ClassificationFormDialog';
 import { classificationColumnsFor, DEFAULT_CLASSIFICATION_COLUMNS } from './classificationColumns';
-import {
-  activeClassificationFilterCount,
-  type ClassificationFilters,
-  classificationFilterSummary,
-  defaultClassificationFilters,
-  matchesClassificationFilters,
-} from './classificationFilters';
-import { useAllClassifications, useClassificationChanges } from './classificationQueries';
+import { matchesClassification } from './classificationFilters';
+import { type ClassificationValues, useAllClassifications } from './classificationQueries';
 
 /** The Portal's classifications of its targets, with how many targets carry each. */
 export function ClassificationsGrid() {
-  const { hasPermission } = useAuth();
+  const { hasPermission, session } = useAuth();
   const labels = buildTargetLabelSet(usePortalNomenclature().nomenclaturas);
-  const classifications = useAllClassifications();
-  const { save, inactivate } = useClassificationChanges();
+  const { classificationSingular, classificationSingularLower, classificationPlural } = labels;
+  const query = useAllClassifications();
+  const filters = useGridFilters({ ativo: activeStatusFilter() });
+  const choice = { search: filters.search, ativo: filters.values.ativo };
+  const list = useLocalList({
+    query,
+    chosenBy: JSON.stringify(choice),
+    matches: (row) => matchesClassification(row, choice),
+    isPaged: false,
+  });
   const columns = useGridColumns({
     screen: 'classificacoes-grid',
     columns: classificationColumnsFor(labels),
     defaultKeys: DEFAULT_CLASSIFICATION_COLUMNS,
-    legacyKeys: ['tovalin.classificacoes.grid.columns.v1'],
+    inFixedOrder: true,
+    legacyKeys: { columns: ['tovalin.classificacoes.grid.columns.v1'] },
   });
-  const [filters, setFilters] = useState(defaultClassificationFilters);
-  const [edited, setEdited] = useState<ClassificationRecord | 'new' | null>(null);
-  const [inactivated, setInactivated] = useState<ClassificationRecord | null>(null);
-
-  const changeFilters = (changed: Partial<ClassificationFilters>) => setFilters({ ...filters, ...changed });
-  const rows = classifications.data?.filter((row) => matchesClassificationFilters(row, filters)) ?? [];
-  const {
-    classificationSingular,
-    classificationSingularLower,
-    classificationPlural,
-    classificationPluralLower,
-  } = labels;
+  const keys = targetQueryKeys(session?.user);
+  const records = useRecordChanges<ClassificationRecord, ClassificationValues>({
+    endpoint: '/alvos/classificacoes',
+    // targets and their filters show the names and colours of classifications
+    refreshes: [keys.classifications, keys.grid, keys.filterOptions],
+    removal: {
+      title: 'Confirmar inativação',
+      message: `O item selecionado será inativado para novos vínculos. ${labels.targetPlural} existentes preservam o histórico.`,
+    },
+  });
   const used = grammaticalGender(classificationSingular) === 'f' ? 'usadas' : 'usados';
 
   return (
     <GridPage>
       <PageHeader
         title={classificationPlural}
-        subtitle={`Gerencie ${classificationPluralLower} ${used} para segmentar ${labels.targetPluralLower} no Portal.`}
+        subtitle={`Gerencie ${labels.classificationPluralLower} ${used} para segmentar ${labels.targetPluralLower} no Portal.`}
       />
-      <GridToolbar search={filters.busca} onSearch={(busca) => changeFilters({ busca })}>
+      <GridToolbar filters={filters}>
         {hasPermission('TIPOS_LOCAIS_CRIAR') && (
-          <ActionButton label={`Criar ${classificationSingular}`} onClick={() => setEdited('new')}>
+          <ActionButton label={`Criar ${classificationSingular}`} onClick={records.create}>
             <AddIcon />
           </ActionButton>
         )}
@@ -74,44 +77,32 @@ export function ClassificationsGrid() {
           source={{
             title: classificationPlural,
             columns: columns.visible,
-            recordCount: classifications.data && rows.length,
-            loadRows: () => rows,
-            filters: classificationFilterSummary(filters),
+            recordCount: query.data && list.total,
+            loadRows: () => list.matching,
+            filters: filters.summary,
           }}
         />
-        <FilterDrawer
-          activeCount={activeClassificationFilterCount(filters)}
-          description={`Refine a consulta de ${classificationPlural}.`}
-          onReset={() => setFilters(defaultClassificationFilters)}
-        >
-          <MultiSelectFilter
-            label="Status"
-            options={activeStatusOptions}
-            value={filters.ativo}
-            summary={statusSelectionSummary(filters.ativo)}
-            onChange={(ativo) => changeFilters({ ativo })}
-          />
-        </FilterDrawer>
+        <FilterDrawer filters={filters} description={`Refine a consulta de ${classificationPlural}.`} />
       </GridToolbar>
-      <QueryContent query={classifications} loadingText={`Carregando ${classificationPluralLower}...`}>
+      <QueryContent query={query} loadingText={`Carregando ${labels.classificationPluralLower}...`}>
         {(all) => (
-          <DataGridTable
+          <DataTable
             label={classificationPlural}
+            list={list}
+            columns={columns}
             minWidth={Math.max(720, 180 * columns.visible.length + ACTIONS_WIDTH)}
-            columns={columns.visible}
-            rows={rows}
             rowKey={(row) => row.id}
             rowActions={(row) => [
               hasPermission('TIPOS_LOCAIS_EDITAR') && {
                 label: `Editar ${classificationSingularLower}`,
                 icon: EditIcon,
-                onClick: () => setEdited(row),
+                onClick: () => records.edit(row),
               },
               hasPermission('TIPOS_LOCAIS_EXCLUIR') && {
                 label: `Inativar ${classificationSingularLower}`,
                 icon: BlockIcon,
                 color: 'error',
-                onClick: () => setInactivated(row),
+                onClick: () => records.remove(row),
               },
             ]}
             emptyText={
@@ -120,27 +111,15 @@ export function ClassificationsGrid() {
           />
         )}
       </QueryContent>
-      {edited && (
+      {records.edited && (
         <ClassificationFormDialog
-          initial={edited === 'new' ? null : edited}
+          initial={records.edited.record}
           labels={labels}
-          onClose={() => setEdited(null)}
-          onSave={async (values) => {
-            await save({ id: edited === 'new' ? undefined : edited.id, values });
-            setEdited(null);
-          }}
+          onClose={records.close}
+          onSave={records.save}
         />
       )}
-      <ConfirmDialog
-        open={inactivated !== null}
-        title="Confirmar inativação"
-        message={`O item selecionado será inativado para novos vínculos. ${labels.targetPlural} existentes preservam o histórico.`}
-        onCancel={() => setInactivated(null)}
-        onConfirm={async () => {
-          if (inactivated) await inactivate(inactivated.id);
-          setInactivated(null);
-        }}
-      />
+      {records.confirmation}
     </GridPage>
   );
 }

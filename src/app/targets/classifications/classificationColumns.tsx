@@ -1,6 +1,6 @@
 import type { ClassificationRecord } from '../../../client/records/target';
 import { grammaticalGender } from '../../../text/words/grammaticalGender';
-import type { GridColumnDefinition } from '../../core/grid/gridColumns';
+import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { activeStatusChip, activeStatusText } from '../activeStatus';
 import { type TargetLabelSet, textOrDash } from '../targetRecord';
@@ -13,9 +13,7 @@ export function targetCountText(count: number | undefined, singular: string, plu
   return `${known} ${known === 1 ? singular : plural}`;
 }
 
-export function classificationColumnsFor(
-  labels: TargetLabelSet,
-): GridColumnDefinition<ClassificationRecord>[] {
+export function classificationColumnsFor(labels: TargetLabelSet): GridColumn<ClassificationRecord>[] {
   const countText = (count: number | undefined) =>
     targetCountText(count, labels.targetSingularLower, labels.targetPluralLower);
   const active = grammaticalGender(labels.targetSingular) === 'f' ? 'ativas' : 'ativos';
@@ -24,29 +22,27 @@ export function classificationColumnsFor(
       key: 'nome',
       label: labels.classificationSingular,
       minWidth: 240,
+      text: (row) => textOrDash(row.nome),
       cell: (row) => <ClassificationChips classifications={[row]} />,
-      exportValue: (row) => textOrDash(row.nome),
     },
     {
       key: 'alvos_ativos',
       label: `${labels.targetPlural} ${active}`,
       minWidth: 140,
-      cell: (row) => countText(row.alvos_ativos),
-      exportValue: (row) => countText(row.alvos_ativos),
+      text: (row) => countText(row.alvos_ativos),
     },
     {
       key: 'alvos_inativos',
       label: `${labels.targetPlural} in${active}`,
       minWidth: 140,
-      cell: (row) => countText(row.alvos_inativos),
-      exportValue: (row) => countText(row.alvos_inativos),
+      text: (row) => countText(row.alvos_inativos),
     },
     {
       key: 'ativo',
       label: 'Status',
       minWidth: 110,
+      text: (row) => activeStatusText(row.ativo),
       cell: (row) => activeStatusChip(row.ativo),
-      exportValue: (row) => activeStatusText(row.ativo),
     },
   ];
 }

@@ -1,11 +1,14 @@
 /** Turns the rows that a grid's filters select into a file. */
 import type { QueryClient } from '@tanstack/react-query';
+import type { AxiosResponse } from 'axios';
 import type { SessionRecord } from '../../../../client/records/account';
 import { SessionStore } from '../../../../client/session/sessionStore';
-import { type GridColumnDefinition, gridExportTable } from '../gridColumns';
+import type { GridColumn } from '../columns/gridColumns';
 import { GridPdfPortalChangedError, loadGridPdfBranding } from '../pdf/gridPdfBranding';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 import { exportGridPdf } from '../pdf/gridPdfReport';
+import { saveAnsweredSpreadsheet } from './answeredFile';
+import { ExportRefusal } from './exportRefusal';
 import { EXPORT_TIME_ZONE, gridPdfFileName, spreadsheetFileName } from './exportTexts';
 import { saveFile } from './saveFile';
 import { createSpreadsheet } from './spreadsheet';
@@ -14,19 +17,41 @@ export interface GridExportSource<Row> {
   /** What the rows are called: names the report, the sheet and the files. */
   title: string;
   /** The visible columns, in their order. */
-  columns: GridColumnDefinition<Row>[];
+  columns: GridColumn<Row>[];
   /** How many rows the filters select. Until that is known, nothing can be exported. */
   recordCount: number | undefined;
   /** All of them, not only those of the page shown. */
-  loadRows: () => Row[] | Promise<Row[]>;
+  loadRows: (signal: AbortSignal) => Row[] | Promise<Row[]>;
   filters: GridPdfFilter[];
+  /** Where the server makes the spreadsheet. */
+  workbook?: { limit: number; request: (signal: AbortSignal) => Promise<AxiosResponse<BlobPart>> };
 }
 
-export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>): Promise<void> {
+export const NOTHING_TO_EXPORT = 'Não há registros para exportar com os filtros aplicados.';
+
+type Saying = 'text' | 'pdfText';
+
+function exportRows<Row>(rows: Row[], columns: GridColumn<Row>[], saying: Saying = 'text'): string[][] {
+  return rows.map((row) => columns.map((column) => (column[saying] ?? column.text)(row)));
+}
+
+export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, signal: AbortSignal) {
   const now = new Date();
-  const { title, columns, loadRows } = source;
-  const table = gridExportTable(await loadRows(), columns);
-  saveFile(await createSpreadsheet({ title, ...table }, now), spreadsheetFileName(title, now));
+  const { title, columns, loadRows, workbook, recordCount = 0 } = source;
+  const fileName = spreadsheetFileName(title, now);
+  if (!workbook) {
+    const rows = exportRows(await loadRows(signal), columns);
+    const table = { title, headers: columns.map((column) => column.label), rows };
+    saveFile(await createSpreadsheet(table, now), fileName);
+    return;
+  }
+  if (recordCount === 0) throw new ExportRefusal(NOTHING_TO_EXPORT);
+  if (recordCount > workbook.limit) {
+    throw new ExportRefusal(
+      `A exportação Excel aceita até ${workbook.limit} registros por vez. Refine os filtros e tente novamente.`,
+    );
+  }
+  saveAnsweredSpreadsheet(await workbook.request(signal), fileName);
 }
 
 /** Fails with GridPdfPortalChangedError, and saves nothing, when the Portal changes meanwhile. */
@@ -34,17 +59,19 @@ export async function saveGridPdf<Row>(
   source: GridExportSource<Row>,
   { user, portal }: SessionRecord,
   queryClient: QueryClient,
+  signal: AbortSignal,
 ): Promise<void> {
   const generatedAt = new Date();
   const { title, columns, loadRows, filters } = source;
   const getCurrentEmpresaId = () => SessionStore.get()?.user.empresa_id;
-  const { rows } = gridExportTable(await loadRows(), columns);
+  const rows = exportRows(await loadRows(signal), columns, 'pdfText');
   const branding = await loadGridPdfBranding({
     empresaId: user.empresa_id,
     getCurrentEmpresaId,
     queryClient,
     brandBaseUrl: '/brand/',
   });
+  signal.throwIfAborted();
   const saved = await exportGridPdf({
     title,
     portalName: portal?.empresa_id === user.empresa_id ? portal.nome : '—',
@@ -56,7 +83,7 @@ export async function saveGridPdf<Row>(
     filters,
     branding,
     filename: gridPdfFileName(title, generatedAt),
-    beforeDownload: () => getCurrentEmpresaId() === user.empresa_id,
+    beforeDownload: () => !signal.aborted && getCurrentEmpresaId() === user.empresa_id,
   });
   if (!saved) throw new GridPdfPortalChangedError();
 }

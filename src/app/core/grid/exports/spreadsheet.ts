@@ -58,6 +58,7 @@ export async function createSpreadsheet(
   return writeExcelFile(
     [headerRow, ...body],
     { sheet: sheetName(title), columns: headers.map((header) => ({ width: headerWidth(header) })) },
-    { features: [documentProperties(createdAt)] },
+    // named, or spreadsheet programs give the bold head another font than the rows
+    { fontFamily: 'Calibri', fontSize: 11, features: [documentProperties(createdAt)] },
   ).toBlob();
 }

@@ -1,75 +1,102 @@
 import CloseIcon from '@mui/icons-material/Close';
 import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
-import FilterListIcon from '@mui/icons-material/FilterList';
-import { Badge, Box, Drawer, Stack, Typography } from '@mui/material';
+import { Box, Button, Drawer, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
 import { ActionButton } from '../../widgets/ActionButton';
+import { FilterField } from './FilterField';
+import { FiltersButton } from './FiltersButton';
+import type { FilterDefinitions, FilterValues } from './filterDefinitions';
+import type { GridFilters } from './useGridFilters';
 
-interface FilterDrawerProps {
-  /** How many filters differ from the default. */
-  activeCount: number;
-  description: string;
-  onReset: () => void;
-  /** The filters. */
-  children: ReactNode;
+interface FilterDrawerProps<Definitions extends FilterDefinitions> {
+  filters: GridFilters<Definitions>;
+  title?: string;
+  description?: string;
+  /** Nothing counts before "Aplicar filtros" is pressed: for lists that are slow to answer. */
+  appliesOnDemand?: boolean;
+  /** Filters that the list keeps itself. They stand before the others. */
+  children?: ReactNode;
 }
 
-/** The "Filtros" button of a grid and the drawer that it opens. */
-export function FilterDrawer({ activeCount, description, onReset, children }: FilterDrawerProps) {
+/** The "Filtros" button of a list and the drawer that it opens. */
+export function FilterDrawer<Definitions extends FilterDefinitions>(props: FilterDrawerProps<Definitions>) {
+  const { filters, title = 'Filtros de consulta', description, appliesOnDemand = false, children } = props;
   const [open, setOpen] = useState(false);
+  const [draft, setDraft] = useState<FilterValues<Definitions> | null>(null);
   const titleId = useId();
   const close = () => setOpen(false);
-  const hasActive = activeCount > 0;
+  const shown: FilterValues = draft ?? filters.values;
+
+  function change(name: string, value: string | string[]) {
+    const changed = { [name]: value } as Partial<FilterValues<Definitions>>;
+    if (appliesOnDemand) setDraft({ ...(draft ?? filters.values), ...changed });
+    else filters.change(changed);
+  }
+
+  function apply() {
+    if (draft) filters.change(draft);
+    setDraft(null);
+    close();
+  }
+
+  function reset() {
+    filters.reset();
+    setDraft(null);
+  }
+
   return (
     <>
-      <Badge badgeContent={activeCount} color="error" overlap="circular">
-        <ActionButton
-          label="Filtros"
-          tooltip={hasActive ? `${activeCount} filtro(s) ativo(s)` : undefined}
-          aria-haspopup="dialog"
-          onClick={() => setOpen(true)}
-          sx={hasActive ? FILLED : undefined}
-        >
-          <FilterListIcon />
-        </ActionButton>
-      </Badge>
+      <FiltersButton activeCount={filters.activeCount} onClick={() => setOpen(true)} />
       <Drawer
         anchor="right"
         open={open}
         onClose={close}
-        slotProps={{
-          paper: {
-            role: 'dialog',
-            'aria-labelledby': titleId,
-            sx: { width: { xs: '92%', sm: 420 }, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto', p: 2 },
-          },
-        }}
+        slotProps={{ paper: { role: 'dialog', 'aria-labelledby': titleId, sx: PAPER } }}
       >
         <Stack direction="row" sx={{ alignItems: 'flex-start', mb: 2 }}>
           <Box sx={{ flex: 1 }}>
             <Typography id={titleId} component="h2" variant="h6">
-              Filtros de consulta
+              {title}
             </Typography>
             <Typography variant="body2" color="textSecondary">
               {description}
             </Typography>
           </Box>
-          <ActionButton label="Limpar filtros e restaurar padrão" onClick={onReset}>
-            <FilterAltOffIcon />
-          </ActionButton>
+          {(filters.activeCount > 0 || draft) && (
+            <ActionButton label="Limpar filtros e restaurar padrão" onClick={reset}>
+              <FilterAltOffIcon />
+            </ActionButton>
+          )}
           <ActionButton label="Fechar filtros" onClick={close}>
             <CloseIcon />
           </ActionButton>
         </Stack>
-        <Stack spacing={2}>{children}</Stack>
+        <Stack spacing={2}>
+          {children}
+          {Object.entries(filters.definitions).map(([name, filter]) => (
+            <FilterField
+              key={name}
+              filter={filter}
+              value={shown[name] ?? ''}
+              onChange={(value) => change(name, value)}
+            />
+          ))}
+          {appliesOnDemand && (
+            <Button variant="contained" onClick={apply}>
+              Aplicar filtros
+            </Button>
+          )}
+        </Stack>
       </Drawer>
     </>
   );
 }
 
-const FILLED = {
-  color: 'primary.contrastText',
-  bgcolor: 'primary.main',
-  '&:hover': { bgcolor: 'primary.dark' },
+const PAPER = {
+  width: { xs: '92%', sm: 420 },
+  top: APP_BAR_HEIGHT,
+  bottom: 0,
+  height: 'auto',
+  p: 2,
 };

@@ -1,24 +1,34 @@
-import { ListItemText, MenuItem, TextField } from '@mui/material';
-import type { KeyboardEvent } from 'react';
-import { ChoiceMark } from '../ChoiceMark';
-import { SelectAllSubheader } from './SelectAllSubheader';
-
-export interface FilterOption {
-  value: string;
-  label: string;
-}
+import { Box, ListItemText, MenuItem, type PaperProps, TextField } from '@mui/material';
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from 'react';
+import { ChoiceMark } from './ChoiceMark';
+import { type FilterOption, type MultipleFilter, selectedItemsText } from './filterDefinitions';
+import { MenuSearchField } from './MenuSearchField';
+import { SelectAllButtons } from './SelectAllButtons';
 
 interface MultiSelectFilterProps {
-  label: string;
-  options: FilterOption[];
+  filter: MultipleFilter;
   value: string[];
-  /** The closed field's text; it also speaks when nothing is chosen. */
-  summary: string;
   onChange: (value: string[]) => void;
 }
 
 /** Any number of choices; none is the same as all. */
-export function MultiSelectFilter({ label, options, value, summary, onChange }: MultiSelectFilterProps) {
+export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilterProps) {
+  const { label, options, search, closedText = selectedItemsText } = filter;
+  const [searched, setSearched] = useState('');
+  const shown = options.filter((option) => matchesSearch(option, searched));
+  const shownValues = shown.map((option) => option.value);
+
+  const head = (
+    <>
+      {search && <MenuSearchField search={search} value={searched} onChange={setSearched} />}
+      <SelectAllButtons
+        canSelectAll={shownValues.some((choice) => !value.includes(choice))}
+        canClear={value.length > 0}
+        onSelectAll={() => onChange([...new Set([...value, ...shownValues])])}
+        onClear={() => onChange([])}
+      />
+    </>
+  );
   return (
     <TextField
       select
@@ -32,28 +42,54 @@ export function MultiSelectFilter({ label, options, value, summary, onChange }: 
         select: {
           multiple: true,
           displayEmpty: true,
-          renderValue: () => summary,
-          MenuProps: { onKeyDownCapture: keepTabInMenu },
+          renderValue: () => closedText(value),
+          onOpen: () => setSearched(''),
+          MenuProps: {
+            onKeyDownCapture: keepTabInMenu,
+            // whoever opens a long list goes on by typing
+            autoFocus: !search,
+            slotProps: { paper: { component: MenuWithHead, head } as PaperProps },
+          },
         },
       }}
     >
-      <SelectAllSubheader
-        canSelectAll={value.length < options.length}
-        canClear={value.length > 0}
-        onSelectAll={() => onChange(options.map((option) => option.value))}
-        onClear={() => onChange([])}
-      />
-      {options.map((option) => (
+      {shown.map((option) => (
         <MenuItem key={option.value} value={option.value} dense>
           <ChoiceMark isChosen={value.includes(option.value)} />
           <ListItemText primary={option.label} />
         </MenuItem>
       ))}
+      {shown.length === 0 && <MenuItem disabled>{search?.emptyText ?? 'Nenhuma opção'}</MenuItem>}
     </TextField>
   );
 }
 
-/** The menu would close on Tab, and nobody could reach the buttons above the options from the keyboard. */
+function matchesSearch({ label, searchText = label }: FilterOption, searched: string): boolean {
+  return searchText.toLocaleLowerCase('pt-BR').includes(searched.trim().toLocaleLowerCase('pt-BR'));
+}
+
+/** The menu would close on Tab, and nobody could reach what stands above the options from the keyboard. */
 function keepTabInMenu(event: KeyboardEvent) {
   if (event.key === 'Tab') event.stopPropagation();
 }
+
+/** Keeps buttons and fields out of the list below them, which may hold options only. */
+function MenuWithHead({ head, children, ...menu }: ComponentProps<'div'> & { head: ReactNode }) {
+  return (
+    <div {...menu}>
+      <Box sx={HEAD}>{head}</Box>
+      {children}
+    </div>
+  );
+}
+
+const HEAD = {
+  position: 'sticky',
+  top: 0,
+  zIndex: 1,
+  px: 1,
+  pt: 1,
+  bgcolor: 'background.paper',
+  borderBottom: 1,
+  borderColor: 'divider',
+};

@@ -5,6 +5,7 @@
  */
 import type { QueryClient } from '@tanstack/react-query';
 import { brandingAssetFor, brandingAssetQuery, brandingQuery } from '../../branding/portalBranding';
+import { ExportRefusal } from '../exports/exportRefusal';
 import { fetchImageAsPngDataUrl, toPngDataUrl } from './pngImages';
 
 export interface GridPdfBranding {
@@ -13,7 +14,7 @@ export interface GridPdfBranding {
   source: 'portal' | 'tovalin' | 'text';
 }
 
-export class GridPdfPortalChangedError extends Error {
+export class GridPdfPortalChangedError extends ExportRefusal {
   override name = 'GridPdfPortalChangedError';
 
   constructor() {

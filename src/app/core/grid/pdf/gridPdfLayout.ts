@@ -29,12 +29,17 @@ export interface GridPdfLayout {
   pageFormat: 'a4' | 'a3';
   fontSize: number;
   cellPadding: number;
+  rowNumberWidth: number;
   columnWidths: number[];
   filters: GridFilterSummary;
 }
 
 export const PAGE_MARGIN = 28;
-export const ROW_NUMBER_WIDTH = 24;
+
+/** The column "Nº" before the others: its largest number stands on one line. */
+function rowNumberWidth(rowCount: number): number {
+  return Math.max(24, String(rowCount).length * 5.1 + 7);
+}
 
 const A4 = { short: 595.28, long: 841.89 };
 const A3_LONG = 1190.55;
@@ -72,18 +77,20 @@ interface ReportTable {
 export function planGridPdfLayout({ columns, rows, filters }: ReportTable): GridPdfLayout {
   const widths = columns.map((column, index) => estimateGridColumnWidth(column, index, rows));
   const total = widths.reduce((sum, width) => sum + width, 0);
-  const fits = (pageWidth: number) => ROW_NUMBER_WIDTH + total <= pageWidth - 2 * PAGE_MARGIN;
+  const numberWidth = rowNumberWidth(rows.length);
+  const fits = (pageWidth: number) => numberWidth + total <= pageWidth - 2 * PAGE_MARGIN;
 
   const pageFormat = fits(A4.long) ? 'a4' : 'a3';
   const isPortrait = fits(A4.short);
   const pageWidth = isPortrait ? A4.short : pageFormat === 'a4' ? A4.long : A3_LONG;
   // a table that is too wide for the largest page shrinks, but stays readable: its texts wrap more instead
-  const scale = Math.min(1, (pageWidth - 2 * PAGE_MARGIN - ROW_NUMBER_WIDTH) / total);
+  const scale = Math.min(1, (pageWidth - 2 * PAGE_MARGIN - numberWidth) / total);
   return {
     orientation: isPortrait ? 'portrait' : 'landscape',
     pageFormat,
     fontSize: Math.max(7, 9 * scale),
     cellPadding: Math.max(1.5, 3 * scale),
+    rowNumberWidth: numberWidth,
     columnWidths: widths.map((width) => width * scale),
     filters: summarizeGridFilters(filters),
   };

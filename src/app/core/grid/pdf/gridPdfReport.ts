@@ -8,7 +8,6 @@ import {
   type GridPdfFilter,
   PAGE_MARGIN,
   planGridPdfLayout,
-  ROW_NUMBER_WIDTH,
 } from './gridPdfLayout';
 import { fitPngInBox, type ImageSize } from './pngImages';
 import { printableText } from './printableText';
@@ -71,7 +70,7 @@ export async function drawGridPdf(asked: GridPdfRequest): Promise<jsPDF> {
   const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')]);
   const request = withPrintableTexts(asked);
   const layout = planGridPdfLayout(request);
-  const { fontSize, cellPadding, columnWidths, filters } = layout;
+  const { fontSize, cellPadding, rowNumberWidth, columnWidths, filters } = layout;
   const pdf = new jsPDF({
     unit: 'pt',
     orientation: layout.orientation,
@@ -88,12 +87,12 @@ export async function drawGridPdf(asked: GridPdfRequest): Promise<jsPDF> {
     ]),
     startY: TABLE_TOP,
     margin: { top: 34, right: PAGE_MARGIN, bottom: 40, left: PAGE_MARGIN },
-    tableWidth: columnWidths.reduce((sum, width) => sum + width, ROW_NUMBER_WIDTH),
+    tableWidth: columnWidths.reduce((sum, width) => sum + width, rowNumberWidth),
     rowPageBreak: 'avoid',
     styles: { fontSize, cellPadding, valign: 'top', lineWidth: 0.3, lineColor: 225 },
     headStyles: { fillColor: TEAL, textColor: 255, fontStyle: 'bold' },
     columnStyles: Object.fromEntries([
-      [0, { cellWidth: ROW_NUMBER_WIDTH, halign: 'right' }],
+      [0, { cellWidth: rowNumberWidth, halign: 'right' }],
       ...columnWidths.map((cellWidth, index) => [index + 1, { cellWidth }]),
     ]),
   });

@@ -32,6 +32,16 @@ describe('planGridPdfLayout', () => {
   });
 });
 
+it('numbers thousands of rows on one line each', () => {
+  const layout = planGridPdfLayout({
+    columns: [columnOf(120, 0)],
+    rows: Array(1000).fill(['']),
+    filters: [],
+  });
+  // four digits of 9 points, and the cell's padding
+  expect(layout.rowNumberWidth).toBeGreaterThan(4 * 0.556 * 9 + 6);
+});
+
 describe('summarizeGridFilters', () => {
   const filter = (length: number) => [
     { label: 'Busca', value: 'x'.repeat(length - 'Busca: '.length) },

@@ -1,0 +1,70 @@
+/** What people wait for in a list of thousands of targets: the rows of a search, and a column edge under the pointer. */
+import { chromium, type Page } from '@playwright/test';
+import { signIn } from '../../journeys/harness';
+import { startServer } from '../../standins/server';
+import { findChromium } from '../../tools/chromium.mjs';
+import { median } from '../timing';
+
+/** The list waits for the typing to end; this much of the time is meant to be. */
+const TYPING_PAUSE = 400;
+
+async function searchTime(page: Page, text: string): Promise<number> {
+  const answer = page.waitForResponse((response) => response.url().includes(`busca=${text}`));
+  await page.getByLabel('Busca geral').fill(text);
+  const start = performance.now();
+  await answer;
+  await page.locator('[aria-busy=false] tbody tr').first().waitFor();
+  return performance.now() - start - TYPING_PAUSE;
+}
+
+/** The time from frame to frame while the edge of a column is dragged to and fro. */
+async function frameTimesOfDrag(page: Page): Promise<number[]> {
+  const box = await page.getByRole('separator').first().boundingBox();
+  if (!box) throw new Error('There is no column edge to drag.');
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  let isOver = false;
+  const frames = page
+    .evaluate(async () => {
+      const times: number[] = [];
+      while (times.length < 60) times.push(await new Promise<number>(requestAnimationFrame));
+      return times;
+    })
+    .finally(() => {
+      isOver = true;
+    });
+  for (let step = 0; !isOver; step += 1) await page.mouse.move(x + 100 * Math.sin(step / 10), y);
+  await page.mouse.up();
+  const times = await frames;
+  return times.slice(1).map((time, index) => time - (times[index] ?? 0));
+}
+
+export async function run() {
+  const server = await startServer({ port: 0, pages: 'built', size: 'large' });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const backend = await server.backend();
+    const page = await browser.newPage({ baseURL: server.url });
+    await signIn(page, backend, 'beatriz@sabia.example');
+    await page.goto('/alvos');
+    await page.getByRole('combobox', { name: 'Registros por página' }).click();
+    await page.getByRole('option', { name: '100' }).click();
+    const searches: number[] = [];
+    for (const text of ['a', 'e', 'o', 'an', 'ar']) searches.push(await searchTime(page, text));
+    const frames = (await frameTimesOfDrag(page)).sort((a, b) => a - b);
+    return [
+      {
+        name: 'From the end of typing to the new rows, 3000 targets',
+        value: `${median(searches).toFixed(0)} ms`,
+      },
+      {
+        name: 'Frame while a column edge is dragged, 100 rows (19 of 20 are shorter)',
+        value: `${frames[Math.floor(frames.length * 0.95)]?.toFixed(1)} ms`,
+      },
+    ];
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

@@ -1,0 +1,162 @@
+import { readFile } from 'node:fs/promises';
+import type { Locator, Page } from '@playwright/test';
+import readSheets from 'read-excel-file/node';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { changePortal, expect, limitReader, signIn, test } from './harness';
+
+const grid = (page: Page) => page.getByRole('table', { name: 'Lojas' });
+const headings = (page: Page) => grid(page).getByRole('columnheader');
+/** The codes of the rows that are seen, from the top. */
+const codes = (page: Page) => grid(page).getByRole('cell', { name: /^LJ/ });
+const pageButton = (page: Page, number: number) =>
+  page.getByRole('button', { name: `Ir para a página ${number}`, exact: true });
+
+async function openTargets(page: Page, backend: Backend, email = 'beatriz@sabia.example') {
+  await signIn(page, backend, email);
+  await page.goto('/alvos');
+}
+
+const activeTargets = (backend: Backend) =>
+  [...portalNamed(backend.data, 'Mercados Sabiá').alvos.values()].filter((target) => target.ativo);
+
+async function dragBy(page: Page, edge: Locator, distance: number) {
+  const box = await edge.boundingBox();
+  if (!box) throw new Error('There is no edge to drag.');
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + distance, y, { steps: 5 });
+  await page.mouse.up();
+}
+
+test('a late answer never takes the place of what was asked since', async ({ page, backend }) => {
+  await openTargets(page, backend);
+  await headings(page).getByText('Código').click();
+  await expect(headings(page).filter({ hasText: 'Código' })).toHaveAttribute('aria-sort', 'ascending');
+  const [first] = await codes(page).allInnerTexts();
+
+  const late = backend.interference.holdAnswer('GET /alvos');
+  await pageButton(page, 3).click();
+  await late.arrived;
+  await expect(grid(page)).toContainText(first ?? '');
+  const { nome, codigo_externo } = activeTargets(backend)[7] ?? {};
+  await page.getByLabel('Busca geral').fill(codigo_externo ?? '');
+  await expect(codes(page)).toHaveText([codigo_externo ?? '']);
+  late.release();
+  await expect(grid(page)).toContainText(nome ?? '');
+  await expect(codes(page)).toHaveCount(1);
+
+  await page.getByLabel('Busca geral').press('Escape');
+  await expect(codes(page).first()).toHaveText(first ?? '');
+  await expect(pageButton(page, 2)).toBeEnabled();
+});
+
+test('columns are moved, sized and chosen, and another browser shows them so', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
+  await page.setViewportSize({ width: 1600, height: 900 });
+  await openTargets(page, backend);
+  const status = headings(page).getByText('Status');
+  await status.dragTo(headings(page).getByText('Código'));
+  await page.getByRole('button', { name: 'Seleção de colunas' }).click();
+  await expect(page.getByRole('checkbox', { name: 'Código' })).toBeDisabled();
+  await page.getByRole('checkbox', { name: 'Bairro' }).click();
+  await page.getByRole('checkbox', { name: 'Responsáveis' }).click();
+  await page.getByRole('button', { name: 'Mover Bairro para cima' }).click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  const arranged = ['Ações', 'Código', 'Loja', 'Status', 'Formatos', 'Bairro', 'Cidade/UF'];
+  await expect(headings(page)).toHaveText(arranged);
+
+  const edge = (browser: Page) => browser.getByRole('separator', { name: 'Largura de Loja' });
+  await dragBy(page, edge(page), -300);
+  await expect(edge(page)).toHaveAttribute('aria-valuenow', '60');
+  await edge(page).press('ArrowRight');
+  await expect(edge(page)).toHaveAttribute('aria-valuenow', '80');
+  await expect
+    .poll(() => backend.log.matching('PUT /ui-preferences/alvos-grid/widths').length)
+    .toBeGreaterThan(0);
+
+  await openTargets(otherBrowser, backend);
+  await expect(headings(otherBrowser)).toHaveText(arranged);
+  await expect(edge(otherBrowser)).toHaveAttribute('aria-valuenow', '80');
+});
+
+test('a page that could not be loaded can be asked for again', async ({ page, backend }) => {
+  await openTargets(page, backend);
+  await expect(codes(page).first()).toBeVisible();
+  backend.interference.refuse('GET /alvos', 503, 'UNAVAILABLE', 2);
+  await pageButton(page, 2).click();
+  await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
+  await expect(page.getByText('Não há registros para exibir.')).toBeHidden();
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(page.getByText('26–50 de')).toBeVisible();
+});
+
+test('when the last row of the last page goes, the page before shows', async ({ page, backend }) => {
+  const targets = activeTargets(backend);
+  for (const target of targets.slice(26)) target.ativo = false;
+  await openTargets(page, backend);
+  await pageButton(page, 2).click();
+  await expect(codes(page)).toHaveCount(1);
+  await grid(page).getByRole('button', { name: 'Inativar loja' }).click();
+  await page.getByRole('button', { name: 'Confirmar' }).click();
+  await expect(page.getByText('1–25 de 25')).toBeVisible();
+  await expect(codes(page).first()).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+});
+
+test('the spreadsheet holds every row that the filters select, in the columns that are seen', async ({
+  page,
+  backend,
+}) => {
+  await openTargets(page, backend);
+  await page.getByRole('button', { name: 'Filtros', exact: true }).click();
+  await page.getByRole('combobox', { name: 'Status' }).click();
+  await page.getByRole('option', { name: 'Ativo', exact: true }).click();
+  await page.getByRole('option', { name: 'Inativo' }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Fechar filtros' }).click();
+  const inactive = [...portalNamed(backend.data, 'Mercados Sabiá').alvos.values()].filter(
+    ({ ativo }) => !ativo,
+  );
+  await expect(page.getByText(`de ${inactive.length}`, { exact: false })).toBeVisible();
+
+  await page.getByRole('button', { name: 'Exportar', exact: true }).click();
+  const saving = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Exportar Excel' }).click();
+  const file = await saving;
+  expect(file.suggestedFilename()).toMatch(/^lojas_\d{4}-\d\d-\d\d_\d{4}\.xlsx$/);
+  const [sheet] = await readSheets(await readFile(await file.path()));
+  expect(sheet?.data[0]).toEqual(['Código', 'Loja', 'Formatos', 'Responsáveis', 'Cidade/UF', 'Status']);
+  expect(sheet?.data).toHaveLength(inactive.length + 1);
+});
+
+test('a change of Portal leaves nothing of the list before', async ({ page, backend }) => {
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  const late = backend.interference.holdAnswer('GET /alvos');
+  await page.goto('/alvos');
+  await late.arrived;
+  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
+  const other = page.getByRole('table', { name: 'Clientes' });
+  await expect(other.getByRole('cell', { name: /^CL/ }).first()).toBeVisible();
+  late.release();
+  await expect(other.getByRole('cell', { name: /^LJ/ })).toHaveCount(0);
+});
+
+test('in a narrow window targets are cards, and whoever may only read opens them', async ({
+  page,
+  backend,
+}) => {
+  limitReader(backend, 'LOCAIS_VISUALIZAR');
+  await page.setViewportSize({ width: 390, height: 800 });
+  await openTargets(page, backend, 'sonia@sabia.example');
+  const card = page.getByRole('list', { name: 'Lojas' }).getByRole('listitem').first();
+  await expect(card).toContainText('Cidade/UF');
+  await expect(page.getByRole('button', { name: /Criar|Importar|Exportar|Editar|Inativar/ })).toHaveCount(0);
+  await card.getByText('Código:').click();
+  await expect(page).toHaveURL(/\/alvos\/[0-9a-f-]{36}\?returnTo=%2Falvos$/);
+});

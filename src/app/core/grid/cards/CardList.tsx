@@ -1,0 +1,41 @@
+import { Alert, Box, Stack } from '@mui/material';
+import { type ReactNode, useEffect, useRef } from 'react';
+import type { TableRows } from '../lists/gridList';
+import { WaitingVeil } from '../lists/WaitingVeil';
+
+/** The bar above every screen would cover the first card. */
+const BELOW_APP_BAR = '72px';
+
+interface CardListProps<Row> {
+  label: string;
+  list: TableRows<Row>;
+  rowKey: (row: Row) => string;
+  /** Stands in for the cards when there are none. */
+  emptyText: ReactNode;
+  children: (row: Row) => ReactNode;
+}
+
+/** The rows of a list as cards, for windows that are too narrow for a table. */
+export function CardList<Row>({ label, list, rowKey, emptyText, children }: CardListProps<Row>) {
+  const { rows, view, isWaiting = false } = list;
+  const top = useRef<HTMLDivElement>(null);
+  const shownView = useRef(view);
+
+  useEffect(() => {
+    // what was there when the screen opened is read from the top of the screen
+    if (shownView.current !== view) top.current?.scrollIntoView({ block: 'start' });
+    shownView.current = view;
+  }, [view]);
+
+  if (rows.length === 0 && !isWaiting) return <Alert severity="info">{emptyText}</Alert>;
+  return (
+    <Box ref={top} aria-busy={isWaiting} sx={{ position: 'relative', scrollMarginTop: BELOW_APP_BAR }}>
+      <Stack component="ul" aria-label={label} spacing={1.5} sx={{ listStyle: 'none', m: 0, p: 0 }}>
+        {rows.map((row) => (
+          <li key={rowKey(row)}>{children(row)}</li>
+        ))}
+      </Stack>
+      <WaitingVeil isWaiting={isWaiting} />
+    </Box>
+  );
+}

@@ -1,0 +1,41 @@
+import { Stack } from '@mui/material';
+import { type ReactNode, useState } from 'react';
+import { groupByDay } from '../../../../form/executionLists/dayGroups';
+import { DayGroupSection } from '../../widgets/DayGroupSection';
+import type { TableRows } from '../lists/gridList';
+import { withOrWithout } from '../table/useRowSelection';
+
+interface DayGroupedCardsProps<Row> {
+  list: TableRows<Row>;
+  rowKey: (row: Row) => string;
+  dateOf: (row: Row) => string | null | undefined;
+  nounPlural: string;
+  children: (row: Row) => ReactNode;
+}
+
+/** Cards under the days they belong to, newest first. Another page starts with all days closed. */
+export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
+  const { list, rowKey, dateOf, nounPlural, children } = props;
+  const { rows, view } = list;
+  const [opened, setOpened] = useState({ view, days: [] as string[] });
+  const days = opened.view === view ? opened.days : [];
+  return (
+    <Stack spacing={1}>
+      {groupByDay(rows, dateOf).map((group) => (
+        <DayGroupSection
+          key={group.key}
+          group={group}
+          nounPlural={nounPlural}
+          isExpanded={days.includes(group.key)}
+          onToggle={() => setOpened({ view, days: withOrWithout(days, [group.key]) })}
+        >
+          <Stack spacing={1.5}>
+            {group.items.map((row) => (
+              <div key={rowKey(row)}>{children(row)}</div>
+            ))}
+          </Stack>
+        </DayGroupSection>
+      ))}
+    </Stack>
+  );
+}

@@ -1,0 +1,65 @@
+import type { ReactNode } from 'react';
+
+export interface GridColumn<Row> {
+  key: string;
+  label: string;
+  /** In pixels; as wide as the column is until somebody drags its edge. */
+  minWidth: number;
+  /** What the list is sorted by when the heading is pressed. */
+  sortKey?: string;
+  align?: 'right' | 'center';
+  /** The value in words: on the screen, when the pointer rests on it, and in exported files. */
+  text: (row: Row) => string;
+  /** Where the screen shows more than text. */
+  cell?: (row: Row) => ReactNode;
+  /** Where reports say it differently, such as dates in the time of São Paulo. */
+  pdfText?: (row: Row) => string;
+  /** Whole sentences take as many lines as they need. */
+  wraps?: boolean;
+}
+
+const WIDTH_LIMITS = { min: 60, max: 600 };
+
+export function clampColumnWidth(width: number): number {
+  return Math.round(Math.min(WIDTH_LIMITS.max, Math.max(WIDTH_LIMITS.min, width)));
+}
+
+/** What a screen asks of its users' arrangement of columns. */
+export interface ColumnRules {
+  known: string[];
+  /** Always shown, and always first. */
+  pinned?: string[];
+  /** Columns that have another key by now. */
+  renamed?: Record<string, string>;
+}
+
+/** The known columns of a stored choice; null when it holds none, so that the default shows. */
+export function readColumnChoice(stored: unknown, { known, pinned = [], renamed = {} }: ColumnRules) {
+  if (!Array.isArray(stored)) return null;
+  const keys = stored.map((key) => renamed[key] ?? key).filter((key) => known.includes(key));
+  return keys.length > 0 ? [...new Set<string>([...pinned, ...keys])] : null;
+}
+
+/** The usable entries of stored widths. A column's own entry counts before that of one it took the place of. */
+export function readColumnWidths(stored: unknown, { known, renamed = {} }: ColumnRules) {
+  if (stored === null || typeof stored !== 'object' || Array.isArray(stored)) return null;
+  const widths: Record<string, number> = {};
+  for (const [key, width] of Object.entries(stored)) {
+    const present = renamed[key] ?? key;
+    const isUsable = width >= WIDTH_LIMITS.min && width <= WIDTH_LIMITS.max;
+    if (typeof width !== 'number' || !isUsable || !known.includes(present)) continue;
+    if (present === key || !(present in widths)) widths[present] = width;
+  }
+  return widths;
+}
+
+export function toggleColumn(visible: string[], key: string): string[] {
+  return visible.includes(key) ? visible.filter((other) => other !== key) : [...visible, key];
+}
+
+/** Puts a column where another one stands. */
+export function moveColumn(visible: string[], key: string, place: string): string[] {
+  const [from, to] = [visible.indexOf(key), visible.indexOf(place)];
+  if (from < 0 || to < 0) return visible;
+  return visible.toSpliced(from, 1).toSpliced(to, 0, key);
+}

@@ -1,0 +1,34 @@
+interface PageReading<Row> {
+  /** `page` counts from 1. */
+  readPage: (page: number) => Promise<{ rows: Row[]; total: number }>;
+  signal: AbortSignal;
+  /** Asked after the first page, before the others are read; it refuses by throwing. */
+  checkVolume?: (total: number) => unknown;
+}
+
+/** The list changed between two of its pages: some of its rows would be missing or stand there twice. */
+export class ListChangedError extends Error {
+  override name = 'ListChangedError';
+}
+
+/** All rows of a list that the server gives in pages only, as one consistent whole. */
+export async function readAllPages<Row extends { id: string }>(reading: PageReading<Row>): Promise<Row[]> {
+  const { readPage, signal, checkVolume } = reading;
+  const rows = new Map<string, Row>();
+  let total = 0;
+  for (let page = 1; page === 1 || rows.size < total; page += 1) {
+    signal.throwIfAborted();
+    const answer = await readPage(page);
+    signal.throwIfAborted();
+    if (page === 1) {
+      total = answer.total;
+      await checkVolume?.(total);
+    }
+    const before = rows.size;
+    for (const row of answer.rows) rows.set(row.id, row);
+    const isWhole = rows.size === before + answer.rows.length && answer.total === total;
+    if (!isWhole || rows.size > total || (answer.rows.length === 0 && total > 0))
+      throw new ListChangedError();
+  }
+  return [...rows.values()];
+}

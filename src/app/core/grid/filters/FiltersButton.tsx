@@ -1,0 +1,32 @@
+import FilterListIcon from '@mui/icons-material/FilterList';
+import { Badge } from '@mui/material';
+import { ActionButton } from '../../widgets/ActionButton';
+
+interface FiltersButtonProps {
+  /** How many filters differ from what the list opens with. */
+  activeCount: number;
+  onClick: () => void;
+}
+
+export function FiltersButton({ activeCount, onClick }: FiltersButtonProps) {
+  const hasActive = activeCount > 0;
+  return (
+    <Badge badgeContent={activeCount} color="error" overlap="circular">
+      <ActionButton
+        label="Filtros"
+        tooltip={hasActive ? `${activeCount} filtro(s) ativo(s)` : undefined}
+        aria-haspopup="dialog"
+        onClick={onClick}
+        sx={hasActive ? FILLED : undefined}
+      >
+        <FilterListIcon />
+      </ActionButton>
+    </Badge>
+  );
+}
+
+const FILLED = {
+  color: 'primary.contrastText',
+  bgcolor: 'primary.main',
+  '&:hover': { bgcolor: 'primary.dark' },
+};

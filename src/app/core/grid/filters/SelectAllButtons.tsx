@@ -1,0 +1,42 @@
+import { Box, Button } from '@mui/material';
+
+interface SelectAllButtonsProps {
+  canSelectAll: boolean;
+  canClear: boolean;
+  onSelectAll: () => void;
+  onClear: () => void;
+}
+
+/** For a choice of any number. They leave its menu open. */
+export function SelectAllButtons({ canSelectAll, canClear, onSelectAll, onClear }: SelectAllButtonsProps) {
+  return (
+    <Box>
+      <LastingButton enabled={canSelectAll} onClick={onSelectAll}>
+        Marcar todos
+      </LastingButton>
+      <LastingButton enabled={canClear} onClick={onClear}>
+        Desmarcar todos
+      </LastingButton>
+    </Box>
+  );
+}
+
+interface LastingButtonProps {
+  enabled: boolean;
+  onClick: () => void;
+  children: string;
+}
+
+/** Each press uses the button up. It keeps the focus all the same, or the keyboard would fall out of the menu. */
+function LastingButton({ enabled, onClick, children }: LastingButtonProps) {
+  return (
+    <Button
+      size="small"
+      aria-disabled={!enabled}
+      onClick={enabled ? onClick : undefined}
+      sx={enabled ? undefined : { color: 'text.disabled', cursor: 'default' }}
+    >
+      {children}
+    </Button>
+  );
+}

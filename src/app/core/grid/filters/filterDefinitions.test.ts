@@ -1,0 +1,86 @@
+import { describe, expect, it } from 'vitest';
+import {
+  activeFilterCount,
+  type FilterDefinitions,
+  type FilterValues,
+  filterParams,
+  filterSummary,
+  initialFilterValues,
+  periodError,
+  WITHOUT,
+} from './filterDefinitions';
+
+const period = {
+  type: 'period',
+  label: 'Criação',
+  params: ['criacao_de', 'criacao_ate'] as [string, string],
+} as const;
+const definitions: FilterDefinitions = {
+  ativo: {
+    type: 'multiple',
+    label: 'Status',
+    param: 'status',
+    initial: ['true'],
+    options: [
+      { value: 'true', label: 'Ativo' },
+      { value: 'false', label: 'Inativo' },
+    ],
+  },
+  equipes: {
+    type: 'multiple',
+    label: 'Equipes',
+    withoutParam: 'sem_equipe',
+    missingText: 'Equipe não encontrada',
+    options: [
+      { value: WITHOUT, label: 'Sem equipe' },
+      { value: 'e1', label: 'Norte' },
+    ],
+  },
+  bairro: { type: 'text', label: 'Bairro' },
+  posicao: { type: 'choice', label: 'Posição', options: [{ value: 'com', label: 'Com posição' }] },
+  criacao: period,
+};
+
+it.each<[string, FilterValues, object, number, string]>([
+  ['nothing chosen', {}, { status: 'true' }, 0, 'Status: Ativo'],
+  ['both values', { ativo: ['false', 'true'] }, { status: 'false,true' }, 1, 'Status: Inativo, Ativo'],
+  ['no value at all', { ativo: [] }, {}, 1, ''],
+  [
+    'a choice, and those without any',
+    { equipes: [WITHOUT, 'e1'] },
+    { status: 'true', equipes: 'e1', sem_equipe: 'true' },
+    2,
+    'Equipes: Norte, Sem equipe',
+  ],
+  [
+    'a choice that has gone',
+    { equipes: ['e9'] },
+    { status: 'true', equipes: 'e9' },
+    1,
+    'Equipe não encontrada',
+  ],
+  ['blanks', { bairro: '  ' }, { status: 'true' }, 0, ''],
+  ['a text', { bairro: ' Centro ' }, { status: 'true', bairro: 'Centro' }, 1, 'Bairro: Centro'],
+  ['one of several', { posicao: 'com' }, { status: 'true', posicao: 'com' }, 1, 'Posição: Com posição'],
+  [
+    'an open period',
+    { criacao: ['', '2025-02-01'] },
+    { status: 'true', criacao_ate: '2025-02-01' },
+    1,
+    'Criação: até 2025-02-01',
+  ],
+])('asks for, counts and reports %s', (_what, changed, params, count, line) => {
+  const values = { ...initialFilterValues(definitions), ...changed };
+  expect(filterParams(definitions, values)).toEqual(params);
+  expect(activeFilterCount(definitions, values)).toBe(count);
+  const report = filterSummary(definitions, values).map(({ label, value }) => `${label}: ${value}`);
+  expect(report.join('\n')).toContain(line);
+});
+
+describe('periodError', () => {
+  it('speaks only when both ends are there and the wrong way round', () => {
+    expect(periodError(period, ['2025-02-01', '2025-01-01'])).toContain('A data inicial de Criação');
+    expect(periodError(period, ['2025-02-01', ''])).toBe('');
+    expect(periodError(period, ['2025-02-01', '2025-02-01'])).toBe('');
+  });
+});

@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { useDebouncedValue } from '../../widgets/useDebouncedValue';
+import type { GridPdfFilter } from '../pdf/gridPdfLayout';
+import {
+  activeFilterCount,
+  type FilterDefinitions,
+  type FilterValues,
+  filterParams,
+  filterSummary,
+  initialFilterValues,
+} from './filterDefinitions';
+
+/** Long enough to finish a word, short enough not to be noticed. */
+const SEARCH_PAUSE = 400;
+
+export interface GridFilters<Definitions extends FilterDefinitions = FilterDefinitions> {
+  definitions: Definitions;
+  values: FilterValues<Definitions>;
+  change(changed: Partial<FilterValues<Definitions>>): void;
+  /** The text of the search field, as it is typed. */
+  search: string;
+  changeSearch(text: string): void;
+  /** Looks for this text now, without waiting for a pause in the typing. */
+  searchNow(text: string): void;
+  /** Puts everything back to what the list opens with, the search too. */
+  reset(): void;
+  activeCount: number;
+  /** What a request is given, with the search under `busca` once its typing has paused. */
+  params: Record<string, string>;
+  /** For reports. */
+  summary: GridPdfFilter[];
+}
+
+/** `start` holds what differs at first from the filters' own beginnings, such as a status from the address. */
+export function useGridFilters<Definitions extends FilterDefinitions>(
+  definitions: Definitions,
+  start: Partial<FilterValues<Definitions>> = {},
+): GridFilters<Definitions> {
+  const [values, setValues] = useState(() => ({ ...initialFilterValues(definitions), ...start }));
+  const [search, setSearch] = useState('');
+  const [settledSearch, settleSearch] = useDebouncedValue(search.trim(), SEARCH_PAUSE);
+
+  function searchNow(text: string) {
+    setSearch(text);
+    settleSearch(text.trim());
+  }
+
+  return {
+    definitions,
+    values,
+    change: (changed) => setValues((current) => ({ ...current, ...changed })),
+    search,
+    changeSearch: setSearch,
+    searchNow,
+    reset() {
+      setValues(initialFilterValues(definitions));
+      searchNow('');
+    },
+    activeCount: activeFilterCount(definitions, values) + Number(search.trim() !== ''),
+    params: { ...(settledSearch && { busca: settledSearch }), ...filterParams(definitions, values) },
+    summary: [{ label: 'Busca', value: search.trim() }, ...filterSummary(definitions, values)],
+  };
+}

@@ -1,0 +1,91 @@
+import { Alert, Button, DialogActions, DialogContent, Stack, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import type { ReactNode } from 'react';
+import { errorText } from '../../../../client/errors';
+import { useProtectedExit } from '../../exit/useProtectedExit';
+import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
+import { ImportFileBar } from './ImportFileBar';
+import { ImportProgressBar } from './ImportProgressBar';
+import type { SpreadsheetImport } from './useSpreadsheetImport';
+
+interface ImportDialogProps {
+  title: string;
+  exchange: SpreadsheetImport<unknown, unknown>;
+  /** What people should know before they fill in the template. */
+  information: string;
+  /** How many rows of the preview would be taken over. */
+  importableCount: number;
+  /** What is asked before the import begins; nothing is, without it. */
+  question?: string;
+  /** How the import is to treat what it finds. */
+  choices?: ReactNode;
+  /** What the import has done. It takes the place of everything else. */
+  outcome?: ReactNode;
+  /** What the preview says. */
+  children: ReactNode;
+  onClose: () => void;
+}
+
+/** What the imports of all lists have in common: template, file, check, progress and how it ended. */
+export function ImportDialog(props: ImportDialogProps) {
+  const { title, exchange, information, importableCount, choices, outcome, children, onClose } = props;
+  const { isChecking, isImporting, checkFailure } = exchange;
+  const busy = isChecking || isImporting;
+  const isFullScreen = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const exit = useProtectedExit({ enabled: exchange.file !== null && !outcome });
+  const leave = () => exit.requestExit(onClose);
+
+  return (
+    <>
+      <BaseDialog open fullWidth maxWidth="lg" fullScreen={isFullScreen} busy={busy} onClose={leave}>
+        <DialogTitleWithClose onClose={leave} disabled={busy}>
+          {title}
+        </DialogTitleWithClose>
+        <DialogContent>
+          {outcome ?? (
+            <Stack spacing={2}>
+              <Alert
+                severity="info"
+                action={
+                  <Button
+                    color="inherit"
+                    loading={exchange.isLoadingTemplate}
+                    onClick={exchange.loadTemplate}
+                    sx={{ whiteSpace: 'nowrap' }}
+                  >
+                    Baixar modelo
+                  </Button>
+                }
+              >
+                {information}
+              </Alert>
+              {choices && <div inert={busy}>{choices}</div>}
+              <ImportFileBar
+                exchange={exchange}
+                importableCount={importableCount}
+                question={props.question}
+              />
+              {checkFailure && (
+                <Alert
+                  severity="error"
+                  action={<Button onClick={exchange.checkAgain}>Tentar novamente</Button>}
+                >
+                  {errorText(checkFailure)}
+                </Alert>
+              )}
+              {exchange.progress && <ImportProgressBar progress={exchange.progress} />}
+              {children}
+            </Stack>
+          )}
+        </DialogContent>
+        <DialogActions>
+          <Button onClick={leave} disabled={busy}>
+            {outcome ? 'Fechar' : 'Cancelar'}
+          </Button>
+        </DialogActions>
+      </BaseDialog>
+      {exit.dialog}
+    </>
+  );
+}

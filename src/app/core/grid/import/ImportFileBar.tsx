@@ -1,0 +1,78 @@
+import { Button, Stack, Tooltip, Typography } from '@mui/material';
+import { useRef, useState } from 'react';
+import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
+import { ACCEPTED_SPREADSHEETS, fileSizeText } from './importFile';
+import type { SpreadsheetImport } from './useSpreadsheetImport';
+
+interface ImportFileBarProps {
+  exchange: SpreadsheetImport<unknown, unknown>;
+  importableCount: number;
+  question?: string;
+}
+
+/** The file, and the button that brings it in: only what was checked as it is now can be confirmed. */
+export function ImportFileBar({ exchange, importableCount, question }: ImportFileBarProps) {
+  const { file, choose, isChecking, isImporting, isPreviewCurrent, confirm } = exchange;
+  const input = useRef<HTMLInputElement>(null);
+  const [isAsking, setIsAsking] = useState(false);
+  const busy = isChecking || isImporting;
+  const hint = exchange.preview ? '' : 'Selecione uma planilha válida antes de confirmar.';
+
+  return (
+    <Stack
+      direction={{ xs: 'column', sm: 'row' }}
+      useFlexGap
+      spacing={2}
+      sx={{ alignItems: { sm: 'center' } }}
+    >
+      <input
+        ref={input}
+        hidden
+        type="file"
+        aria-label="Planilha"
+        accept={ACCEPTED_SPREADSHEETS}
+        onChange={({ target }) => {
+          const chosen = target.files?.[0];
+          if (chosen) choose(chosen);
+          // so that the same file can be chosen again
+          target.value = '';
+        }}
+      />
+      <Button variant="outlined" disabled={busy} onClick={() => input.current?.click()}>
+        {isChecking ? 'Validando...' : 'Selecionar planilha'}
+      </Button>
+      <div style={{ flex: 1, minWidth: 0 }}>
+        <Typography sx={{ overflowWrap: 'anywhere' }}>
+          {file?.name ?? 'Nenhum arquivo selecionado'}
+        </Typography>
+        {file && (
+          <Typography variant="body2" color="textSecondary">
+            {fileSizeText(file.size)} · formato .xlsx
+          </Typography>
+        )}
+      </div>
+      <Tooltip title={hint}>
+        <span>
+          <Button
+            variant="contained"
+            color="success"
+            disabled={busy || !isPreviewCurrent || importableCount === 0}
+            onClick={() => (question ? setIsAsking(true) : confirm())}
+          >
+            {isImporting ? 'Importando...' : 'Confirmar importação'}
+          </Button>
+        </span>
+      </Tooltip>
+      <ConfirmDialog
+        open={isAsking}
+        title="Confirmar importação?"
+        message={question}
+        onCancel={() => setIsAsking(false)}
+        onConfirm={() => {
+          setIsAsking(false);
+          confirm();
+        }}
+      />
+    </Stack>
+  );
+}

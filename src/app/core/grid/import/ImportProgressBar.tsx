@@ -1,0 +1,17 @@
+import { LinearProgress, Stack, Typography } from '@mui/material';
+import type { ImportProgress } from './useSpreadsheetImport';
+
+export function ImportProgressBar({ progress: { current, total } }: { progress: ImportProgress }) {
+  const percent = Math.round((current / Math.max(1, total)) * 100);
+  return (
+    <div>
+      <Stack direction="row" sx={{ justifyContent: 'space-between', mb: 0.5 }}>
+        <Typography variant="body2">
+          Importando... {current} de {total}
+        </Typography>
+        <Typography variant="body2">{percent}%</Typography>
+      </Stack>
+      <LinearProgress variant="determinate" value={percent} aria-label="Andamento da importação" />
+    </div>
+  );
+}

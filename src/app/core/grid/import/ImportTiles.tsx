@@ -1,0 +1,19 @@
+import { Box, Paper, Typography } from '@mui/material';
+
+/** The counts of a preview or a result, each under its name. */
+export function ImportTiles({ tiles }: { tiles: [label: string, count: number | undefined][] }) {
+  return (
+    <Box sx={{ display: 'grid', gap: 1, gridTemplateColumns: 'repeat(auto-fit, minmax(128px, 1fr))' }}>
+      {tiles.map(([label, count = 0]) => (
+        <Paper key={label} variant="outlined" sx={{ px: 1.5, py: 1 }}>
+          <Typography variant="caption" color="textSecondary">
+            {label}
+          </Typography>
+          <Typography variant="h6" component="p">
+            {count}
+          </Typography>
+        </Paper>
+      ))}
+    </Box>
+  );
+}

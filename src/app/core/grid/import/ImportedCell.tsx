@@ -1,0 +1,12 @@
+import { Chip, Tooltip } from '@mui/material';
+import { isClearMarker } from './importFile';
+
+/** A cell of the sheet as it was read. */
+export function ImportedCell({ value }: { value: string | null | undefined }) {
+  if (!isClearMarker(value)) return value || '—';
+  return (
+    <Tooltip title="Este campo será limpo ao confirmar a importação.">
+      <Chip size="small" variant="outlined" color="warning" label="Limpar campo" />
+    </Tooltip>
+  );
+}

@@ -1,0 +1,30 @@
+const SPREADSHEET_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
+
+/** What the file chooser offers. */
+export const ACCEPTED_SPREADSHEETS = `.xlsx,${SPREADSHEET_TYPE}`;
+
+export function isSpreadsheet({ name, type }: { name: string; type: string }): boolean {
+  return name.toLowerCase().endsWith('.xlsx') || type === SPREADSHEET_TYPE;
+}
+
+export function importForm(file: File | null, fields: Record<string, string>): FormData {
+  const form = new FormData();
+  if (file) form.append('arquivo', file);
+  for (const [name, value] of Object.entries(fields)) form.append(name, value);
+  return form;
+}
+
+/** "812 B", "1.5 KB", "12.0 MB". */
+export function fileSizeText(bytes: number): string {
+  if (bytes < 1024) return `${bytes} B`;
+  return bytes < 1024 ** 2 ? `${(bytes / 1024).toFixed(1)} KB` : `${(bytes / 1024 ** 2).toFixed(1)} MB`;
+}
+
+/** Imported cells say with it that a field is to be emptied. */
+export function isClearMarker(value: unknown): boolean {
+  return (
+    String(value ?? '')
+      .trim()
+      .toUpperCase() === '[LIMPAR]'
+  );
+}

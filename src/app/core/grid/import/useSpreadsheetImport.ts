@@ -1,0 +1,91 @@
+import { type QueryKey, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { postNdjson } from '../../../../client/ndjson';
+import { showErrorNotice, showFailure } from '../../widgets/notices/notice';
+import { saveAnsweredSpreadsheet } from '../exports/answeredFile';
+import { importForm, isSpreadsheet } from './importFile';
+
+interface SpreadsheetImportOptions {
+  /** Under it lie `modelo`, `preview` and `confirmar`. */
+  endpoint: string;
+  /** What the template is saved as when the server doesn't name it. */
+  templateName: string;
+  /** Further choices of the user, sent along with the file. A change has the file checked again. */
+  fields?: Record<string, string>;
+  /** The queries that show what an import changes. */
+  refreshes: QueryKey[];
+}
+
+export interface ImportProgress {
+  current: number;
+  total: number;
+}
+
+/**
+ * Brings a spreadsheet in: the server first says what it would do with each row, then does it and tells how far it
+ * is. When its answer breaks off, part of the rows may be in; sending the file again creates nothing twice.
+ */
+export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions) {
+  const { endpoint, templateName, fields = {}, refreshes } = options;
+  const queryClient = useQueryClient();
+  // the same file chosen again is another choice, as it may have been corrected meanwhile
+  const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });
+  const [progress, setProgress] = useState<ImportProgress | null>(null);
+
+  const check = useQuery({
+    queryKey: ['importacao', endpoint, turn, fields],
+    queryFn: ({ signal }) =>
+      dataOf<Preview>(ApiClient.post(`${endpoint}/preview`, importForm(file, fields), { signal })),
+    enabled: file !== null,
+    // what was said with other choices stays to be read, but can't be confirmed
+    placeholderData: (before, queryBefore) => (queryBefore?.queryKey[2] === turn ? before : undefined),
+    retry: false,
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 0,
+  });
+
+  const importing = useMutation({
+    mutationFn: () => postNdjson<Result>(`${endpoint}/confirmar`, importForm(file, fields), setProgress),
+    onError: showFailure,
+    onSettled() {
+      setProgress(null);
+      for (const queryKey of refreshes) queryClient.invalidateQueries({ queryKey });
+    },
+  });
+
+  const template = useMutation({
+    mutationFn: () => ApiClient.get<Blob>(`${endpoint}/modelo`, { responseType: 'blob' }),
+    onSuccess: (answer) => saveAnsweredSpreadsheet(answer, templateName),
+    onError: showFailure,
+  });
+
+  function choose(chosen: File | null) {
+    const isFitting = chosen === null || isSpreadsheet(chosen);
+    if (!isFitting) showErrorNotice('Envie uma planilha Excel no formato .xlsx.');
+    importing.reset();
+    setChosen({ file: isFitting ? chosen : null, turn: turn + 1 });
+  }
+
+  const isChecking = check.isFetching;
+  return {
+    file,
+    choose,
+    preview: file ? check.data : undefined,
+    /** Why the file could not be checked. */
+    checkFailure: check.isError && !isChecking ? check.error : null,
+    checkAgain: () => check.refetch(),
+    /** The preview was made with the present file and choices. */
+    isPreviewCurrent: check.isSuccess && !check.isPlaceholderData && !isChecking,
+    isChecking,
+    isImporting: importing.isPending,
+    isLoadingTemplate: template.isPending,
+    progress,
+    result: importing.data,
+    confirm: () => importing.mutate(),
+    loadTemplate: () => template.mutate(),
+  };
+}
+
+export type SpreadsheetImport<Preview, Result> = ReturnType<typeof useSpreadsheetImport<Preview, Result>>;

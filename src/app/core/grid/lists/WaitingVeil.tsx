@@ -1,0 +1,36 @@
+import { Box } from '@mui/material';
+import { BrandedLoader } from '../../widgets/BrandedLoader';
+
+interface WaitingVeilProps {
+  isWaiting: boolean;
+  /** In pixels: how much it leaves free. */
+  top?: number;
+}
+
+/** Lies over rows that no longer answer what was asked. It comes late, so that quick answers don't flash. */
+export function WaitingVeil({ isWaiting, top = 0 }: WaitingVeilProps) {
+  return (
+    isWaiting && (
+      <Box sx={VEIL} style={{ top }}>
+        <Box sx={IN_SIGHT}>
+          <BrandedLoader size={40} />
+        </Box>
+      </Box>
+    )
+  );
+}
+
+const VEIL = {
+  position: 'absolute',
+  inset: 0,
+  zIndex: 5,
+  display: 'flex',
+  justifyContent: 'center',
+  alignItems: 'flex-start',
+  bgcolor: 'rgb(255 255 255 / 0.6)',
+  animation: 'waiting-veil 100ms 150ms both',
+  '@keyframes waiting-veil': { from: { opacity: 0 } },
+};
+
+/** A page of cards is longer than the window. */
+const IN_SIGHT = { position: 'sticky', top: '45dvh' };

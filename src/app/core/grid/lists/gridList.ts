@@ -1,0 +1,63 @@
+/** A list as tables, cards and pagers draw it, wherever its rows come from. */
+import { useState } from 'react';
+import { PAGE_SIZE_OPTIONS, pageWindow } from '../../widgets/pagination';
+
+export interface GridSort {
+  key: string;
+  direction: 'asc' | 'desc';
+}
+
+/** What a table needs of a list. One that is short and stays as it is gives `rows` alone. */
+export interface TableRows<Row> {
+  /** Those of the page shown. */
+  rows: Row[];
+  /** What the rows were chosen by: another view is read from its top. */
+  view?: string;
+  sort?: GridSort;
+  sortBy?: (key: string) => void;
+  /** The rows of the view before stand in for those that are on their way. */
+  isWaiting?: boolean;
+}
+
+export interface GridList<Row> extends TableRows<Row> {
+  /** On all pages. */
+  total: number;
+  /** From 0. */
+  page: number;
+  pageSize: number;
+  showPage: (page: number) => void;
+  changePageSize: (pageSize: number) => void;
+}
+
+const [FIRST_PAGE_SIZE = 25] = PAGE_SIZE_OPTIONS;
+
+export function nextSort(current: GridSort, key: string): GridSort {
+  const turns = current.key === key && current.direction === 'asc';
+  return { key, direction: turns ? 'desc' : 'asc' };
+}
+
+/** Where somebody is in a list. Whatever changes what it holds or how it is sorted leads back to the first page. */
+export function useListPlace(chosenBy: string, sortedBy = '') {
+  const [sort, setSort] = useState<GridSort>({ key: sortedBy, direction: 'asc' });
+  const [pageSize, changePageSize] = useState(FIRST_PAGE_SIZE);
+  const selection = JSON.stringify([chosenBy, sort, pageSize]);
+  const [place, setPlace] = useState({ selection, page: 0 });
+  if (place.selection !== selection) setPlace({ selection, page: 0 });
+  const page = place.selection === selection ? place.page : 0;
+  const showPage = (next: number) => setPlace({ selection, page: next });
+
+  return {
+    sort,
+    sortBy: (key: string) => setSort((current) => nextSort(current, key)),
+    page,
+    pageSize,
+    showPage,
+    changePageSize,
+    view: `${page} ${selection}`,
+    /** To be called with the true total: a page that has emptied gives way to the last one that exists. */
+    stayWithin(total: number) {
+      const last = pageWindow(page, pageSize, total).page;
+      if (last !== page) showPage(last);
+    },
+  };
+}

@@ -1,0 +1,105 @@
+import { Alert, TableBody, TableCell, TableRow } from '@mui/material';
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { type ReactNode, useEffect, useRef } from 'react';
+import type { TableRows } from '../lists/gridList';
+import { openOnPress } from '../openOnPress';
+import { layOutColumns } from './columnLayout';
+import { type ColumnChoice, placeColumns, SELECTION_KEY } from './placeColumns';
+import { PageBox } from './SelectionBoxes';
+import { TableFrame } from './TableFrame';
+import { TableRowCells } from './TableRowCells';
+import { TableViewport } from './TableViewport';
+
+interface DataTableProps<Row> extends ColumnChoice<Row> {
+  /** Names the table for those who don't see the heading above it. */
+  label: string;
+  list: TableRows<Row>;
+  rowKey: (row: Row) => string;
+  /** Makes the whole row the way to its record. */
+  onOpen?: (row: Row) => void;
+  /** In pixels; the columns' own widths count as well. */
+  minWidth?: number;
+  /** Where the page around it sets no limit, as in a dialog. */
+  maxHeight?: string;
+  /** Stands in for the rows when there are none. */
+  emptyText: ReactNode;
+}
+
+const ESTIMATED_ROW_HEIGHT = 45;
+
+/** A table that scrolls inside the page under its fixed header and draws only the rows that are seen. */
+export function DataTable<Row>(props: DataTableProps<Row>) {
+  const { label, list, columns, rowKey, selection, onOpen, minWidth, maxHeight, emptyText } = props;
+  const { rows, view, isWaiting = false } = list;
+  const container = useRef<HTMLDivElement>(null);
+  const virtualizer = useVirtualizer({
+    count: rows.length,
+    getScrollElement: () => container.current,
+    estimateSize: () => ESTIMATED_ROW_HEIGHT,
+    overscan: 10,
+  });
+  const drawn = virtualizer.getVirtualItems();
+  const heightAbove = drawn[0]?.start ?? 0;
+  const heightBelow = virtualizer.getTotalSize() - (drawn.at(-1)?.end ?? 0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another view is what sends people to the top
+  useEffect(() => {
+    container.current?.scrollTo({ top: 0 });
+  }, [view]);
+
+  const placed = placeColumns(props);
+  const { offsets, fixedWidth } = layOutColumns(placed, columns.widths ?? {});
+  return (
+    <TableViewport {...{ container, fixedWidth, isWaiting, maxHeight }}>
+      <TableFrame
+        label={label}
+        rowCount={rows.length}
+        columns={placed}
+        arrangement={columns}
+        order={{ sort: list.sort, sortBy: list.sortBy }}
+        minWidth={minWidth}
+        headings={selection && { [SELECTION_KEY]: <PageBox rows={rows} selection={selection} /> }}
+      >
+        <TableBody>
+          {rows.length === 0 && !isWaiting && (
+            <TableRow>
+              <TableCell colSpan={placed.length}>
+                <Alert severity="info" sx={IN_VIEW}>
+                  {emptyText}
+                </Alert>
+              </TableCell>
+            </TableRow>
+          )}
+          <Spacer height={heightAbove} />
+          {drawn.map(({ index }) => {
+            const row = rows[index];
+            return (
+              row && (
+                <TableRow
+                  key={rowKey(row)}
+                  ref={virtualizer.measureElement}
+                  data-index={index}
+                  data-odd={index % 2 === 1}
+                  aria-rowindex={index + 2}
+                  aria-selected={selection?.has(row)}
+                  {...openOnPress(onOpen && (() => onOpen(row)))}
+                >
+                  <TableRowCells row={row} columns={placed} offsets={offsets} />
+                </TableRow>
+              )
+            );
+          })}
+          <Spacer height={heightBelow} />
+        </TableBody>
+      </TableFrame>
+    </TableViewport>
+  );
+}
+
+/** As wide as what is seen of the table, wherever it is scrolled to. */
+const IN_VIEW = { position: 'sticky', left: 16, maxWidth: 'calc(100cqw - 32px)' };
+
+/** Keeps the room of the rows that aren't drawn, so that the scroll bar tells the truth. */
+function Spacer({ height }: { height: number }) {
+  return height > 0 && <tr aria-hidden style={{ height }} />;
+}

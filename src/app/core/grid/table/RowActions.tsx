@@ -1,0 +1,79 @@
+import MoreVertIcon from '@mui/icons-material/MoreVert';
+import {
+  CircularProgress,
+  ListItemIcon,
+  ListItemText,
+  Menu,
+  MenuItem,
+  type SvgIconProps,
+} from '@mui/material';
+import { type ComponentType, useState } from 'react';
+import { ActionButton, type ActionButtonProps } from '../../widgets/ActionButton';
+
+/** One of the small buttons in a grid's "Ações" column, or an entry in the menu behind them. */
+export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' | 'color' | 'disabled'> {
+  icon: ComponentType<SvgIconProps>;
+  /** A returned promise keeps the menu open until it is kept; when it fails, the menu stays. */
+  onClick: () => unknown;
+  /** Names the row's menu, in which this action stands. */
+  inMenu?: string;
+}
+
+export function RowActions({ actions }: { actions: (RowAction | false)[] }) {
+  const offered = actions.filter((action) => action !== false);
+  if (offered.length === 0) return '—';
+  const inMenu = offered.filter((action) => action.inMenu);
+  return (
+    <>
+      {offered
+        .filter((action) => !action.inMenu)
+        .map(({ icon: Icon, inMenu: _unused, ...button }) => (
+          <ActionButton key={button.label} size="small" {...button}>
+            <Icon fontSize="small" />
+          </ActionButton>
+        ))}
+      {inMenu[0]?.inMenu && <RowMenu label={inMenu[0].inMenu} actions={inMenu} />}
+    </>
+  );
+}
+
+function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const [running, setRunning] = useState<string | null>(null);
+
+  async function run(action: RowAction) {
+    setRunning(action.label);
+    const [outcome] = await Promise.allSettled([action.onClick()]);
+    setRunning(null);
+    if (outcome.status === 'fulfilled') setAnchor(null);
+  }
+
+  return (
+    <>
+      <ActionButton
+        size="small"
+        label={label}
+        tooltip="Mais ações"
+        aria-haspopup="menu"
+        onClick={(event) => setAnchor(event.currentTarget)}
+      >
+        <MoreVertIcon fontSize="small" />
+      </ActionButton>
+      <Menu open={anchor !== null} anchorEl={anchor} onClose={() => setAnchor(null)}>
+        {actions.map((action) => (
+          <MenuItem
+            key={action.label}
+            disabled={action.disabled || running !== null}
+            onClick={() => run(action)}
+            sx={action.color === 'error' ? { color: 'error.main' } : undefined}
+          >
+            <ListItemIcon sx={{ color: 'inherit' }}>
+              {running === action.label ? <CircularProgress size={20} /> : <action.icon fontSize="small" />}
+            </ListItemIcon>
+            <ListItemText>{action.label}</ListItemText>
+          </MenuItem>
+        ))}
+      </Menu>
+    </>
+  );
+}

@@ -1,0 +1,46 @@
+import { Checkbox, Tooltip } from '@mui/material';
+import type { RowSelection } from './useRowSelection';
+
+interface RowBoxProps<Row> {
+  row: Row;
+  selection: RowSelection<Row>;
+}
+
+export function RowBox<Row>({ row, selection }: RowBoxProps<Row>) {
+  const refusal = selection.refusalOf?.(row) ?? '';
+  return (
+    <Tooltip title={refusal}>
+      <span>
+        <Checkbox
+          size="small"
+          checked={selection.has(row)}
+          disabled={refusal !== ''}
+          onChange={() => selection.toggle(row)}
+          slotProps={{ input: { 'aria-label': selection.labelOf(row) } }}
+        />
+      </span>
+    </Tooltip>
+  );
+}
+
+interface PageBoxProps<Row> {
+  rows: Row[];
+  selection: RowSelection<Row>;
+}
+
+/** Stands for all rows of the page that can be chosen. */
+export function PageBox<Row>({ rows, selection }: PageBoxProps<Row>) {
+  const selectable = rows.filter((row) => !selection.refusalOf?.(row));
+  const count = selectable.filter(selection.has).length;
+  const isWhole = count > 0 && count === selectable.length;
+  return (
+    <Checkbox
+      size="small"
+      checked={isWhole}
+      indeterminate={count > 0 && !isWhole}
+      disabled={selectable.length === 0}
+      onChange={() => selection.togglePage(rows)}
+      slotProps={{ input: { 'aria-label': selection.pageLabel } }}
+    />
+  );
+}

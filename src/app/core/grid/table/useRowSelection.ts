@@ -1,0 +1,44 @@
+import { useState } from 'react';
+
+interface RowSelectionOptions<Row> {
+  idOf: (row: Row) => string;
+  /** Names the tick box of a row. */
+  labelOf: (row: Row) => string;
+  /** Names the tick box that takes the whole page. */
+  pageLabel: string;
+  /** Why a row can't be chosen. */
+  refusalOf?: (row: Row) => string | null;
+  /** Given where a choice counts for one view of the list only; another view starts with none. */
+  view?: string;
+}
+
+/** The rows that people have ticked, also those on other pages. */
+export interface RowSelection<Row> extends Omit<RowSelectionOptions<Row>, 'view'> {
+  ids: string[];
+  has: (row: Row) => boolean;
+  toggle: (row: Row) => void;
+  /** Takes all that can be chosen on a page or, when they are, none of them. */
+  togglePage: (rows: Row[]) => void;
+  clear: () => void;
+}
+
+export function useRowSelection<Row>({ view, ...options }: RowSelectionOptions<Row>): RowSelection<Row> {
+  const { idOf, refusalOf } = options;
+  const [selected, setSelected] = useState({ view, ids: [] as string[] });
+  const ids = selected.view === view ? selected.ids : [];
+  const select = (next: string[]) => setSelected({ view, ids: next });
+  return {
+    ...options,
+    ids,
+    has: (row) => ids.includes(idOf(row)),
+    toggle: (row) => select(withOrWithout(ids, [idOf(row)])),
+    togglePage: (rows) => select(withOrWithout(ids, rows.filter((row) => !refusalOf?.(row)).map(idOf))),
+    clear: () => select([]),
+  };
+}
+
+/** Adds what is missing; when nothing is, takes it all away. */
+export function withOrWithout(ids: string[], some: string[]): string[] {
+  const missing = some.filter((id) => !ids.includes(id));
+  return missing.length > 0 ? [...ids, ...missing] : ids.filter((id) => !some.includes(id));
+}

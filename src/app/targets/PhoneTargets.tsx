@@ -1,0 +1,49 @@
+import { Box, Button } from '@mui/material';
+import { type ComponentType, useState } from 'react';
+import { useAuth } from '../core/session/authContext';
+import { TargetEditor } from './list/TargetEditor';
+import { TargetsGrid } from './list/TargetsGrid';
+import { useExecutionHandOff } from './list/useExecutionHandOff';
+import { useTargetChanges } from './list/useTargetChanges';
+
+export interface PhoneTargetsScreenProps {
+  onCreate: () => void;
+  onManage: () => void;
+  /** Another number means that the phone's copy of the targets has to be brought up to date. */
+  refreshSignal: number;
+}
+
+/** Around the phone's own list and map of targets: registering one, and the way to the administration's list. */
+export function PhoneTargets({ Screen }: { Screen: ComponentType<PhoneTargetsScreenProps> }) {
+  const { hasPermission } = useAuth();
+  const [isManaging, setIsManaging] = useState(false);
+  const [refreshSignal, setRefreshSignal] = useState(0);
+  const records = useTargetChanges();
+  const handOff = useExecutionHandOff(hasPermission('LOCAIS_CRIAR'), records.create);
+  return (
+    <>
+      {/* it keeps its place while people look at the other list */}
+      <Box hidden={isManaging}>
+        <Screen
+          onCreate={records.create}
+          onManage={() => setIsManaging(true)}
+          refreshSignal={refreshSignal}
+        />
+      </Box>
+      {isManaging && (
+        <>
+          <Button onClick={() => setIsManaging(false)}>Voltar para Mapa / Grid</Button>
+          <TargetsGrid />
+        </>
+      )}
+      <TargetEditor
+        records={records}
+        onCancel={handOff.leave}
+        onCreated={(target) => {
+          setRefreshSignal((signal) => signal + 1);
+          handOff.leave(target.id);
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,41 @@
+import type { TargetRecord } from '../../../client/records/target';
+import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { TargetFormDialogMount } from '../form/TargetFormDialogMount';
+import { useTargetChoices } from '../targetQueries';
+import type { TargetChanges } from './useTargetChanges';
+
+interface TargetEditorProps {
+  records: TargetChanges;
+  /** The form of a new target was left. */
+  onCancel?: () => void;
+  onCreated?: (target: TargetRecord) => void;
+}
+
+/** The form of the target that is being created or edited, with what it offers to choose from. */
+export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps) {
+  const { edited, close, save } = records;
+  const { nomenclaturas } = usePortalNomenclature();
+  const initial = edited?.record ?? null;
+  const { classifications, responsibles, isLoading } = useTargetChoices({
+    targetId: initial?.id,
+    enabled: edited !== null,
+  });
+  return (
+    <TargetFormDialogMount
+      open={edited !== null}
+      initial={initial}
+      classifications={classifications}
+      responsibles={responsibles}
+      nomenclaturas={nomenclaturas}
+      busy={isLoading}
+      onClose={() => {
+        close();
+        if (!initial) onCancel?.();
+      }}
+      onSave={async (values) => {
+        const saved = await save(values);
+        if (!initial) onCreated?.(saved);
+      }}
+    />
+  );
+}

@@ -1,0 +1,73 @@
+import AddIcon from '@mui/icons-material/Add';
+import UploadFileIcon from '@mui/icons-material/UploadFile';
+import { useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { useState } from 'react';
+import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
+import { ExportButton } from '../../core/grid/exports/ExportButton';
+import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
+import { GridPage } from '../../core/grid/GridPage';
+import { GridToolbar } from '../../core/grid/GridToolbar';
+import { GridPager } from '../../core/grid/lists/GridPager';
+import { useAuth } from '../../core/session/authContext';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { QueryContent } from '../../core/widgets/QueryContent';
+import { TargetImportDialog } from '../import/TargetImportDialog';
+import { TargetEditor } from './TargetEditor';
+import { TargetRows } from './TargetRows';
+import { useExecutionHandOff } from './useExecutionHandOff';
+import { useTargetChanges } from './useTargetChanges';
+import { useTargetList } from './useTargetList';
+
+/** The Portal's places and clients: finding, arranging, exporting and editing them. */
+export function TargetsGrid() {
+  const { hasPermission } = useAuth();
+  const { labels, filters, list, columns, exported } = useTargetList();
+  const { targetPlural, targetPluralLower } = labels;
+  const isNarrow = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
+  const [isImporting, setIsImporting] = useState(false);
+  const records = useTargetChanges();
+  const mayCreate = hasPermission('LOCAIS_CRIAR');
+  const handOff = useExecutionHandOff(mayCreate, records.create);
+
+  return (
+    <GridPage>
+      {isNarrow && <PageHeader title={targetPlural} subtitle={`Gerencie registros: ${targetPluralLower}.`} />}
+      <GridToolbar
+        filters={filters}
+        title={isNarrow ? undefined : targetPlural}
+        placeholder={`Buscar por nome, código, ${labels.responsibleSingularLower} ou cidade...`}
+      >
+        {mayCreate && (
+          <ActionButton label={`Criar ${labels.targetSingular}`} onClick={records.create}>
+            <AddIcon />
+          </ActionButton>
+        )}
+        {hasPermission('LOCAIS_IMPORTAR') && (
+          <ActionButton label="Importar" onClick={() => setIsImporting(true)}>
+            <UploadFileIcon />
+          </ActionButton>
+        )}
+        {hasPermission('LOCAIS_EXPORTAR') && <ExportButton label="Exportar" source={exported} />}
+        <ColumnsButton label="Seleção de colunas" heading="Colunas da tabela" columns={columns} />
+        <FilterDrawer title="Filtros" filters={filters} />
+      </GridToolbar>
+      <QueryContent query={list.query} loadingText={`Carregando ${targetPluralLower}...`}>
+        {() => (
+          <>
+            <TargetRows {...{ labels, list, columns, records }} asCards={isNarrow} />
+            <GridPager list={list} compact={!isNarrow} />
+          </>
+        )}
+      </QueryContent>
+      <TargetEditor
+        records={records}
+        onCancel={handOff.leave}
+        onCreated={(target) => handOff.leave(target.id)}
+      />
+      {isImporting && <TargetImportDialog onClose={() => setIsImporting(false)} />}
+      {records.confirmation}
+    </GridPage>
+  );
+}

@@ -1,0 +1,89 @@
+import type { TARGET_LIST_COLUMN_KEYS } from '../../../client/records/portal';
+import type { TargetRecord } from '../../../client/records/target';
+import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
+import { normalizeClassifications } from '../../core/widgets/chips/classifications';
+import { activeStatusChip, activeStatusText } from '../activeStatus';
+import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
+import {
+  cityStateText,
+  classificationNamesText,
+  codeAndNameOrDash,
+  type TargetLabelSet,
+  textOrDash,
+} from '../targetRecord';
+import { displayedTargetResponsibles } from '../targetResponsibles';
+
+type TargetColumnKey = (typeof TARGET_LIST_COLUMN_KEYS)[number];
+interface TargetColumn extends GridColumn<TargetRecord> {
+  key: TargetColumnKey;
+}
+
+/** Columns of earlier versions, which told two kinds of responsibles apart. */
+export const FORMER_TARGET_COLUMNS = {
+  responsavel_nome: 'responsaveis',
+  responsavel_apoio_nome: 'responsaveis',
+};
+
+function responsiblesText(target: TargetRecord, labels: TargetLabelSet): string {
+  const names = displayedTargetResponsibles(target).map((link) =>
+    codeAndNameOrDash(link.codigo_identificacao, link.nome),
+  );
+  return names.join('; ') || `Sem ${labels.responsiblePluralLower}`;
+}
+
+/** A column that shows a member of the record as it is. */
+function plain(key: TargetColumnKey & keyof TargetRecord, label: string, minWidth: number): TargetColumn {
+  return { key, label, minWidth, text: (target) => textOrDash(target[key]) };
+}
+
+export function targetColumns(labels: TargetLabelSet): TargetColumn[] {
+  return [
+    { ...plain('codigo_externo', 'Código', 110), sortKey: 'codigo_externo' },
+    { ...plain('nome', labels.targetSingular, 180), sortKey: 'nome' },
+    {
+      key: 'classificacoes',
+      label: labels.classificationPlural,
+      minWidth: 160,
+      text: classificationNamesText,
+      cell: (target) => (
+        <ClassificationChips classifications={normalizeClassifications(target)} compact adaptive />
+      ),
+    },
+    {
+      key: 'responsaveis',
+      label: labels.responsiblePlural,
+      minWidth: 190,
+      text: (target) => responsiblesText(target, labels),
+      cell: (target) => <TargetResponsiblesSummary target={target} labels={labels} />,
+    },
+    {
+      key: 'cidade_estado',
+      label: 'Cidade/UF',
+      minWidth: 120,
+      sortKey: 'cidade_estado',
+      text: cityStateText,
+    },
+    {
+      key: 'ativo',
+      label: 'Status',
+      minWidth: 90,
+      sortKey: 'ativo',
+      text: (target) => activeStatusText(target.ativo),
+      cell: (target) => activeStatusChip(target.ativo),
+    },
+    plain('cpf_cnpj', 'CPF/CNPJ', 130),
+    plain('contato_nome', 'Contato', 140),
+    plain('contato_telefone', 'Telefone', 130),
+    plain('endereco', 'Endereço', 180),
+    plain('numero', 'Número', 90),
+    plain('bairro', 'Bairro', 130),
+    plain('cidade', 'Cidade', 130),
+    plain('estado', 'UF', 70),
+    plain('cep', 'CEP', 110),
+    plain('latitude', 'Latitude', 110),
+    plain('longitude', 'Longitude', 110),
+    plain('raio_tolerancia_metros', 'Raio de tolerância', 150),
+    plain('descricao', 'Observações', 200),
+  ];
+}

@@ -1,0 +1,108 @@
+import type { TargetFilterOption, TargetFilterOptions } from '../../../client/records/target';
+import { grammaticalGender } from '../../../text/words/grammaticalGender';
+import {
+  type ChoiceFilter,
+  type FilterOption,
+  type MultipleFilter,
+  selectedItemsText,
+  type TextFilter,
+  WITHOUT,
+} from '../../core/grid/filters/filterDefinitions';
+import { activeStatusFilter, activeStatusOptions } from '../activeStatus';
+import type { TargetLabelSet } from '../targetRecord';
+
+const text = (label: string): TextFilter => ({ type: 'text', label });
+
+const byName = ({ id, nome }: TargetFilterOption): FilterOption => ({ value: id, label: nome });
+
+/** Only those who reach targets without anyone responsible are offered to look for them, and only if there are any. */
+function responsibleFilter(
+  labels: TargetLabelSet,
+  options: Partial<TargetFilterOptions> | undefined,
+): MultipleFilter {
+  const { responsibleSingular, responsiblePlural, responsiblePluralLower } = labels;
+  const nobody = `Sem ${responsiblePluralLower}`;
+  const offersNobody = options?.can_filter_without_responsibles && options.empty_options?.sem_responsaveis;
+  const people = (options?.responsaveis ?? []).map(({ id, nome, identificacao_label }) => ({
+    value: id,
+    label: identificacao_label || nome,
+    searchText: `${identificacao_label ?? ''} ${nome}`,
+  }));
+
+  function closedText(chosen: string[]) {
+    if (!chosen.includes(WITHOUT)) return selectedItemsText(chosen);
+    return chosen.length === 1 ? nobody : `${nobody} + ${chosen.length - 1} selecionado(s)`;
+  }
+
+  return {
+    type: 'multiple',
+    label: responsiblePlural,
+    options: offersNobody ? [...people, { value: WITHOUT, label: nobody }] : people,
+    withoutParam: 'sem_responsaveis',
+    search: {
+      label: `Pesquisar ${responsiblePluralLower} por código ou nome`,
+      placeholder: 'Pesquisar por código ou nome',
+      emptyText: `Nenhuma opção em ${responsiblePluralLower}`,
+    },
+    closedText,
+    missingText: `${responsibleSingular} não encontrado`,
+  };
+}
+
+function withOrWithout(label: string, thing: string, reportLabel = label): ChoiceFilter {
+  const options = [
+    { value: '', label: 'Todos' },
+    { value: 'com', label: `Com ${thing}` },
+    { value: 'sem', label: `Sem ${thing}` },
+  ];
+  return { type: 'choice', label, reportLabel, options };
+}
+
+/** Until the server has said what there is to choose from, or when it can't, the lists are empty. */
+export function targetFilters(labels: TargetLabelSet, options: Partial<TargetFilterOptions> | undefined) {
+  const { classificationSingular, classificationSingularLower, classificationPlural } = labels;
+  const linked = grammaticalGender(classificationSingular) === 'f' ? 'vinculada' : 'vinculado';
+  const classifications: MultipleFilter = {
+    type: 'multiple',
+    label: classificationPlural,
+    options: [
+      { value: WITHOUT, label: `Sem ${labels.classificationPluralLower}` },
+      ...(options?.classificacoes ?? []).map(byName),
+    ],
+    withoutParam: 'sem_classificacao',
+    missingText: `Não foi possível localizar ${classificationSingularLower}`,
+  };
+  const cities: MultipleFilter = { type: 'multiple', label: 'Cidade', options: options?.cidades ?? [] };
+  const states: MultipleFilter = { type: 'multiple', label: 'UF', options: options?.ufs ?? [] };
+  return {
+    classificacao_ids: classifications,
+    responsavel_ativo_usuario_ids: responsibleFilter(labels, options),
+    ativo: activeStatusFilter(options?.status ?? activeStatusOptions),
+    cidades: cities,
+    ufs: states,
+    bairro: text('Bairro'),
+    cpf_cnpj: text('CPF/CNPJ'),
+    contato_nome: text('Contato'),
+    contato_telefone: text('Telefone'),
+    cep: text('CEP'),
+    classificacao_estado: withOrWithout(
+      `${classificationSingular} ${linked}`,
+      classificationSingularLower,
+      `Vínculos com ${classificationPlural}`,
+    ),
+    geolocalizacao_estado: withOrWithout('Geolocalização', 'geolocalização'),
+  };
+}
+
+/** The status that a link to the list asks for, as that of the dashboard does. */
+export function statusFromAddress(parameters: URLSearchParams): string[] {
+  switch (parameters.get('status')?.trim().toUpperCase()) {
+    case 'INATIVO':
+    case 'FALSE':
+      return ['false'];
+    case 'TODOS':
+      return [];
+    default:
+      return ['true'];
+  }
+}

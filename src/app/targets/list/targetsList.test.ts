@@ -1,0 +1,83 @@
+import { describe, expect, it } from 'vitest';
+import type { TargetFilterOptions, TargetRecord } from '../../../client/records/target';
+import { WITHOUT } from '../../core/grid/filters/filterDefinitions';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { buildTargetLabelSet } from '../targetRecord';
+import { handOffReturn, readExecutionHandOff } from './executionHandOff';
+import { targetCardLines } from './targetCardLines';
+import { statusFromAddress, targetFilters } from './targetFilters';
+
+const labels = buildTargetLabelSet(DEFAULT_NOMENCLATURE);
+
+it.each([
+  ['status=todos', []],
+  ['status=%20Inativo', ['false']],
+  ['status=TRUE', ['true']],
+  ['status=outro', ['true']],
+  ['', ['true']],
+])('a link with "%s" opens the list on %j', (address, status) => {
+  expect(statusFromAddress(new URLSearchParams(address))).toEqual(status);
+});
+
+describe('the filter of responsibles', () => {
+  const filterFor = (mayLook: boolean, exists: boolean) =>
+    targetFilters(labels, {
+      can_filter_without_responsibles: mayLook,
+      empty_options: { sem_responsaveis: exists } as TargetFilterOptions['empty_options'],
+    }).responsavel_ativo_usuario_ids;
+
+  it('offers those without anyone only to who may see them, and if there are any', () => {
+    const counts = [filterFor(true, true), filterFor(true, false), filterFor(false, true)];
+    expect(counts.map((filter) => filter.options.length)).toEqual([1, 0, 0]);
+  });
+
+  it.each([
+    [[], 'Todos'],
+    [['a', 'b'], '2 itens selecionados'],
+    [[WITHOUT], 'Sem responsáveis'],
+    [['a', WITHOUT, 'b'], 'Sem responsáveis + 2 selecionado(s)'],
+  ])('says of %j "%s"', (chosen, text) => {
+    expect(filterFor(true, true).closedText?.(chosen)).toBe(text);
+  });
+});
+
+it('tells on a card what its columns hold, a radius of nothing included', () => {
+  const target = { numero: '12', raio_tolerancia_metros: 0, descricao: ' ' } as TargetRecord;
+  const visible = ['endereco', 'raio_tolerancia_metros', 'descricao', 'cidade'];
+  expect(targetCardLines(target, visible)).toEqual([
+    { label: 'Cidade/UF', value: '—' },
+    { label: 'Endereço', value: '12' },
+    { label: 'Raio de tolerância', value: '0 m' },
+  ]);
+  expect(targetCardLines(target, [])).toEqual([]);
+});
+
+describe('a visit from the creation of an execution', () => {
+  const visit = {
+    createTargetForExecution: true,
+    source: 'execution-individual-target-create',
+    returnTo: '/execucoes/nova/individual',
+    formId: 'f1',
+    executorId: 'u1',
+    other: 1,
+  };
+
+  it('is recognised by all of its marks', () => {
+    expect(readExecutionHandOff(visit)).toMatchObject({ formId: 'f1', executorId: 'u1' });
+    for (const change of [{ formId: '' }, { returnTo: '/outra' }, { createTargetForExecution: 'true' }]) {
+      expect(readExecutionHandOff({ ...visit, ...change })).toBeNull();
+    }
+    expect(readExecutionHandOff(null)).toBeNull();
+  });
+
+  it('goes back with what it came with, and the new target', () => {
+    const carried = readExecutionHandOff(visit) ?? {};
+    expect(handOffReturn(carried, 'a1').options.state).toMatchObject({
+      source: 'target-created-for-execution',
+      createdTargetId: 'a1',
+      formId: 'f1',
+    });
+    expect(handOffReturn(carried).options.state).toMatchObject({ source: 'target-create-canceled' });
+    expect(handOffReturn(carried).options.state).not.toHaveProperty('other');
+  });
+});
