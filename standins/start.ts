@@ -1,14 +1,20 @@
 /** What `npm start` runs: the server with its sample data, and the words that greet a newcomer. */
+import { nextFreePort } from './freePort';
 import { startServer } from './server';
 
+const wantedPort = Number(process.env.PORT ?? 5173);
+const port = await nextFreePort(wantedPort);
 const server = await startServer({
-  port: Number(process.env.PORT ?? 5173),
+  port,
   pages: process.argv.includes('--built') ? 'built' : 'development',
   size: process.argv.includes('--large') ? 'large' : 'normal',
 });
 const { users } = await server.backend();
 const width = Math.max(...users.map((user) => user.email.length));
 
+if (port !== wantedPort) {
+  process.stdout.write(`\nAnother program uses port ${wantedPort}, so this one takes ${port}.\n`);
+}
 process.stdout.write(`
 Tovalin is running, with sample data that starts afresh each time.
 

@@ -13,14 +13,27 @@ import { Api } from './http/api';
 import { createHttpLayer } from './http/httpLayer';
 import { OfflineSigner } from './offlineGrants';
 import { classificationRoutes } from './routes/classifications';
+import { executionCreationRoutes } from './routes/executionCreation';
+import { executionListRoutes } from './routes/executionList';
+import { executionMediaRoutes } from './routes/executionMedia';
+import { executionRoutes } from './routes/executions';
+import { fieldWorkRoutes } from './routes/fieldWork';
+import { fillingRoutes } from './routes/filling';
+import { geocodingRoutes } from './routes/geocoding';
 import { healthRoutes } from './routes/health';
 import { itemCategoryRoutes } from './routes/itemCategories';
 import { offlineAuthorizationRoutes } from './routes/offlineAuthorization';
 import { portalImageRoutes } from './routes/portalImages';
 import { preferenceRoutes } from './routes/preferences';
 import { profileRoutes } from './routes/profile';
+import { pushRoutes } from './routes/push';
+import { reviewDecisionRoutes } from './routes/reviewDecisions';
+import { routineRoutes } from './routes/routine';
 import { sessionRoutes } from './routes/sessions';
 import { signInRoutes } from './routes/signIn';
+import { targetAttachmentRoutes } from './routes/targetAttachments';
+import { targetImportRoutes } from './routes/targetImport';
+import { targetRoutes } from './routes/targets';
 import { vocabularyRoutes } from './routes/vocabulary';
 import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
 import { createSampleData } from './sample/sampleData';
@@ -40,7 +53,20 @@ const ROUTES: ((api: Api) => void)[] = [
   portalImageRoutes,
   offlineAuthorizationRoutes,
   classificationRoutes,
+  targetRoutes,
+  targetAttachmentRoutes,
+  targetImportRoutes,
+  geocodingRoutes,
   itemCategoryRoutes,
+  executionRoutes,
+  executionListRoutes,
+  executionCreationRoutes,
+  executionMediaRoutes,
+  fillingRoutes,
+  reviewDecisionRoutes,
+  routineRoutes,
+  fieldWorkRoutes,
+  pushRoutes,
 ];
 
 export interface BackendOptions {

@@ -2,6 +2,7 @@
  * What `@capacitor/core` looks for in an Android web view: the names of the plugins with their operations, and
  * the two ways to call one. A killed app does nothing more and answers nothing more.
  */
+import type { CallRecord } from './callRecord';
 import { ShellFailure } from './failure';
 
 type Listener = (data: unknown) => void;
@@ -43,9 +44,10 @@ function headerOf([name, { operations, listeners }]: [string, ShellPlugin]) {
 }
 
 /** `life` ends when the app is killed. */
-export function installBridge(plugins: Record<string, ShellPlugin>, life: AbortSignal) {
+export function installBridge(plugins: Record<string, ShellPlugin>, life: AbortSignal, calls: CallRecord) {
   async function run(pluginName: string, operation: string, call: object) {
     const plugin = plugins[pluginName];
+    calls.add(operation);
     if (operation === 'removeListener') {
       return plugin?.listeners?.remove((call as { callbackId: string }).callbackId);
     }

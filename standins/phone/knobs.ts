@@ -1,4 +1,5 @@
 import type { PushMessage } from '../../src/native/events';
+import type { ShellCall } from './callRecord';
 
 /** What a test, or a developer in the browser's console, does to the phone around the pages. */
 export interface PhoneKnobs {
@@ -21,6 +22,18 @@ export interface PhoneKnobs {
     /** How often the user was asked since the page was loaded. */
     timesAsked(): number;
   };
+  updates: {
+    /** A newer version of the app comes out, which every phone must have; null takes it back. */
+    release(versionName: string | null): void;
+    /** The next download arrives with an error in it. */
+    damageNext(): void;
+  };
+  /** The vault is closed by the phone itself, in the middle of whatever the pages do. */
+  lockVault(): void;
+  /** The next call of this operation does nothing and fails with the code. */
+  failNext(operation: string, code?: string): void;
+  /** What the pages have called since they were loaded. */
+  calls(): ShellCall[];
   /** The names of the photos whose originals the shell still keeps. */
   cameraOriginals(): Promise<string[]>;
 }

@@ -6,6 +6,8 @@ export interface Settings {
   isScreenUnlocked: boolean;
   selectedServerId: string | null;
   pendingCounts: Record<string, number>;
+  /** A version of the app that is newer than the installed one. */
+  latestVersion: string | null;
 }
 
 const STORAGE_KEY = 'tovalin-phone';
@@ -16,6 +18,7 @@ const FACTORY_SETTINGS: Settings = {
   isScreenUnlocked: false,
   selectedServerId: null,
   pendingCounts: {},
+  latestVersion: null,
 };
 
 export interface SettingsStore {

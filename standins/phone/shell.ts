@@ -4,6 +4,7 @@
  */
 import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
 import { installBridge, PluginListeners } from './bridge';
+import { CallRecord } from './callRecord';
 import { deliverPhotos } from './cameraInput';
 import { createConnection, tellPage } from './connection';
 import { ShellFailure } from './failure';
@@ -20,6 +21,7 @@ import { DeviceKeys } from './safe/sealing';
 import { createVault } from './safe/vault';
 import { createServers } from './servers';
 import { openSettings } from './settings';
+import { createUpdates } from './updates';
 
 const setup = window.tovalinPhoneSetup;
 const app = new AbortController();
@@ -30,7 +32,10 @@ const screenLock = new ScreenLock(settings);
 const authorization = createAuthorization(setup.servers, storage, keys);
 const camera = createCamera(storage, keys);
 const connection = createConnection(settings);
+const vault = createVault(authorization, screenLock, storage, keys);
 const backButton = new PluginListeners();
+const calls = new CallRecord();
+const updates = createUpdates(settings, connection.line);
 
 function assertKnownServer({ serverId }: { serverId?: string }) {
   if (serverId !== undefined && !setup.servers.some(({ id }) => id === serverId)) {
@@ -46,7 +51,7 @@ function visitSettings() {
 const tovalinOffline = {
   ...createServers(setup, settings),
   ...authorization.operations,
-  ...createVault(authorization, screenLock, storage, keys),
+  ...vault,
   ...createMedia(authorization, storage, keys),
   ...camera.operations,
   ...connection.operations,
@@ -61,13 +66,11 @@ installBridge(
       operations: { exitActivity: async () => connection.setForeground(false) },
       listeners: backButton,
     },
-    TovalinUpdate: {
-      operations: { check: async () => ({ required: false, offer: null }) },
-      listeners: new PluginListeners(),
-    },
+    TovalinUpdate: updates.plugin,
     SystemBars: { operations: {} },
   },
   app.signal,
+  calls,
 );
 carryRequests(setup.servers, connection.line);
 deliverPhotos(camera);
@@ -90,5 +93,9 @@ window.phone = {
     },
     timesAsked: () => screenLock.timesAsked,
   },
+  updates: { release: updates.release, damageNext: updates.damageNext },
+  lockVault: () => void vault.close(),
+  failNext: (operation, code) => calls.failNext(operation, code),
+  calls: () => calls.list(),
   cameraOriginals: camera.originals,
 };

@@ -8,7 +8,7 @@ import type { StoredFile } from './files';
 import type { Category, Form, Process, QuestionType } from './forms';
 import type { AccessProfile, Account, TeamNode } from './people';
 import type { PlatformPolicy, PortalPolicy } from './policies';
-import type { Device, OneTimeToken, Session, SignInFailures } from './sessions';
+import type { Device, OneTimeToken, PushInstallation, Session, SignInFailures } from './sessions';
 import type { Classification, Target } from './targets';
 
 /** Records by their id, in the order in which they were made. */
@@ -23,6 +23,7 @@ export interface BackendData {
   /** By e-mail, known or not. */
   signInFailures: Map<string, SignInFailures>;
   devices: Table<Device>;
+  installations: Table<PushInstallation>;
   questionTypes: QuestionType[];
   platformPolicy: PlatformPolicy;
 }
@@ -52,6 +53,8 @@ export interface Portal {
   imagens_perguntas: Map<string, StoredFile>;
   processos: Table<Process>;
   execucoes: Table<Execution>;
+  /** Deleted ones are kept apart: a phone that still holds one must learn what became of it. */
+  execucoes_excluidas: Table<Execution>;
   /** Numbers are never used twice, whatever is deleted. */
   ultimo_numero_execucao: number;
   motivos_revisao: Table<ReviewReason>;

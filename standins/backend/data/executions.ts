@@ -1,4 +1,10 @@
-import type { ExecutionRecord, MediaItem, ReviewStatus } from '../../../src/form/executionRecords';
+import type {
+  ExecutionAnswer,
+  ExecutionRecord,
+  MediaItem,
+  ReviewStatus,
+} from '../../../src/form/executionRecords';
+import type { DbFirstReceipt, MediaType } from '../../../src/form/uploadRecords';
 import type { StoredFile } from './files';
 
 /** An execution with everything that hangs on it; the record itself is what clients are answered. */
@@ -7,6 +13,37 @@ export interface Execution {
   midias: Media[];
   eventos: TimelineEvent[];
   revisao: Review | null;
+  campo: FieldTrail;
+}
+
+/** What phones got and sent of an execution, so that nothing that is sent twice is done twice. */
+export interface FieldTrail {
+  /** The person and the key that it was created with, if any. */
+  chave_criacao: string | null;
+  /** Grows with each change of form, target or person: whatever a phone has prepared before is void. */
+  epoca: number;
+  /** Everybody who ever had the execution: their phones may still hold it. */
+  designados: Set<string>;
+  /** By operation. */
+  recibos: Map<string, { request_hash: string; receipt: DbFirstReceipt }>;
+  envios_midia: MediaUpload[];
+  /** The first answer to each operation that brought a single response. */
+  respostas_offline: Map<string, ExecutionAnswer>;
+  /** Which version of a response each phone got or sent last, by phone and question. */
+  versoes_conhecidas: Map<string, string>;
+}
+
+/** A file that a phone sends in chunks. */
+export interface MediaUpload {
+  session_id: string;
+  client_upload_id: string;
+  media_type: MediaType;
+  filename: string;
+  total_bytes: number;
+  sha256: string;
+  created_at: string;
+  /** What has come so far; all of it once its length is that of the whole. */
+  bytes: Buffer;
 }
 
 export interface Media extends MediaItem {

@@ -44,3 +44,13 @@ export interface Device {
   id: string;
   revogado: boolean;
 }
+
+/** An app on a phone that wants to hear of new executions. */
+export interface PushInstallation {
+  id: string;
+  sessao_id: string;
+  usuario_id: string;
+  empresa_id: string;
+  fcm_fid: string;
+  push_context_id: string;
+}

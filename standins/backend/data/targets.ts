@@ -1,4 +1,10 @@
-import type { ResponsibleRole, TargetClassification, TargetRecord } from '../../../src/client/records/target';
+import type {
+  AttachmentType,
+  ResponsibleRole,
+  TargetClassification,
+  TargetEvent,
+  TargetRecord,
+} from '../../../src/client/records/target';
 import type { StoredFile } from './files';
 
 /** What a target's record holds of its own; names and teams are looked up when it is read. */
@@ -10,6 +16,7 @@ export interface Target
   registrado_por_usuario_id: string;
   responsaveis: ResponsibleLink[];
   anexos: Attachment[];
+  /** Oldest first. */
   eventos: TargetEvent[];
 }
 
@@ -20,24 +27,23 @@ export interface ResponsibleLink {
   vigente_ate: string | null;
 }
 
+export const presentLinks = ({ responsaveis }: Pick<Target, 'responsaveis'>) =>
+  responsaveis.filter(({ vigente_ate }) => vigente_ate === null);
+
 export interface Classification extends TargetClassification {
   ativo: boolean;
 }
 
 export interface Attachment {
   id: string;
-  tipo: 'FOTO' | 'ARQUIVO';
+  tipo: AttachmentType;
   nome_original: string;
   created_at: string;
   removido: boolean;
   arquivo: StoredFile;
-}
-
-export interface TargetEvent {
-  id: string;
-  tipo: string;
-  ocorrido_em: string;
-  ator?: { nome: string };
-  ator_tipo: 'USUARIO' | 'SISTEMA';
-  [detail: string]: unknown;
+  /** What the client calls this file, so that one that is sent twice is kept once. */
+  client_upload_id: string | null;
+  /** What was chosen together has one of these in common, and one entry in the history. */
+  operacao_upload_id: string | null;
+  evento_id: string;
 }

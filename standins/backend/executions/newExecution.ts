@@ -1,10 +1,17 @@
-import type { ExecutionRecord } from '../../../src/form/executionRecords';
+import type { ExecutionRecord, ScoreSummary } from '../../../src/form/executionRecords';
 import { linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
-import type { Execution } from '../data/executions';
+import type { Execution, FieldTrail } from '../data/executions';
 import type { Form, FrozenForm } from '../data/forms';
 import type { Account } from '../data/people';
 import type { Target } from '../data/targets';
+
+export const NO_SCORE: ScoreSummary = {
+  tem_pontuacao: false,
+  pontuacao_obtida: null,
+  pontuacao_maxima_possivel: null,
+  nota_normalizada_10: null,
+};
 
 interface ExecutionOrder {
   id: string;
@@ -18,13 +25,9 @@ interface ExecutionOrder {
   created_at: string;
 }
 
-/** A new execution as it waits for its executor. It keeps the target's address as it is on this day. */
+/** A new execution as it waits for its executor. */
 export function newExecution(data: BackendData, portal: Portal, order: ExecutionOrder): Execution {
-  const { form, frozen, target, designated, data_programada_data: day, data_programada_hora: time } = order;
-  const team = portal.equipes.get(linkTo(designated, portal)?.equipes[0]?.equipe_id ?? '');
-  const principal = target.responsaveis.find((link) => link.papel === 'PRINCIPAL' && !link.vigente_ate);
-  const responsible = data.accounts.get(principal?.usuario_id ?? '');
-  const { latitude, longitude } = target;
+  const { data_programada_data: day, data_programada_hora: time } = order;
   portal.ultimo_numero_execucao += 1;
   const record: ExecutionRecord = {
     id: order.id,
@@ -32,43 +35,9 @@ export function newExecution(data: BackendData, portal: Portal, order: Execution
     numero_execucao: portal.ultimo_numero_execucao,
     status: 'PENDENTE',
     created_at: order.created_at,
-    formulario_id: form.id,
-    formulario_nome: form.nome,
-    formulario_versao_id: frozen.formulario_versao_id,
-    formulario_snapshot: frozen.snapshot,
-    snapshot_criado_em: frozen.snapshot_criado_em,
-    geolocalizacao_modo_efetivo: form.geolocalizacao_modo,
-    mostrar_pontuacao: form.mostrar_pontuacao,
-    alvo_id: target.id,
-    alvo_nome: target.nome,
-    alvo_codigo_externo: target.codigo_externo,
-    local_nome: target.nome,
-    local_codigo_externo: target.codigo_externo,
-    alvo_localizacao:
-      latitude === null || longitude === null
-        ? { status: 'SEM_LOCALIZACAO' }
-        : { status: 'COORDENADAS_CADASTRADAS', latitude, longitude, origem: 'CADASTRO' },
-    alvo_cadastro_cpf_cnpj: target.cpf_cnpj,
-    alvo_cadastro_endereco: target.endereco,
-    alvo_cadastro_numero: target.numero,
-    alvo_cadastro_complemento: target.complemento,
-    alvo_cadastro_bairro: target.bairro,
-    alvo_cadastro_cidade: target.cidade,
-    alvo_cadastro_estado: target.estado,
-    alvo_cadastro_cep: target.cep,
-    alvo_cadastro_contato_nome: target.contato_nome,
-    alvo_cadastro_contato_telefone: target.contato_telefone,
-    alvo_cadastro_latitude: latitude,
-    alvo_cadastro_longitude: longitude,
-    alvo_cadastro_ativo: target.ativo,
-    responsavel_alvo_usuario_id: responsible?.id ?? null,
-    responsavel_alvo_codigo: (responsible && linkTo(responsible, portal)?.codigo_identificacao) ?? null,
-    responsavel_alvo_nome: responsible?.nome ?? null,
-    usuario_id: designated.id,
-    usuario_nome: designated.nome,
-    designado_nome: designated.nome,
-    equipe_id: team?.id ?? null,
-    equipe_nome: team?.nome ?? null,
+    ...frozenFormMembers(order.form, order.frozen),
+    ...targetMembers(data, portal, order.target),
+    ...designatedMembers(portal, order.designated),
     executor_real_usuario_id: null,
     finalizado_por_codigo: null,
     finalizado_por_nome: null,
@@ -85,16 +54,81 @@ export function newExecution(data: BackendData, portal: Portal, order: Execution
     longitude_fim: null,
     observacao_final: null,
     respostas: [],
-    resumo_pontuacao: {
-      tem_pontuacao: false,
-      pontuacao_obtida: null,
-      pontuacao_maxima_possivel: null,
-      nota_normalizada_10: null,
-    },
+    resumo_pontuacao: NO_SCORE,
     nota_final: null,
     processo_id: null,
     processo_revisao_id: null,
     processo_etapa_id: null,
   };
-  return { record, midias: [], eventos: [], revisao: null };
+  return { record, midias: [], eventos: [], revisao: null, campo: newFieldTrail(order.designated.id) };
 }
+
+export const frozenFormMembers = (form: Form, frozen: FrozenForm) => ({
+  formulario_id: form.id,
+  formulario_nome: form.nome,
+  formulario_versao_id: frozen.formulario_versao_id,
+  formulario_snapshot: frozen.snapshot,
+  snapshot_criado_em: frozen.snapshot_criado_em,
+  geolocalizacao_modo_efetivo: form.geolocalizacao_modo,
+  mostrar_pontuacao: form.mostrar_pontuacao,
+});
+
+/** The execution keeps the target's address as it is on this day. */
+export function targetMembers(data: BackendData, portal: Portal, target: Target) {
+  const principal = target.responsaveis.find((link) => link.papel === 'PRINCIPAL' && !link.vigente_ate);
+  const responsible = data.accounts.get(principal?.usuario_id ?? '');
+  return {
+    alvo_id: target.id,
+    alvo_nome: target.nome,
+    alvo_codigo_externo: target.codigo_externo,
+    local_nome: target.nome,
+    local_codigo_externo: target.codigo_externo,
+    alvo_localizacao: positionOf(target),
+    alvo_cadastro_cpf_cnpj: target.cpf_cnpj,
+    alvo_cadastro_endereco: target.endereco,
+    alvo_cadastro_numero: target.numero,
+    alvo_cadastro_complemento: target.complemento,
+    alvo_cadastro_bairro: target.bairro,
+    alvo_cadastro_cidade: target.cidade,
+    alvo_cadastro_estado: target.estado,
+    alvo_cadastro_cep: target.cep,
+    alvo_cadastro_contato_nome: target.contato_nome,
+    alvo_cadastro_contato_telefone: target.contato_telefone,
+    alvo_cadastro_latitude: target.latitude,
+    alvo_cadastro_longitude: target.longitude,
+    alvo_cadastro_ativo: target.ativo,
+    responsavel_alvo_usuario_id: responsible?.id ?? null,
+    responsavel_alvo_codigo: (responsible && linkTo(responsible, portal)?.codigo_identificacao) ?? null,
+    responsavel_alvo_nome: responsible?.nome ?? null,
+  };
+}
+
+const positionOf = ({ latitude, longitude }: Target): ExecutionRecord['alvo_localizacao'] =>
+  latitude === null || longitude === null
+    ? { status: 'SEM_LOCALIZACAO' }
+    : { status: 'COORDENADAS_CADASTRADAS', latitude, longitude, origem: 'CADASTRO' };
+
+export function designatedMembers(portal: Portal, designated: Account) {
+  const team = portal.equipes.get(linkTo(designated, portal)?.equipes[0]?.equipe_id ?? '');
+  return {
+    usuario_id: designated.id,
+    usuario_nome: designated.nome,
+    designado_nome: designated.nome,
+    equipe_id: team?.id ?? null,
+    equipe_nome: team?.nome ?? null,
+  };
+}
+
+/** As the timeline names the target's principal; null when there is none. */
+export const responsibleOf = ({ responsavel_alvo_codigo, responsavel_alvo_nome }: ExecutionRecord) =>
+  responsavel_alvo_nome && { codigo: responsavel_alvo_codigo, nome: responsavel_alvo_nome };
+
+const newFieldTrail = (designatedId: string): FieldTrail => ({
+  chave_criacao: null,
+  epoca: 1,
+  designados: new Set([designatedId]),
+  recibos: new Map(),
+  envios_midia: [],
+  respostas_offline: new Map(),
+  versoes_conhecidas: new Map(),
+});

@@ -29,6 +29,10 @@ export async function createHttpLayer(
     attachFieldsToBody: true,
     limits: { fileSize: UPLOAD_LIMIT },
   });
+  // chunks of files that phones send
+  server.addContentTypeParser('application/octet-stream', { parseAs: 'buffer' }, (_, body, done) =>
+    done(null, body),
+  );
   server.decorateRequest('logged', null);
   server.decorateRequest('fault', undefined);
   server.decorateRequest('caller', null);

@@ -43,3 +43,17 @@ export function sendFile(reply: FastifyReply, file: StoredFile | null): Buffer {
   reply.header('content-type', file.tipo).header('x-content-type-options', 'nosniff');
   return file.bytes;
 }
+
+/** For files that people save. Older programs read the plain name, in which only ASCII is safe. */
+export function sendFileToSave(reply: FastifyReply, file: StoredFile, name: string): Buffer {
+  const plain = name
+    .normalize('NFD')
+    .replace(/[^ -~]/g, '')
+    .replace(/["\\]/g, '_');
+  const encoded = encodeURIComponent(name).replace(
+    /['()*]/g,
+    (sign) => `%${sign.charCodeAt(0).toString(16)}`,
+  );
+  reply.header('content-disposition', `attachment; filename="${plain}"; filename*=UTF-8''${encoded}`);
+  return sendFile(reply, file);
+}

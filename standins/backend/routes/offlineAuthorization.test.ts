@@ -1,35 +1,8 @@
-import { createPublicKey, generateKeyPairSync, sign, verify } from 'node:crypto';
+import { createPublicKey, verify } from 'node:crypto';
 import { expect, it } from 'vitest';
-import type { SessionRecord } from '../../../src/client/records/account';
 import { MINUTE } from '../clock';
-import { OFFLINE_AUDIENCE } from '../offlineGrants';
-import { startTestServer, type TestServer } from '../testing/testServer';
-
-/** What a phone does: it keeps one key for ever and signs challenges with it. */
-function phone({ call }: TestServer) {
-  const keys = generateKeyPairSync('ec', { namedCurve: 'P-256' });
-  const devicePublicKey = keys.publicKey.export({ format: 'der', type: 'spki' }).toString('base64url');
-  const prove = (text: string) =>
-    sign('sha256', Buffer.from(text), { key: keys.privateKey, dsaEncoding: 'ieee-p1363' }).toString(
-      'base64url',
-    );
-  const challenge = (as: SessionRecord) =>
-    call<{ challenge: string; challengeId: string }>('POST /auth/offline-authorization/challenge', {
-      as,
-      body: { nonce: 'n-1', audience: OFFLINE_AUDIENCE, devicePublicKey },
-    });
-  const authorize = (as: SessionRecord, challengeId: string, signature: string) =>
-    call<{ grant: string }>('POST /auth/offline-authorization', { as, body: { challengeId, signature } });
-  return {
-    challenge,
-    authorize,
-    prove,
-    enroll: async (as: SessionRecord) => {
-      const { data } = await challenge(as);
-      return (await authorize(as, data.challengeId, prove(data.challenge))).data.grant;
-    },
-  };
-}
+import { phone } from '../testing/testPhone';
+import { startTestServer } from '../testing/testServer';
 
 it('issues a grant that the phone can check, for this person, Portal and device', async () => {
   const server = await startTestServer();

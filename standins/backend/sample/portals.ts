@@ -39,7 +39,7 @@ export function samplePortals({ portals }: SamplePictures, createdAt: string): S
         classificacaoAlvo: { singular: 'Formato', plural: 'Formatos' },
         execucao: { singular: 'Chamado', plural: 'Chamados' },
         formulario: { singular: 'Checklist', plural: 'Checklists' },
-        rotina: { label: 'Minhas Visitas' },
+        rotina: { label: 'Meus Chamados' },
       },
     }),
     buildings: portalWith({
@@ -84,6 +84,7 @@ function portalWith(facts: PortalFacts & Partial<Portal>): Portal {
     imagens_perguntas: new Map(),
     processos: new Map(),
     execucoes: new Map(),
+    execucoes_excluidas: new Map(),
     ultimo_numero_execucao: 0,
     motivos_revisao: new Map(),
     ...facts,

@@ -38,6 +38,13 @@ export class SampleRandom {
     return item;
   }
 
+  shuffled<T>(list: readonly T[]): T[] {
+    return list
+      .map((item) => ({ item, place: this.next() }))
+      .sort((a, b) => a.place - b.place)
+      .map(({ item }) => item);
+  }
+
   /** A version 4 UUID. */
   id(): string {
     const hex = this.hex() + this.hex() + this.hex() + this.hex();

@@ -53,10 +53,10 @@ export async function startTestServer(): Promise<TestServer> {
     { as, body, headers }: CallOptions = {},
   ): Promise<Answer<T>> {
     const [method, path] = request.split(' ');
-    const isJson = body !== undefined && !(body instanceof FormData);
+    const isJson = body !== undefined && !(body instanceof FormData) && !Buffer.isBuffer(body);
     const response = await fetch(url + path, {
       method,
-      body: isJson ? JSON.stringify(body) : (body as FormData | undefined),
+      body: isJson ? JSON.stringify(body) : (body as BodyInit | undefined),
       headers: {
         ...(isJson && { 'content-type': 'application/json' }),
         ...(as && { authorization: `Bearer ${as.access_token}` }),

@@ -2,12 +2,11 @@
 import type { ExecutionStatus } from '../../../../src/form/executionRecords';
 import { MINUTE } from '../../clock';
 import type { BackendData } from '../../data/backendData';
-import type { Execution } from '../../data/executions';
 import type { Form, FrozenForm } from '../../data/forms';
 import type { Account } from '../../data/people';
 import type { Target } from '../../data/targets';
 import { frozenFormOf } from '../../executions/frozenForms';
-import { newExecution } from '../../executions/newExecution';
+import { newExecution, responsibleOf } from '../../executions/newExecution';
 import type { SampleFiles } from '../files';
 import type { SampleForm } from '../forms/forms';
 import type { Staff } from '../people/people';
@@ -102,7 +101,7 @@ export function addExecutions(
 
     const story = new Story(execution, portal, random, files);
     const start = Math.min(due, time.now - 45 * MINUTE);
-    story.tell('EXECUCAO_CRIADA', createdAt, planner, { responsavel_alvo: responsibleOf(execution) });
+    story.tell('EXECUCAO_CRIADA', createdAt, planner, { responsavel_alvo: responsibleOf(execution.record) });
     if (status === 'CANCELADA') story.cancel(createdAt + 40 * MINUTE, planner);
     if (status === 'PENDENTE' || status === 'CANCELADA') continue;
     story.start(start, worker);
@@ -142,9 +141,4 @@ function statusesInTurn() {
     turns.set(key, turn + 1);
     return OUTCOMES[period][turn % OUTCOMES[period].length] ?? 'PENDENTE';
   };
-}
-
-function responsibleOf({ record }: Execution) {
-  const { responsavel_alvo_codigo: codigo, responsavel_alvo_nome: nome } = record;
-  return nome && { codigo, nome };
 }

@@ -1,17 +1,15 @@
 /** What people answer to a form. A few fillings of each form serve all its executions. */
-import type { AnswerPayload, ExecutionAnswer, ScoreSummary } from '../../../../src/form/executionRecords';
+import type { AnswerPayload, ScoreSummary } from '../../../../src/form/executionRecords';
 import type { FormQuestion, FormSnapshot } from '../../../../src/form/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
-import { answerScorePoints, computeScoreSummary } from '../../../../src/form/scores/scoring';
+import { computeScoreSummary } from '../../../../src/form/scores/scoring';
+import { type AnswerContent, answerContent } from '../../executions/answers';
 import type { QuestionDraft } from '../forms/formDrafts';
 import type { SampleRandom } from '../random';
 
-/** An answer without what each execution gives it: its own id and times. */
-type AnswerTemplate = Omit<ExecutionAnswer, 'id' | 'execucao_id' | 'respondido_em' | 'updated_at'>;
-
 export interface SampleAnswer {
   question: FormQuestion;
-  template: AnswerTemplate;
+  template: AnswerContent;
   /** In place of a date, which each execution counts from its own day. */
   daysFromVisit: number | null;
 }
@@ -55,23 +53,9 @@ function sampleAnswer(
     ...(question.permite_observacao &&
       random.chance(0.4) && { observacao: 'Conferido com o responsável pelo local.' }),
   };
-  const chosen = question.options.filter(
-    ({ id }) => id === payload.opcao_id || payload.opcao_ids?.includes(id),
-  );
   return {
     question,
-    template: {
-      ...payload,
-      snapshot_pergunta_id: question.snapshot_id ?? question.id,
-      opcoes: chosen.map(({ id, snapshot_id = id, descricao }) => ({
-        id,
-        id_original: id,
-        snapshot_id,
-        descricao,
-      })),
-      nota_obtida: answerScorePoints(question, payload),
-      deleted_at: null,
-    },
+    template: answerContent(question, payload),
     daysFromVisit: question.tipo_pergunta_codigo === 'DATA' ? random.between(...usual) : null,
   };
 }

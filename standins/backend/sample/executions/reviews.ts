@@ -1,8 +1,9 @@
 import type { ExecutionStatus, ReviewStatus } from '../../../../src/form/executionRecords';
 import { HOUR } from '../../clock';
 import type { Portal } from '../../data/backendData';
-import type { Review, ReviewReason } from '../../data/executions';
+import type { ReviewReason } from '../../data/executions';
 import type { Account } from '../../data/people';
+import { newReview } from '../../executions/reviews';
 import { SampleRandom } from '../random';
 import { instant } from '../time';
 import type { Story } from './story';
@@ -71,29 +72,8 @@ export function addReview(
 ): void {
   const { execution, portal, random } = story;
   const { record } = execution;
-  const finishedAt = record.finalizado_em ?? record.created_at;
-  const sentAt = Date.parse(finishedAt);
-  const review: Review = {
-    id: random.id(),
-    execucao_id: record.id,
-    numero_execucao: record.numero_execucao,
-    status: 'PENDENTE',
-    rodada: 1,
-    revisor_usuario_id: reviewer.id,
-    revisor_nome: reviewer.nome,
-    submetedor_efetivo_usuario_id: submitter.id,
-    formulario_nome: record.formulario_nome,
-    alvo_nome: record.alvo_nome,
-    executor_nome: record.designado_nome,
-    execucao_finalizada_em: finishedAt,
-    created_at: finishedAt,
-    revisado_em: null,
-    motivo_codigo_snapshot: null,
-    motivo_nome_snapshot: null,
-    comentario: null,
-    observacoes: [],
-    rodadas: [],
-  };
+  const review = newReview(random.id(), execution, submitter, reviewer);
+  const sentAt = Date.parse(review.created_at);
   execution.revisao = review;
   record.status = status;
   story.tell('REVISAO_CRIADA', sentAt, submitter);

@@ -6,6 +6,7 @@ import type { Portal } from '../../data/backendData';
 import type { Execution, Media } from '../../data/executions';
 import type { StoredFile } from '../../data/files';
 import type { Account } from '../../data/people';
+import { captureForTimeline } from '../../executions/timeline';
 import type { SampleFiles } from '../files';
 import type { SampleRandom } from '../random';
 import { instant, localDay } from '../time';
@@ -42,7 +43,7 @@ export class Story {
       record.longitude_inicio = record.geolocalizacao_inicio.longitude;
     }
     this.tell('EXECUCAO_INICIADA', time, person, {
-      geolocalizacao: forTimeline(record.geolocalizacao_inicio),
+      geolocalizacao: captureForTimeline(record.geolocalizacao_inicio),
     });
   }
 
@@ -74,7 +75,7 @@ export class Story {
       record.longitude_fim = record.geolocalizacao_fim.longitude;
     }
     this.tell('EXECUCAO_FINALIZADA', time, person, {
-      geolocalizacao: forTimeline(record.geolocalizacao_fim),
+      geolocalizacao: captureForTimeline(record.geolocalizacao_fim),
       nota_final: record.nota_final,
     });
   }
@@ -138,11 +139,4 @@ export class Story {
       codigo_erro: isFound ? null : 'TIMEOUT',
     };
   }
-}
-
-/** The timeline calls the state of a capture `status`. */
-function forTimeline(capture: GeolocationCapture | null) {
-  if (!capture) return null;
-  const { status_localizacao: status, ...rest } = capture;
-  return { ...rest, status };
 }

@@ -1,6 +1,8 @@
 /** Shops and buildings on real streets, each with its classifications and the people who look after it. */
+
+import type { TargetEvent, TargetEventType } from '../../../../src/client/records/target';
 import { formatCnpj } from '../../../../src/text/cnpj';
-import type { ResponsibleLink, Target, TargetEvent } from '../../data/targets';
+import type { ResponsibleLink, Target } from '../../data/targets';
 import type { SampleFiles } from '../files';
 import type { Crew, Staff } from '../people/people';
 import { SampleRandom } from '../random';
@@ -21,17 +23,17 @@ interface TargetKind {
 
 export const SHOPS: TargetKind = {
   formats: [
-    ['Supermercado', 'Sabiá', '#0f766e'],
-    ['Express', 'Sabiá Express', '#2563eb'],
-    ['Atacado', 'Atacado Sabiá', '#b45309'],
-    ['Hipermercado', 'Hiper Sabiá', '#7c3aed'],
+    ['Supermercado', 'Sabiá', '#00897B'],
+    ['Express', 'Sabiá Express', '#1976D2'],
+    ['Atacado', 'Atacado Sabiá', '#EF6C00'],
+    ['Hipermercado', 'Hiper Sabiá', '#5E35B1'],
   ],
   traits: [
-    ['Aberta 24 horas', '#db2777'],
-    ['Em reforma', '#dc2626'],
-    ['Padaria própria', '#a16207'],
+    ['Aberta 24 horas', '#D81B60'],
+    ['Em reforma', '#F9A825'],
+    ['Padaria própria', '#43A047'],
   ],
-  retired: ['Loja conceito', '#64748b'],
+  retired: ['Loja conceito', '#455A64'],
   codePrefix: 'LJ',
   companyDigits: (number) => `41738265${String(number).padStart(4, '0')}`,
   streets: SUPERMARKET_STREETS,
@@ -39,15 +41,15 @@ export const SHOPS: TargetKind = {
 
 export const BUILDINGS: TargetKind = {
   formats: [
-    ['Residencial', 'Condomínio', '#15803d'],
-    ['Comercial', 'Edifício', '#1d4ed8'],
-    ['Saúde', 'Clínica', '#be123c'],
+    ['Residencial', 'Condomínio', '#43A047'],
+    ['Comercial', 'Edifício', '#1976D2'],
+    ['Saúde', 'Clínica', '#D81B60'],
   ],
   traits: [
-    ['Atendimento 24 horas', '#c2410c'],
-    ['Acesso com agendamento', '#7e22ce'],
+    ['Atendimento 24 horas', '#EF6C00'],
+    ['Acesso com agendamento', '#8E24AA'],
   ],
-  retired: ['Contrato encerrado', '#64748b'],
+  retired: ['Contrato encerrado', '#455A64'],
   codePrefix: 'CL',
   companyDigits: (_number, random) => `${random.between(10_000_000, 49_999_999)}0001`,
   streets: BUILDING_STREETS,
@@ -70,15 +72,17 @@ export function addTargets(
   const traits = kind.traits.map(([nome, cor]) => classify(nome, cor));
   const retired = classify(...kind.retired, false);
 
+  const streetFor = streetsInTurn(kind, random);
+
   for (let number = 1; number <= amount; number++) {
     const crew = random.pick(crews);
-    const street = random.pick(kind.streets[crew.nome] ?? []);
+    const street = streetFor(crew);
     const format = random.pick(formats);
     // all of them before the oldest execution
     const createdAt = instant(
       time.at(-random.between(95, 390), random.between(8, 17), random.between(0, 59)),
     );
-    const event = (tipo: string, details: object): TargetEvent => ({
+    const event = (tipo: TargetEventType, details: Partial<TargetEvent>): TargetEvent => ({
       id: random.id(),
       tipo,
       ocorrido_em: createdAt,
@@ -91,7 +95,7 @@ export function addTargets(
     const target: Target = {
       id: random.id(),
       codigo_externo: `${kind.codePrefix}-${String(number).padStart(4, '0')}`,
-      nome: `${format.name} ${street.bairro} ${number}`,
+      nome: `${format.name} ${street.area} ${number}`,
       ativo: number % 17 !== 0,
       descricao: number % 9 === 0 ? 'Entrada de serviço pela rua lateral.' : null,
       cpf_cnpj: formatCnpj(withCheckDigits(kind.companyDigits(number, random))),
@@ -122,22 +126,41 @@ export function addTargets(
     portal.alvos.set(target.id, target);
     if (number % 10 !== 0) continue;
     const photo = { tipo: 'FOTO' as const, nome_original: 'fachada.jpg' };
+    const { tipo, nome_original: nome_arquivo } = photo;
+    const added = event('FOTO_ADICIONADA', { anexo: { tipo, nome_arquivo } });
+    target.eventos.push(added);
     target.anexos.push({
       id: random.id(),
       ...photo,
       created_at: createdAt,
       removido: false,
       arquivo: random.pick(photos),
+      client_upload_id: null,
+      operacao_upload_id: null,
+      evento_id: added.id,
     });
-    const { tipo, nome_original: nome_arquivo } = photo;
-    target.eventos.push(event('FOTO_ADICIONADA', { anexo: { tipo, nome_arquivo } }));
   }
+}
+
+/** A street gets its next target only when all others of the crew have as many. */
+function streetsInTurn({ streets }: TargetKind, random: SampleRandom): (crew: Crew) => Street {
+  const waiting = new Map<string, Street[]>();
+  return ({ nome }) => {
+    const left = waiting.get(nome) ?? [];
+    const street = left.pop();
+    if (street) return street;
+    const all = random.shuffled(streets[nome] ?? []);
+    const first = all.pop();
+    if (!first) throw new Error(`The crew "${nome}" looks after no street.`);
+    waiting.set(nome, all);
+    return first;
+  };
 }
 
 function responsiblePeople(crew: Crew, random: SampleRandom, time: SampleTime): ResponsibleLink[] {
   // however many people there are, the first of each crew has a full day's work
   const [busiest = crew.leader] = crew.workers;
-  const principal = random.chance(0.3) ? busiest : random.pick(crew.workers);
+  const principal = random.chance(0.4) ? busiest : random.pick(crew.workers);
   const other = random.pick(crew.workers);
   const links: ResponsibleLink[] = [
     { usuario_id: principal.id, papel: 'PRINCIPAL', vigente_ate: null },

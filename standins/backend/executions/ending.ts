@@ -1,0 +1,33 @@
+import type { Caller } from '../access';
+import type { Execution } from '../data/executions';
+import { conflict, refusedValue } from '../http/failures';
+import type { Service } from '../service';
+import { addEvent } from './timeline';
+
+const MIN_REASON_LENGTH = 3;
+
+export function cancelExecution(
+  service: Service,
+  caller: Caller,
+  execution: Execution,
+  reason: string,
+): void {
+  if (reason.length < MIN_REASON_LENGTH) {
+    throw refusedValue('Informe o motivo com pelo menos 3 caracteres.', 'motivo_cancelamento');
+  }
+  const { record } = execution;
+  if (record.status !== 'PENDENTE' && record.status !== 'EM_ANDAMENTO') {
+    throw conflict('Esta execução não pode mais ser cancelada.');
+  }
+  record.status = 'CANCELADA';
+  addEvent(service, execution, caller, 'EXECUCAO_CANCELADA', { motivo_cancelamento: reason });
+}
+
+/** It leaves every list, but a phone that still holds it can learn what became of it. */
+export function deleteExecution({ portal }: Caller, execution: Execution): void {
+  const { record } = execution;
+  if (record.status !== 'PENDENTE') throw conflict('Só é possível excluir execuções pendentes.');
+  record.status = 'CANCELADA';
+  portal.execucoes.delete(record.id);
+  portal.execucoes_excluidas.set(record.id, execution);
+}

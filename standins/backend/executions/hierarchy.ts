@@ -1,0 +1,41 @@
+/** Who stands above and below whom in the team tree of a Portal. */
+import { linkTo } from '../access';
+import type { BackendData, Portal } from '../data/backendData';
+import type { Account } from '../data/people';
+
+const teamsOf = (account: Account, portal: Portal) => linkTo(account, portal)?.equipes ?? [];
+
+/** The people of the teams that somebody leads and of all teams below them. */
+export function subordinateIds(data: BackendData, portal: Portal, leader: Account): Set<string> {
+  const teams = new Set(
+    teamsOf(leader, portal)
+      .filter(({ lider }) => lider)
+      .map(({ equipe_id }) => equipe_id),
+  );
+  const ids = new Set<string>();
+  if (teams.size === 0) return ids;
+  for (let before = 0; before !== teams.size; ) {
+    before = teams.size;
+    for (const team of portal.equipes.values()) if (teams.has(team.equipe_pai_id ?? '')) teams.add(team.id);
+  }
+  for (const account of data.accounts.values()) {
+    if (account !== leader && teamsOf(account, portal).some(({ equipe_id }) => teams.has(equipe_id))) {
+      ids.add(account.id);
+    }
+  }
+  return ids;
+}
+
+/** Who leads the person's own team, then the teams above it, the nearest first. */
+export function superiorsOf(data: BackendData, portal: Portal, account: Account): Account[] {
+  const superiors: Account[] = [];
+  let team = portal.equipes.get(teamsOf(account, portal)[0]?.equipe_id ?? '');
+  while (team) {
+    const { id } = team;
+    const leads = (other: Account) =>
+      teamsOf(other, portal).some(({ equipe_id, lider }) => lider && equipe_id === id);
+    superiors.push(...[...data.accounts.values()].filter((other) => other !== account && leads(other)));
+    team = portal.equipes.get(team.equipe_pai_id ?? '');
+  }
+  return superiors;
+}

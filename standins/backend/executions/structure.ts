@@ -1,0 +1,22 @@
+import type { ExecutionRecord, ExecutionStructure } from '../../../src/form/executionRecords';
+import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
+
+/** In a report each section and question also says whether the stored answers make it apply. */
+export function structureOf(record: ExecutionRecord, isReport: boolean): ExecutionStructure {
+  const { secoes } = record.formulario_snapshot;
+  if (!isReport) return { execution: record, sections: secoes };
+  const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
+  const { hiddenSections, applicableQuestionIds } = evaluateRulesForAnswers(
+    record.formulario_snapshot,
+    answers,
+  );
+  const sections = secoes.map((section) => ({
+    ...section,
+    aplicavel: !hiddenSections.has(section.id),
+    questions: section.questions.map((question) => ({
+      ...question,
+      aplicavel: applicableQuestionIds.has(question.id),
+    })),
+  }));
+  return { execution: record, sections };
+}

@@ -1,0 +1,36 @@
+/** Stored answers in the form in which server and phone compare them. */
+import { ANSWER_VALUE_FIELD, type AnswerValueField, answerHasContent } from '../../../src/form/answers';
+import type { AnswerPayload, ExecutionRecord } from '../../../src/form/executionRecords';
+import { questionTypeOf } from '../../../src/form/formItems';
+import type { FormQuestion } from '../../../src/form/formRecords';
+import type { AnswerCell } from '../../../src/form/uploadRecords';
+import { answerTo, frozenQuestions } from '../executions/answers';
+import { digestOf } from './digest';
+
+export function cellOf(question: FormQuestion, answer: AnswerPayload | undefined): AnswerCell {
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const value = field && answer?.[field];
+  const hasValue = field && answerHasContent(question, { pergunta_id: question.id, [field]: value });
+  const payload = {
+    ...(hasValue && { [field]: comparable(field, value) }),
+    ...(question.permite_observacao && answer?.observacao && { observacao: answer.observacao }),
+  };
+  return Object.keys(payload).length > 0 ? { state: 'VALUE', payload } : { state: 'EMPTY' };
+}
+
+function comparable(field: AnswerValueField, value: unknown): unknown {
+  // adding 0 makes a plain zero of -0
+  if (typeof value === 'number') return (value + 0).toFixed(4);
+  if (Array.isArray(value)) return [...new Set(value)].sort();
+  if (field === 'valor_hora' && typeof value === 'string') return value.length === 5 ? `${value}:00` : value;
+  return typeof value === 'string' ? value.trim() : value;
+}
+
+/** What is filled in of the whole form, in one word. */
+export function answersRevision(record: ExecutionRecord): string {
+  const cells = frozenQuestions(record.formulario_snapshot).flatMap((question) => {
+    const cell = cellOf(question, answerTo(record, question.id));
+    return cell.state === 'EMPTY' ? [] : [{ question_id: question.id, cell }];
+  });
+  return digestOf(cells);
+}

@@ -1,0 +1,13 @@
+import { createHash } from 'node:crypto';
+import type { Execution } from '../data/executions';
+import type { StoredFile } from '../data/files';
+import { digestOf } from './digest';
+import { formDigest } from './frozenFormFacts';
+
+/** By these a phone knows that the picture is the one that the frozen form means, before it keeps it for good. */
+export const illustrationHeaders = ({ record }: Execution, path: string, { bytes }: StoredFile) => ({
+  'x-tovalin-illustration-contract': '1',
+  'x-tovalin-snapshot-digest': formDigest(record.formulario_snapshot),
+  'x-tovalin-reference-digest': digestOf(path),
+  'x-tovalin-content-sha256': createHash('sha256').update(bytes).digest('hex'),
+});

@@ -1,0 +1,95 @@
+/** Photos and files on their way from a phone, in chunks: a broken connection costs one chunk, not the file. */
+import { createHash, randomUUID } from 'node:crypto';
+import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
+import { MAX_FILE_SIZE_MB } from '../../../src/form/fileChecks';
+import type { MediaType, UploadSession } from '../../../src/form/uploadRecords';
+import { isSha256Hex } from '../../../src/text/data/digests';
+import { isUuid } from '../../../src/text/data/identifiers';
+import type { Clock } from '../clock';
+import type { Execution, MediaUpload } from '../data/executions';
+import type { Body } from '../http/body';
+import { conflict, Failure, refusedValue } from '../http/failures';
+import { MB } from '../http/uploads';
+
+const CHUNK_SIZE = 524_288;
+const MEDIA_TYPES: unknown[] = ['FOTO', 'ASSINATURA', 'ARQUIVO'] satisfies MediaType[];
+
+export const isComplete = ({ bytes, total_bytes }: MediaUpload) => bytes.length === total_bytes;
+
+type FileName = Pick<MediaUpload, 'client_upload_id' | 'sha256'>;
+
+export const findUpload = ({ campo }: Execution, { client_upload_id, sha256 }: FileName) =>
+  campo.envios_midia.find(
+    (upload) => upload.client_upload_id === client_upload_id && upload.sha256 === sha256,
+  );
+
+/** Asked before every upload of the execution, so an earlier one of the same file goes on. */
+export function openUpload(clock: Clock, execution: Execution, body: Body): MediaUpload {
+  const { media_type, total_bytes, sha256, client_upload_id } = {
+    media_type: body.value('media_type'),
+    total_bytes: body.value('total_bytes'),
+    sha256: body.value('sha256'),
+    client_upload_id: body.value('client_upload_id'),
+  };
+  const isSound =
+    MEDIA_TYPES.includes(media_type) &&
+    isUuid(client_upload_id) &&
+    isSha256Hex(sha256) &&
+    Number.isInteger(total_bytes) &&
+    Number(total_bytes) > 0;
+  if (!isSound) throw refusedValue('O arquivo não pôde ser identificado.');
+  if (Number(total_bytes) > MAX_FILE_SIZE_MB * MB) {
+    throw new Failure(413, 'FILE_TOO_LARGE', `O arquivo pode ter no máximo ${MAX_FILE_SIZE_MB} MB.`);
+  }
+  const found = findUpload(execution, { client_upload_id, sha256 });
+  if (found) return found;
+  const upload: MediaUpload = {
+    session_id: randomUUID(),
+    client_upload_id,
+    media_type: media_type as MediaType,
+    filename: body.text('filename'),
+    total_bytes: Number(total_bytes),
+    sha256,
+    created_at: clock.stamp(),
+    bytes: Buffer.alloc(0),
+  };
+  execution.campo.envios_midia.push(upload);
+  return upload;
+}
+
+export function receiveChunk(upload: MediaUpload, offset: number, sha256: unknown, chunk: Buffer): void {
+  if (offset !== upload.bytes.length) {
+    throw conflict('O envio continua de outro ponto.', 'MEDIA_CHUNK_OFFSET_CONFLICT');
+  }
+  const isWhole = offset + chunk.length === upload.total_bytes;
+  if (digestOfBytes(chunk) !== sha256 || offset + chunk.length > upload.total_bytes) throw damaged();
+  const bytes = Buffer.concat([upload.bytes, chunk]);
+  if (isWhole && digestOfBytes(bytes) !== upload.sha256) {
+    upload.bytes = Buffer.alloc(0);
+    throw damaged();
+  }
+  upload.bytes = bytes;
+}
+
+const digestOfBytes = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex');
+
+const damaged = () =>
+  new Failure(400, 'MEDIA_CHUNK_INVALID', 'Parte do arquivo chegou danificada. Tente novamente.');
+
+export function uploadSession(execution: Execution, upload: MediaUpload): UploadSession {
+  const status = statusOf(execution, upload);
+  return {
+    session_id: upload.session_id,
+    status,
+    upload_needed: status === 'RECEIVING',
+    received_bytes: upload.bytes.length,
+    chunk_size: CHUNK_SIZE,
+  };
+}
+
+function statusOf({ record, midias }: Execution, upload: MediaUpload): UploadSession['status'] {
+  if (!isOpenExecutionStatus(record.status)) return 'EXECUTION_TERMINAL';
+  if (!isComplete(upload)) return 'RECEIVING';
+  const isCommitted = midias.some(({ client_upload_id }) => client_upload_id === upload.client_upload_id);
+  return isCommitted ? 'COMMITTED' : 'STAGED';
+}

@@ -1,0 +1,113 @@
+/**
+ * Single answers that a phone gave without a connection to an execution it had opened before. Each says which
+ * version of the answer it was based on; only a change of that very answer by somebody else is a conflict.
+ */
+import type { AnswerPayload, ExecutionAnswer } from '../../../src/form/executionRecords';
+import { questionTypeOf } from '../../../src/form/formItems';
+import type { FormQuestion } from '../../../src/form/formRecords';
+import { isUuid } from '../../../src/text/data/identifiers';
+import { isRecord } from '../../../src/text/data/records';
+import type { Clock } from '../clock';
+import type { Execution } from '../data/executions';
+import { answerTo, findQuestion, writeAnswer } from '../executions/answers';
+import { conflict, refusedValue } from '../http/failures';
+import type { GrantPayload } from '../offlineGrants';
+import { cellOf } from './cells';
+import { digestOf } from './digest';
+import { formDigest } from './frozenFormFacts';
+
+type Protocol = 1 | 2;
+
+/** Of one answer by its content, so that it is the same again when somebody takes a change back. */
+const versionOf = ({ record }: Execution, question: FormQuestion) =>
+  digestOf({
+    execution_id: record.id,
+    snapshot_digest: formDigest(record.formulario_snapshot),
+    question_id: question.id,
+    cell: cellOf(question, answerTo(record, question.id)),
+  });
+
+/** Protocol 1 has one base for all questions, which answers never move. */
+const baseOf = (protocol: Protocol, execution: Execution, question: FormQuestion) =>
+  protocol === 2
+    ? versionOf(execution, question)
+    : digestOf({
+        execution_id: execution.record.id,
+        snapshot_digest: formDigest(execution.record.formulario_snapshot),
+      });
+
+const knownVersionKey = (phone: GrantPayload, question: FormQuestion) => `${phone.device_id} ${question.id}`;
+
+export function prepareAnswer(
+  execution: Execution,
+  phone: GrantPayload,
+  questionId: unknown,
+  protocol: Protocol,
+) {
+  assertRunning(execution);
+  const { record, campo } = execution;
+  const question = findQuestion(record, questionId);
+  campo.versoes_conhecidas.set(knownVersionKey(phone, question), versionOf(execution, question));
+  return {
+    protocol,
+    pending_start: false,
+    execution_id: record.id,
+    question_id: question.id,
+    answer_type: questionTypeOf(question),
+    base_revision: baseOf(protocol, execution, question),
+    answer: answerTo(record, question.id) ?? null,
+    respostas: record.respostas,
+    formulario_snapshot: record.formulario_snapshot,
+  };
+}
+
+function assertRunning({ record }: Execution): void {
+  if (record.status !== 'EM_ANDAMENTO') {
+    throw conflict('Esta execução não recebe respostas offline.', 'EXECUTION_NOT_OPEN');
+  }
+}
+
+export function saveOfflineAnswer(
+  clock: Clock,
+  execution: Execution,
+  phone: GrantPayload,
+  payload: AnswerPayload,
+  operation: unknown,
+): ExecutionAnswer {
+  const { operation_id, protocol, base_revision } = readOperation(operation);
+  const { record, campo } = execution;
+  const earlier = campo.respostas_offline.get(operation_id);
+  if (earlier) return earlier;
+
+  assertRunning(execution);
+  const question = findQuestion(record, payload.pergunta_id);
+  const present = versionOf(execution, question);
+  const knownVersion = campo.versoes_conhecidas.get(knownVersionKey(phone, question));
+  const based = protocol === 2 ? base_revision : knownVersion;
+  if (based !== present) {
+    throw conflict('Esta resposta foi alterada em outro aparelho.', 'OFFLINE_REVISION_CONFLICT');
+  }
+  const answer = writeAnswer(clock, record, question, payload);
+  campo.versoes_conhecidas.set(knownVersionKey(phone, question), versionOf(execution, question));
+  const confirmed = {
+    ...answer,
+    offline_receipt: {
+      state: 'CONFIRMED',
+      protocol,
+      operation_id,
+      base_revision,
+      response_id: answer.id,
+      result_revision: baseOf(protocol, execution, question),
+    },
+  };
+  campo.respostas_offline.set(operation_id, confirmed);
+  return confirmed;
+}
+
+function readOperation(value: unknown) {
+  const { operation_id, protocol, base_revision } = isRecord(value) ? value : {};
+  const isSound =
+    isUuid(operation_id) && (protocol === 1 || protocol === 2) && typeof base_revision === 'string';
+  if (!isSound) throw refusedValue('A resposta offline não pôde ser lida.');
+  return { operation_id, protocol: protocol as Protocol, base_revision };
+}

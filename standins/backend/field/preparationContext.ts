@@ -1,0 +1,17 @@
+import type { ExecutionRecord } from '../../../src/form/executionRecords';
+import type { PreparationContext } from '../../../src/form/uploadRecords';
+import type { Execution } from '../data/executions';
+import { digestOf } from './digest';
+import { formDigest } from './frozenFormFacts';
+
+/** Which form is filled where and by whom: what a phone has prepared holds as long as this stays. */
+export const assignmentDigest = ({ formulario_id, alvo_id, usuario_id, equipe_id }: ExecutionRecord) =>
+  digestOf({ formulario_id, alvo_id, usuario_id, equipe_id });
+
+export const preparationContext = ({ record, campo }: Execution): PreparationContext => ({
+  kind: 'tovalin.mobile.preparation',
+  version: 1,
+  epoch: campo.epoca,
+  snapshot_digest: formDigest(record.formulario_snapshot),
+  assignment_digest: assignmentDigest(record),
+});

@@ -1,0 +1,77 @@
+import { executionActionFlags } from '../../../src/form/access/executionAccess';
+import type {
+  AvailableAction,
+  ExecutionRecord,
+  ReviewRoutineRow,
+  RoutineRow,
+} from '../../../src/form/executionRecords';
+import { type Caller, holds } from '../access';
+import type { Review } from '../data/executions';
+import { isOperator } from '../executions/rights';
+
+export type WorkRights = Parameters<typeof executionActionFlags>[1];
+
+export function workRightsOf(caller: Caller): WorkRights {
+  const may = (code: string) => isOperator(caller) && holds(code)(caller);
+  return {
+    canStart: may('EXECUCOES_INICIAR'),
+    canRespond: may('EXECUCOES_RESPONDER'),
+    canFinalize: may('EXECUCOES_FINALIZAR'),
+  };
+}
+
+export function routineRow(rights: WorkRights, record: ExecutionRecord): RoutineRow {
+  return {
+    ...sharedFields(record),
+    id: record.id,
+    status: record.status,
+    created_at: record.created_at,
+    geolocalizacao_modo_efetivo: record.geolocalizacao_modo_efetivo,
+    acao_disponivel: availableAction(rights, record),
+  };
+}
+
+/** The same execution in the eyes of its reviewer: `id`, status and date are those of the review. */
+export function reviewRoutineRow(
+  record: ExecutionRecord,
+  { id, status, created_at }: Review,
+): ReviewRoutineRow[] {
+  const row = { ...sharedFields(record), id, created_at };
+  if (status === 'PENDENTE') return [{ ...row, status, acao_disponivel: 'REVISAR' }];
+  return status === 'EM_ANALISE' ? [{ ...row, status, acao_disponivel: 'CONTINUAR_REVISAO' }] : [];
+}
+
+const sharedFields = ({
+  numero_execucao,
+  formulario_id,
+  formulario_nome,
+  alvo_id,
+  alvo_nome,
+  alvo_codigo_externo,
+  alvo_localizacao,
+  usuario_id,
+  designado_nome,
+  data_programada,
+  data_programada_data,
+  data_programada_hora,
+}: ExecutionRecord) => ({
+  numero_execucao,
+  formulario_id,
+  formulario_nome,
+  alvo_id,
+  alvo_nome,
+  alvo_codigo_externo,
+  alvo_localizacao,
+  usuario_id,
+  designado_nome,
+  data_programada,
+  data_programada_data,
+  data_programada_hora,
+});
+
+function availableAction(rights: WorkRights, { status }: ExecutionRecord): AvailableAction | null {
+  const { canStart, canResubmit, canOpenRunner } = executionActionFlags(status, rights);
+  if (canStart) return 'INICIAR';
+  if (canResubmit) return 'CORRIGIR';
+  return canOpenRunner && status === 'EM_ANDAMENTO' ? 'CONTINUAR' : null;
+}

@@ -1,0 +1,196 @@
+/** A worker with a phone, as far as the server can tell: downloads the day, fills executions and sends them. */
+import { createHash, randomUUID } from 'node:crypto';
+import type { SessionRecord } from '../../../src/client/records/account';
+import type { AnswerPayload } from '../../../src/form/executionRecords';
+import type { FormQuestion, FormSnapshot } from '../../../src/form/formRecords';
+import type {
+  DbFirstReceipt,
+  DbFirstRequest,
+  PackageMediaItem,
+  QuestionIntent,
+  UploadSession,
+} from '../../../src/form/uploadRecords';
+import type { WorkPackageItem, WorkPackagePage } from '../../../src/form/workPackageRecords';
+import { frozenQuestions } from '../executions/answers';
+import type { GrantPayload } from '../offlineGrants';
+import type { RequestPattern } from '../testing/requestPattern';
+import { phone } from '../testing/testPhone';
+import { startTestServer, type TestServer } from '../testing/testServer';
+
+export interface HeldWork {
+  item: WorkPackageItem;
+  form: FormSnapshot;
+}
+
+interface Filling {
+  answers?: AnswerPayload[];
+  media?: PackageMediaItem[];
+  intents?: QuestionIntent[];
+  observacao_final?: string | null;
+}
+
+type Known = { id: string; version: string }[];
+
+export class TestWorker {
+  private constructor(
+    readonly server: TestServer,
+    readonly session: SessionRecord,
+    readonly grant: string,
+  ) {}
+
+  static async start(email = 'joao@sabia.example', server?: TestServer): Promise<TestWorker> {
+    const at = server ?? (await startTestServer());
+    const session = await at.signIn(email);
+    return new TestWorker(at, session, await phone(at).enroll(session));
+  }
+
+  call<T>(request: RequestPattern, body?: unknown, headers: object = {}) {
+    const credentials = {
+      'x-tovalin-offline-grant': this.grant,
+      'x-tovalin-mobile-server': 'tovalin-test',
+    };
+    return this.server.call<T>(request, {
+      as: this.session,
+      body,
+      headers: { ...credentials, ...headers },
+    });
+  }
+
+  page(known: Known = [], cursor?: string) {
+    return this.call<WorkPackagePage>('POST /execucoes/minha-rotina/pacote', { version: 1, known, cursor });
+  }
+
+  async download(known: Known = []): Promise<WorkPackagePage[]> {
+    const pages: WorkPackagePage[] = [];
+    let next: string | null | undefined;
+    do {
+      const { data } = await this.page(known, next ?? undefined);
+      pages.push(data);
+      next = data.next;
+    } while (next);
+    return pages;
+  }
+
+  /** The first execution of a form that can be filled without a connection. */
+  async ready(formName: string): Promise<HeldWork> {
+    for (const { items, snapshots } of await this.download()) {
+      const item = items.find(
+        ({ operational, routine }) => operational.state === 'READY' && routine.formulario_nome === formName,
+      );
+      const form = snapshots[item?.snapshot_ref ?? ''];
+      if (item && form) return { item, form };
+    }
+    throw new Error(`There is nothing ready of "${formName}".`);
+  }
+
+  request(
+    { item, form }: HeldWork,
+    { answers = [], media = [], intents = [], ...rest }: Filling,
+  ): DbFirstRequest {
+    const { preparation } = item.operational;
+    if (!preparation) throw new Error('Only what is ready can be filled.');
+    const claims: GrantPayload = JSON.parse(
+      Buffer.from(this.grant.split('.')[1] ?? '', 'base64url').toString(),
+    );
+    return {
+      kind: 'tovalin.mobile.db-first-upload',
+      version: 2,
+      operation_id: randomUUID(),
+      original_package: {
+        kind: 'tovalin.localfirst.package',
+        version: 2,
+        binding: {
+          serverId: 'tovalin-test',
+          issuer: claims.iss,
+          usuarioId: claims.sub,
+          empresaId: claims.empresa_id,
+          deviceId: claims.device_id,
+          executionId: item.id,
+          snapshotDigest: preparation.snapshot_digest,
+        },
+        generation: randomUUID(),
+        package_id: randomUUID(),
+        finalized_at: new Date().toISOString(),
+        snapshot: form,
+        base_revision: preparation.base_revision,
+        answers,
+        media_items: media,
+        preparation_context: preparation.preparation_context,
+        ...rest,
+      },
+      finish_requested: true,
+      intents,
+    };
+  }
+
+  draft(work: HeldWork, filling: Filling, base?: DbFirstReceipt): DbFirstRequest {
+    const request = { ...this.request(work, filling), finish_requested: false };
+    return { ...request, draft_sync: this.draftSync(request, base) };
+  }
+
+  finishAfter(receipt: DbFirstReceipt, work: HeldWork, filling: Filling): DbFirstRequest {
+    const request = this.request(work, filling);
+    return { ...request, draft_sync: this.draftSync(request, receipt) };
+  }
+
+  private draftSync({ original_package }: DbFirstRequest, last?: DbFirstReceipt) {
+    if (!last) return { base_revision: original_package.base_revision };
+    return { base_revision: last.draft_revision ?? '', previous_operation_id: last.operation_id };
+  }
+
+  send(request: DbFirstRequest) {
+    const { executionId } = request.original_package.binding;
+    return this.call<DbFirstReceipt>(`POST /execucoes/${executionId}/sincronizacao-local/db-first`, request);
+  }
+
+  openUpload(executionId: string, item: PackageMediaItem) {
+    return this.call<UploadSession>(`POST /execucoes/${executionId}/midias-offline/sessoes`, {
+      operation_id: randomUUID(),
+      package_id: randomUUID(),
+      question_id: item.question_id,
+      client_upload_id: item.client_upload_id,
+      media_type: item.tipo,
+      filename: item.name,
+      mime_type: item.mime,
+      total_bytes: item.size,
+      sha256: item.sha256,
+      captured_at: null,
+      latitude: null,
+      longitude: null,
+    });
+  }
+
+  sendChunk(executionId: string, sessionId: string, offset: number, bytes: Buffer, digest = sha256(bytes)) {
+    const path = `/execucoes/${executionId}/midias-offline/sessoes/${sessionId}/chunks` as const;
+    return this.call<UploadSession>(`PUT ${path}`, bytes, {
+      'content-type': 'application/octet-stream',
+      'x-chunk-offset': String(offset),
+      'x-chunk-sha256': digest,
+    });
+  }
+
+  async sendFile(executionId: string, item: PackageMediaItem, bytes: Buffer): Promise<void> {
+    const { data } = await this.openUpload(executionId, item);
+    await this.sendChunk(executionId, data.session_id, 0, bytes);
+  }
+}
+
+/** A question of a sample form by its words. */
+export function questionNamed(form: FormSnapshot, titulo: string): FormQuestion {
+  const question = frozenQuestions(form).find((candidate) => candidate.titulo === titulo);
+  if (!question) throw new Error(`The form does not ask "${titulo}".`);
+  return question;
+}
+
+const sha256 = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex');
+
+export const photoOf = (question_id: string, bytes: Buffer): PackageMediaItem => ({
+  media_id: randomUUID(),
+  client_upload_id: randomUUID(),
+  question_id,
+  tipo: 'FOTO',
+  name: 'foto.jpg',
+  mime: 'image/jpeg',
+  size: bytes.length,
+  sha256: sha256(bytes),
+});

@@ -1,0 +1,55 @@
+import { sanitizeFileName } from '../../../../src/form/fileChecks';
+import type { DbFirstRequest } from '../../../../src/form/uploadRecords';
+import type { Clock } from '../../clock';
+import type { Execution, MediaUpload } from '../../data/executions';
+import { findQuestion } from '../../executions/answers';
+import { mediaOf } from '../../executions/finishing';
+import { addMedia, answerForMedia, storedBytes } from '../../executions/media';
+import { Failure } from '../../http/failures';
+import { findUpload, isComplete } from '../mediaUploads';
+import type { ReportedMedia } from './report';
+
+interface TreatedMedia extends ReportedMedia {
+  /** What was sent ahead of the request, when the execution is to have it now. */
+  upload: MediaUpload | null;
+}
+
+/** As for answers: drafts replace what the questions hold, a first and only upload adds where they hold nothing. */
+export function treatMedia(execution: Execution, request: DbFirstRequest): TreatedMedia[] {
+  return (request.original_package.media_items ?? []).map((item) => {
+    const question = findQuestion(execution.record, item.question_id);
+    const isHeld = execution.midias.some(
+      ({ client_upload_id }) => client_upload_id === item.client_upload_id,
+    );
+    if (isHeld) return { item, question, decision: 'EQUIVALENT', upload: null };
+    const upload = findUpload(execution, item);
+    if (!upload || !isComplete(upload)) {
+      throw new Failure(424, 'MEDIA_NOT_STAGED', 'Um dos arquivos ainda não foi enviado.');
+    }
+    const isFree = request.draft_sync !== undefined || mediaOf(execution, question).length === 0;
+    return { item, question, decision: isFree ? 'APPLIED' : 'KEEP_DATABASE', upload };
+  });
+}
+
+export function applyMedia(
+  clock: Clock,
+  execution: Execution,
+  treated: TreatedMedia[],
+  { draft_sync }: DbFirstRequest,
+): void {
+  if (draft_sync) {
+    const kept = new Set(treated.map(({ item }) => item.client_upload_id));
+    execution.midias = execution.midias.filter(
+      ({ resposta_id, client_upload_id }) => resposta_id === null || kept.has(client_upload_id ?? ''),
+    );
+  }
+  for (const { item, question, decision, upload } of treated) {
+    if (decision !== 'APPLIED' || !upload) continue;
+    addMedia(clock, execution, answerForMedia(clock, execution, question), {
+      tipo: item.tipo,
+      nome_arquivo: sanitizeFileName(item.name),
+      client_upload_id: item.client_upload_id,
+      arquivo: storedBytes(clock, upload.bytes),
+    });
+  }
+}

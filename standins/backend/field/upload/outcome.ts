@@ -1,0 +1,47 @@
+/** What an upload meets: an execution that still takes it, one that has ended, or one that is another one now. */
+import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/uploadRecords';
+import type { Portal } from '../../data/backendData';
+import type { Execution } from '../../data/executions';
+import { conflict } from '../../http/failures';
+import { formDigest } from '../frozenFormFacts';
+import { assignmentDigest } from '../preparationContext';
+
+export type Ending = Extract<DbFirstReceipt['disposition'], 'DISCARDED_TERMINAL' | 'DISCARDED_DELETED'>;
+
+const CONFLICTS = {
+  AGUARDANDO_REVISAO: ['LOCALFIRST_EXECUTION_AWAITING_REVIEW', 'Esta execução já está em revisão.'],
+  CORRECAO_SOLICITADA: ['LOCALFIRST_EXECUTION_AWAITING_REVIEW', 'Esta execução voltou para correção.'],
+  REPROVADA: ['LOCALFIRST_EXECUTION_REJECTED', 'Esta execução foi reprovada.'],
+  FINALIZADA: ['LOCALFIRST_EXECUTION_FINALIZED', 'Esta execução já foi finalizada.'],
+  CANCELADA: ['LOCALFIRST_EXECUTION_CANCELLED', 'Esta execução foi cancelada.'],
+  REMOVIDA: ['LOCALFIRST_EXECUTION_REMOVED', 'Esta execução foi excluída.'],
+  ALTERADA: ['LOCALFIRST_PREPARATION_INVALIDATED', 'Esta execução mudou depois de preparada no aparelho.'],
+} as const;
+
+export function refuseUpload(reason: keyof typeof CONFLICTS): never {
+  const [code, message] = CONFLICTS[reason];
+  throw conflict(message, code);
+}
+
+/** Null while the execution takes the upload. A single finish is settled even where nothing of it is used. */
+export function endingOf(portal: Portal, { record }: Execution, request: DbFirstRequest): Ending | null {
+  const isRemoved = portal.execucoes_excluidas.has(record.id);
+  if (!isRemoved && (record.status === 'PENDENTE' || record.status === 'EM_ANDAMENTO')) {
+    if (!isPreparedFor(record, request)) refuseUpload('ALTERADA');
+    return null;
+  }
+  const isEnded = isRemoved || record.status === 'FINALIZADA' || record.status === 'CANCELADA';
+  const isSingleFinish = request.finish_requested && !request.draft_sync;
+  if (!isEnded || !isSingleFinish)
+    refuseUpload(isRemoved ? 'REMOVIDA' : (record.status as keyof typeof CONFLICTS));
+  return isRemoved ? 'DISCARDED_DELETED' : 'DISCARDED_TERMINAL';
+}
+
+function isPreparedFor(record: Execution['record'], { original_package }: DbFirstRequest): boolean {
+  const { binding, preparation_context: prepared } = original_package;
+  return (
+    record.usuario_id === binding.usuarioId &&
+    formDigest(record.formulario_snapshot) === binding.snapshotDigest &&
+    (!prepared || prepared.assignment_digest === assignmentDigest(record))
+  );
+}

@@ -1,0 +1,49 @@
+import type { DbFirstRequest } from '../../../../src/form/uploadRecords';
+import { isUuid } from '../../../../src/text/data/identifiers';
+import { isRecord } from '../../../../src/text/data/records';
+import { Failure } from '../../http/failures';
+import type { GrantPayload } from '../../offlineGrants';
+import type { Service } from '../../service';
+import { refuseGrant } from '../phone';
+
+/** Far enough into the request that nothing later fails half way. */
+export function readUploadRequest(body: unknown): DbFirstRequest {
+  const packet = isRecord(body) && isRecord(body.original_package) ? body.original_package : null;
+  const isReadable =
+    isRecord(body) &&
+    body.kind === 'tovalin.mobile.db-first-upload' &&
+    isUuid(body.operation_id) &&
+    typeof body.finish_requested === 'boolean' &&
+    areRecords(body.intents) &&
+    body.intents.every(({ intent }) => isRecord(intent)) &&
+    packet?.kind === 'tovalin.localfirst.package' &&
+    packet.version === body.version &&
+    isRecord(packet.binding) &&
+    isRecord(packet.snapshot) &&
+    areRecords(packet.snapshot.secoes) &&
+    Number.isFinite(Date.parse(String(packet.finalized_at))) &&
+    areRecords(packet.answers) &&
+    (body.version === 1 || (body.version === 2 && areRecords(packet.media_items)));
+  if (!isReadable) throw new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
+  return body as unknown as DbFirstRequest;
+}
+
+const areRecords = (value: unknown): value is Record<string, unknown>[] =>
+  Array.isArray(value) && value.every(isRecord);
+
+/** Work of another person, Portal, phone or server is never taken for this one's. */
+export function assertOwnPackage(
+  { serverId, offline }: Service,
+  phone: GrantPayload,
+  executionId: string,
+  { original_package: { binding } }: DbFirstRequest,
+): void {
+  const isOwn =
+    binding.serverId === serverId &&
+    binding.issuer === offline.authority.issuer &&
+    binding.usuarioId === phone.sub &&
+    binding.empresaId === phone.empresa_id &&
+    binding.deviceId === phone.device_id &&
+    binding.executionId === executionId;
+  if (!isOwn) refuseGrant();
+}

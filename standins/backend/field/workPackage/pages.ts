@@ -1,0 +1,104 @@
+/**
+ * The open work of one person, page by page. Nothing is remembered between the pages: each is worked out anew,
+ * and the cursor names the list that the first one was made of, so that a change in between is noticed.
+ */
+import { isOpenExecutionStatus } from '../../../../src/form/access/executionAccess';
+import type { FormSection, FormSnapshot } from '../../../../src/form/formRecords';
+import type {
+  WorkPackageItem,
+  WorkPackageManifest,
+  WorkPackagePage,
+  WorkPackageRequest,
+} from '../../../../src/form/workPackageRecords';
+import type { Caller } from '../../access';
+import type { Execution } from '../../data/executions';
+import { conflict } from '../../http/failures';
+import type { GrantPayload } from '../../offlineGrants';
+import { digestOf } from '../digest';
+import { formSize } from '../frozenFormFacts';
+import { workRightsOf } from '../routineRows';
+import { packageItem } from './items';
+
+const MAX_ENTRIES = 1000;
+const MAX_ITEMS = 20;
+const MAX_BYTES = 750_000;
+/** Names, brackets and the few short members around the parts that are counted. */
+const FRAME_BYTES = 2_000;
+
+export function workPackagePage(
+  serverId: string,
+  caller: Caller,
+  phone: GrantPayload,
+  { known, cursor }: WorkPackageRequest,
+): WorkPackagePage {
+  const rights = workRightsOf(caller);
+  const assigned = openWorkOf(caller).map((execution) => ({
+    execution,
+    item: packageItem(caller, rights, execution),
+  }));
+  const entries = assigned.map(({ item: { id, version, status, operational } }) => ({
+    id,
+    version,
+    status,
+    operational: operational.state,
+  }));
+  const { sub: user, empresa_id: portal, device_id: device } = phone;
+  const hash = digestOf({ version: 1, portal, user, device, descriptors: entries });
+  const [listHash, position = '0'] = cursor?.split(':') ?? [hash];
+  if (listHash !== hash) {
+    throw conflict('Sua lista mudou durante a atualização.', 'WORK_PACKAGE_CHANGED_RESTART');
+  }
+
+  const held = new Map(known.map(({ id, version }) => [id, version]));
+  const changed = assigned.filter(({ item }) => held.get(item.id) !== item.version);
+  const open = new Set(entries.map(({ id }) => id));
+  const manifest: WorkPackageManifest = {
+    contract: 'tovalin.mobile.work-package',
+    version: 1,
+    context: { server_id: serverId, usuario_id: user, empresa_id: portal, device_id: device },
+    hash,
+    total: entries.length,
+    changed_total: changed.length,
+    ...(!cursor && { entries, removed: [...held.keys()].filter((id) => !open.has(id)) }),
+  };
+  const start = Number(position);
+  const { end, ...content } = fillPage(changed.slice(start), sizeOf(manifest));
+  const next = start + end < changed.length ? `${hash}:${start + end}` : null;
+  const page = { manifest, ...content, next };
+  return { ...page, page_hash: digestOf(page), metrics: { byte_count: sizeOf(page) } };
+}
+
+const sizeOf = (value: unknown) => Buffer.byteLength(JSON.stringify(value));
+
+/** What is due first comes first: the download may be cut short. */
+function openWorkOf({ portal, account }: Caller): Execution[] {
+  const due = ({ record }: Execution) => `${record.data_programada ?? record.created_at} ${record.id}`;
+  return [...portal.execucoes.values()]
+    .filter(({ record }) => record.usuario_id === account.id && isOpenExecutionStatus(record.status))
+    .sort((a, b) => (due(a) < due(b) ? -1 : 1))
+    .slice(0, MAX_ENTRIES);
+}
+
+type Sendable = { execution: Execution; item: Omit<WorkPackageItem, 'hash'> };
+
+/** As much as a page can hold; each form travels once, however many executions share it. */
+function fillPage(changed: Sendable[], manifestBytes: number) {
+  const items: WorkPackageItem[] = [];
+  const snapshots: Record<string, FormSnapshot> = {};
+  const structures: Record<string, FormSection[]> = {};
+  let bytes = manifestBytes + FRAME_BYTES;
+  for (const { execution, item } of changed.slice(0, MAX_ITEMS)) {
+    const form = execution.record.formulario_snapshot;
+    const { snapshot_ref: ref } = item;
+    const complete = { ...item, hash: digestOf(item) };
+    // the form's sections go twice: as they are frozen and as they are shown
+    bytes += sizeOf(complete) + (ref && !snapshots[ref] ? 2 * formSize(form).bytes : 0);
+    if (bytes > MAX_BYTES) break;
+    items.push(complete);
+    if (ref) {
+      snapshots[ref] = form;
+      structures[ref] = form.secoes;
+    }
+  }
+  return { items, snapshots, structures, end: items.length };
+}

@@ -1,0 +1,57 @@
+/**
+ * Whether a phone can fill an execution without a connection. One that is called ready but cannot be prepared
+ * would stop the download of everything behind it, so the phone's own rules decide here.
+ */
+import type { FormSnapshot } from '../../../../src/form/formRecords';
+import { isOfflineProtocol2Eligible } from '../../../../src/form/offlineEligibility';
+import type { Portal } from '../../data/backendData';
+import type { Execution } from '../../data/executions';
+import { frozenQuestions } from '../../executions/answers';
+import { MB } from '../../http/uploads';
+import { canTravel, formSize, onceForEachForm } from '../frozenFormFacts';
+import type { WorkRights } from '../routineRows';
+
+const MAX_QUESTIONS = 250;
+const MAX_FORM_CHARACTERS = 230_000;
+const MAX_IMAGES = 128;
+const MAX_IMAGE_BYTES = 64 * MB;
+
+/** Why the phone may only show the execution; null when it can be filled there. */
+export function reasonToStayOnline(portal: Portal, rights: WorkRights, { record }: Execution): string | null {
+  const form = record.formulario_snapshot;
+  const isWaiting = record.status === 'PENDENTE' && record.processo_id === null;
+  const isAllowed = rights.canStart && rights.canRespond && rights.canFinalize;
+  if (!isWaiting || !isAllowed) return 'WORK_PACKAGE_OPERATION_NOT_AUTHORIZED';
+  if (asksFinisherForDate(portal, record.formulario_id)) return 'LOCALFIRST_AUTOMATION_UNSUPPORTED';
+  if (!areQuestionsSupported(form)) return 'OFFLINE_QUESTION_UNSUPPORTED';
+  return fitsOnPhone(portal, form) ? null : 'LOCALFIRST_GEO_OR_BUDGET_UNSUPPORTED';
+}
+
+function asksFinisherForDate(portal: Portal, formId: string): boolean {
+  const automation = portal.formularios.get(formId)?.automacao;
+  const asks = automation?.acoes.some(
+    ({ ativa, tipo, programacao_modo }) =>
+      ativa && tipo === 'CRIAR_EXECUCAO' && programacao_modo === 'DEFINIR_FINALIZACAO',
+  );
+  return automation?.ativa === true && asks === true;
+}
+
+const areQuestionsSupported = onceForEachForm(
+  (form) =>
+    frozenQuestions(form).length <= MAX_QUESTIONS &&
+    isOfflineProtocol2Eligible({
+      execution: { status: 'EM_ANDAMENTO', formulario_snapshot: form },
+      sections: form.secoes,
+    }),
+);
+
+function fitsOnPhone({ imagens_perguntas }: Portal, form: FormSnapshot): boolean {
+  const paths = frozenQuestions(form).flatMap(({ imagem_ilustrativa_caminho: path }) => path || []);
+  const sizes = [...new Set(paths)].map((path) => imagens_perguntas.get(path)?.bytes.length ?? 0);
+  return (
+    canTravel(form) &&
+    formSize(form).characters <= MAX_FORM_CHARACTERS &&
+    paths.length <= MAX_IMAGES &&
+    sizes.reduce((total, size) => total + size, 0) <= MAX_IMAGE_BYTES
+  );
+}

@@ -1,0 +1,79 @@
+/** Spreadsheets that people fill in and send: the template, the rows of a filled one, and the progress of taking them over. */
+import { PassThrough } from 'node:stream';
+import { setImmediate as otherCalls } from 'node:timers/promises';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import readSheets from 'read-excel-file/node';
+import writeSheet from 'write-excel-file/node';
+import { refusedValue } from './failures';
+import { MB, uploadedFile } from './uploads';
+
+const LARGEST_FILE = 10 * MB;
+const MOST_ROWS = 10_000;
+const ROWS_BETWEEN_REPORTS = 20;
+
+export interface SheetRow {
+  /** As the spreadsheet program counts, with the headings in line 1. */
+  linha: number;
+  /** Under its heading; null for a blank one. */
+  cell(heading: string): string | null;
+}
+
+export async function sendTemplate(reply: FastifyReply, headings: readonly string[]): Promise<Buffer> {
+  const row = headings.map((value) => ({ value, fontWeight: 'bold' as const }));
+  const columns = headings.map(({ length }) => ({ width: length + 6 }));
+  reply.type('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet');
+  return writeSheet([row], { columns }).toBuffer();
+}
+
+export async function readSentSheet(
+  request: FastifyRequest,
+  requiredHeadings: readonly string[],
+): Promise<SheetRow[]> {
+  const bytes = await uploadedFile(request, 'arquivo', LARGEST_FILE);
+  // numbers stay as they are written: a code may begin with zeros
+  const sheets = await readSheets(bytes, { parseNumber: (text) => text }).catch(() => {
+    throw refusedValue('Envie uma planilha .xlsx válida.', 'arquivo');
+  });
+  const [headings = [], ...rows] = sheets[0]?.data ?? [];
+  const places = new Map(headings.map((heading, place) => [String(heading ?? '').trim(), place]));
+  const missing = requiredHeadings.filter((heading) => !places.has(heading));
+  if (missing.length > 0) throw refusedValue(`Faltam colunas na planilha: ${missing.join(', ')}.`, 'arquivo');
+  if (rows.length > MOST_ROWS) {
+    throw refusedValue(`A planilha pode ter no máximo ${MOST_ROWS} linhas.`, 'arquivo');
+  }
+  return rows.flatMap((cells, index) => {
+    const cell = (heading: string) => String(cells[places.get(heading) ?? -1] ?? '').trim() || null;
+    return cells.some((value) => value !== null) ? [{ linha: index + 2, cell }] : [];
+  });
+}
+
+/**
+ * Takes the rows over one by one while the client hears how far it has got. Whoever stops listening does not
+ * stop the work.
+ */
+export function streamImport<Result>(
+  reply: FastifyReply,
+  rows: SheetRow[],
+  takeOver: (row: SheetRow) => void,
+  resultOf: () => Result,
+): PassThrough {
+  const lines = new PassThrough();
+  const say = (line: object) => lines.write(`${JSON.stringify(line)}\n`);
+  async function run() {
+    for (const [index, row] of rows.entries()) {
+      takeOver(row);
+      if ((index + 1) % ROWS_BETWEEN_REPORTS !== 0) continue;
+      say({ type: 'progress', data: { current: index + 1, total: rows.length } });
+      await otherCalls();
+    }
+    say({ type: 'result', data: resultOf() });
+  }
+  run()
+    .catch((failure: unknown) => {
+      console.error(failure);
+      say({ type: 'error', error: 'Não foi possível concluir a importação.' });
+    })
+    .finally(() => lines.end());
+  reply.type('application/x-ndjson');
+  return lines;
+}

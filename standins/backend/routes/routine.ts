@@ -1,0 +1,44 @@
+/** What waits for one person: the worker's own list, and that of a reviewer. */
+
+import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
+import { canWorkReviewQueue } from '../../../src/form/access/reviewAccess';
+import { type Caller, signedIn } from '../access';
+import { subordinateIds } from '../executions/hierarchy';
+import { visibleTo } from '../executions/rights';
+import { reviewRoutineRow, routineRow, workRightsOf } from '../field/routineRows';
+import type { Api } from '../http/api';
+
+export function routineRoutes(api: Api): void {
+  const { data } = api.service;
+
+  const teamOf = ({ portal, account }: Caller) => subordinateIds(data, portal, account);
+
+  /** Oneself, and with the scope of a team all who stand below. */
+  const peopleIn = (scope: string | undefined, caller: Caller) =>
+    new Set([caller.account.id, ...(scope === 'EQUIPE' ? teamOf(caller) : [])]);
+
+  api.guarded('GET /execucoes/minha-rotina/escopos', signedIn, (caller) => {
+    const hasSubordinates = teamOf(caller).size > 0;
+    return { data: { allowed: hasSubordinates ? ['PROPRIAS', 'EQUIPE'] : ['PROPRIAS'], hasSubordinates } };
+  });
+
+  api.guarded('GET /execucoes/minha-rotina', signedIn, (caller, { query }) => {
+    const people = peopleIn(query.escopo, caller);
+    const isVisible = visibleTo(data, caller);
+    const rights = workRightsOf(caller);
+    const rows = [...caller.portal.execucoes.values()]
+      .filter(({ record }) => people.has(record.usuario_id) && isOpenExecutionStatus(record.status))
+      .filter(isVisible)
+      .map(({ record }) => routineRow(rights, record));
+    return { data: rows };
+  });
+
+  api.guarded('GET /execucoes/minha-rotina/revisoes', signedIn, (caller, { query }) => {
+    if (!canWorkReviewQueue(caller.permissions)) return { data: [] };
+    const people = peopleIn(query.escopo, caller);
+    const rows = [...caller.portal.execucoes.values()].flatMap(({ record, revisao }) =>
+      revisao && people.has(revisao.revisor_usuario_id) ? reviewRoutineRow(record, revisao) : [],
+    );
+    return { data: rows };
+  });
+}

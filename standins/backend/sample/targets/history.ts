@@ -1,0 +1,87 @@
+/** What has happened to targets since they were registered: corrections by hand, and what finished work has changed. */
+import type { TargetEvent } from '../../../../src/client/records/target';
+import type { Execution } from '../../data/executions';
+import type { Target } from '../../data/targets';
+import type { Staff } from '../people/people';
+import { SampleRandom } from '../random';
+import { instant, type SampleTime } from '../time';
+
+const UNDER_REPAIR = ['Em reforma', 'Acesso com agendamento'];
+
+export function addTargetHistory({ portal, planner }: Staff, time: SampleTime): void {
+  const random = new SampleRandom(`history of ${portal.nome}`);
+  const trait = [...portal.classificacoes.values()].find(({ nome }) => UNDER_REPAIR.includes(nome));
+  const lastFinished = new Map<string, Execution>();
+  for (const execution of portal.execucoes.values()) {
+    if (execution.record.finalizado_em) lastFinished.set(execution.record.alvo_id, execution);
+  }
+  for (const [index, target] of [...portal.alvos.values()].entries()) {
+    // some were corrected more than once, so that a long history can be seen, too
+    for (let round = index % 5; round > 1; round--) {
+      correctPhone(target, random, { nome: planner.nome }, instant(time.at(-round * 20, 11)));
+    }
+    const execution = lastFinished.get(target.id);
+    if (execution && trait && target.classificacao_ids.includes(trait.id)) {
+      target.eventos.push(classified(random.id(), trait.nome, execution));
+    }
+    target.eventos.sort((a, b) => (a.ocorrido_em < b.ocorrido_em ? -1 : 1));
+  }
+}
+
+function correctPhone(
+  target: Target,
+  random: SampleRandom,
+  ator: { nome: string },
+  ocorrido_em: string,
+): void {
+  const valor_anterior = target.contato_telefone;
+  const area = valor_anterior?.slice(0, 5) ?? '';
+  target.contato_telefone = `${area}3${random.between(100, 999)}-${random.between(1000, 9999)}`;
+  target.updated_at = ocorrido_em;
+  target.eventos.push({
+    id: random.id(),
+    tipo: 'ALVO_ALTERADO',
+    ocorrido_em,
+    ator,
+    ator_tipo: 'USUARIO',
+    alteracoes: [
+      {
+        campo: 'contato_telefone',
+        label: 'Telefone',
+        valor_anterior,
+        valor_novo: target.contato_telefone,
+      },
+    ],
+  });
+}
+
+/** The automation of a form gave the target its classification. */
+function classified(id: string, classificacao_nome: string, { record }: Execution): TargetEvent {
+  return {
+    id,
+    tipo: 'AUTOMACAO_APOS_FINALIZACAO',
+    ocorrido_em: record.finalizado_em ?? record.created_at,
+    ator_tipo: 'SISTEMA',
+    acoes: [
+      {
+        ordem: 1,
+        tipo: 'ASSOCIAR_CLASSIFICACAO',
+        status: 'CONCLUIDO',
+        formulario_nome: null,
+        classificacao_nome,
+        execucao_relacionada: null,
+        aguardando_convergencia: false,
+        convergencia_liberada: false,
+        retorno_nova_rodada: false,
+        programacao: null,
+        condicao: null,
+      },
+    ],
+    efetuado_por_execucao: {
+      id: record.id,
+      numero: record.numero_execucao,
+      formulario_nome: record.formulario_nome,
+      pode_acessar: true,
+    },
+  };
+}

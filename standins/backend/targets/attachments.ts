@@ -1,0 +1,141 @@
+/** Photos and files of a target. As on the real server, the bytes decide what a file is, and the Portal how many there may be. */
+import { randomUUID } from 'node:crypto';
+import type { FastifyRequest } from 'fastify';
+import type {
+  AttachmentType,
+  TargetAttachment,
+  TargetAttachmentLimits,
+} from '../../../src/client/records/target';
+import { sanitizeFileName } from '../../../src/form/fileChecks';
+import type { Caller } from '../access';
+import type { Portal } from '../data/backendData';
+import type { Attachment, Target } from '../data/targets';
+import { conflict, refusedValue } from '../http/failures';
+import { inspectImage, MB, uploadedFile } from '../http/uploads';
+import type { Service } from '../service';
+import { addTargetEvent } from './history';
+
+const isZip = (bytes: Buffer) => bytes.toString('latin1', 0, 4) === 'PK\x03\x04';
+const isOldOffice = (bytes: Buffer) => bytes.toString('hex', 0, 8) === 'd0cf11e0a1b11ae1';
+const isText = (bytes: Buffer) => !bytes.includes(0);
+const OPEN_XML = 'application/vnd.openxmlformats-officedocument';
+
+/** What may be sent besides images: the kind that its name claims, and whether the bytes bear it out. */
+const DOCUMENTS = new Map<string, { type: string; isSound: (bytes: Buffer) => boolean }>([
+  ['pdf', { type: 'application/pdf', isSound: (bytes) => bytes.toString('latin1', 0, 5) === '%PDF-' }],
+  ['doc', { type: 'application/msword', isSound: isOldOffice }],
+  ['docx', { type: `${OPEN_XML}.wordprocessingml.document`, isSound: isZip }],
+  ['xls', { type: 'application/vnd.ms-excel', isSound: isOldOffice }],
+  ['xlsx', { type: `${OPEN_XML}.spreadsheetml.sheet`, isSound: isZip }],
+  ['csv', { type: 'text/csv', isSound: isText }],
+  ['txt', { type: 'text/plain', isSound: isText }],
+  ['xml', { type: 'application/xml', isSound: isText }],
+]);
+
+const IMAGE_EXTENSIONS = ['jpg', 'jpeg', 'jfif', 'png', 'webp'];
+
+interface SentAttachment {
+  tipo: AttachmentType;
+  name: string;
+  bytes: Buffer;
+  contentType: string;
+  client_upload_id: string;
+  operacao_upload_id: string;
+}
+
+export async function readAttachment(request: FastifyRequest, portal: Portal): Promise<SentAttachment> {
+  const parts = (request.body ?? {}) as Record<string, { value?: unknown; filename?: string } | undefined>;
+  const text = (name: string) => String(parts[name]?.value ?? '');
+  const bytes = await uploadedFile(request, 'arquivo', portal.alvo_anexo_tamanho_max_mb * MB);
+  const name = sanitizeFileName(parts.arquivo?.filename);
+  const [tipo, client_upload_id] = [text('tipo'), text('client_upload_id')];
+  if (tipo !== 'FOTO' && tipo !== 'ARQUIVO') throw refusedValue('Informe o tipo do anexo.', 'tipo');
+  if (!client_upload_id) throw refusedValue('Informe o identificador do envio.', 'client_upload_id');
+  const contentType = await kindOf(bytes, name, tipo);
+  return { tipo, name, bytes, contentType, client_upload_id, operacao_upload_id: text('operacao_upload_id') };
+}
+
+async function kindOf(bytes: Buffer, name: string, tipo: AttachmentType): Promise<string> {
+  const extension = /[^.]*$/.exec(name)?.[0].toLowerCase() ?? '';
+  if (tipo === 'FOTO' || IMAGE_EXTENSIONS.includes(extension)) {
+    return `image/${(await inspectImage(bytes, 'jpeg', 'png', 'webp')).format}`;
+  }
+  const document = DOCUMENTS.get(extension);
+  if (!document?.isSound(bytes)) throw refusedValue('Este tipo de arquivo não é permitido.', 'arquivo');
+  return document.type;
+}
+
+/** Nothing waits from here on: of a selection that is too large, exactly the surplus is refused. */
+export function keepAttachment(
+  service: Service,
+  caller: Caller,
+  target: Target,
+  sent: SentAttachment,
+): Attachment {
+  const known = target.anexos.find(({ client_upload_id }) => client_upload_id === sent.client_upload_id);
+  if (known) return known;
+  const { quantidade_ativa, quantidade_max } = attachmentLimits(caller.portal, target);
+  if (quantidade_ativa >= quantidade_max) {
+    throw conflict(`O limite de ${quantidade_max} anexos foi atingido.`);
+  }
+  const created_at = service.clock.stamp();
+  const attachment: Attachment = {
+    id: randomUUID(),
+    tipo: sent.tipo,
+    nome_original: sent.name,
+    created_at,
+    removido: false,
+    arquivo: { bytes: sent.bytes, tipo: sent.contentType, updated_at: created_at },
+    client_upload_id: sent.client_upload_id,
+    operacao_upload_id: sent.operacao_upload_id,
+    evento_id: recordAddition(service, caller, target, sent),
+  };
+  target.anexos.push(attachment);
+  return attachment;
+}
+
+/** One entry in the history for all that was chosen together: the first file opens it, the others join. */
+function recordAddition(service: Service, caller: Caller, target: Target, sent: SentAttachment): string {
+  const anexo = { tipo: sent.tipo, nome_arquivo: sent.name };
+  const sibling = target.anexos.find(
+    ({ operacao_upload_id }) => operacao_upload_id && operacao_upload_id === sent.operacao_upload_id,
+  );
+  const event = target.eventos.find(({ id }) => id === sibling?.evento_id);
+  if (!event) {
+    const tipo = sent.tipo === 'FOTO' ? 'FOTO_ADICIONADA' : 'ARQUIVO_ADICIONADO';
+    return addTargetEvent(service, target, caller, tipo, { anexo }).id;
+  }
+  const { anexo: first, anexos = first ? [first] : [] } = event;
+  Object.assign(event, { tipo: 'ANEXOS_ADICIONADOS', anexo: undefined, anexos: [...anexos, anexo] });
+  return event.id;
+}
+
+export function removeAttachment(service: Service, caller: Caller, target: Target, attachment: Attachment) {
+  if (attachment.removido) return;
+  attachment.removido = true;
+  addTargetEvent(service, target, caller, 'ANEXO_REMOVIDO', {
+    anexo: { tipo: attachment.tipo, nome_arquivo: attachment.nome_original },
+  });
+}
+
+export const presentAttachments = ({ anexos }: Target) => anexos.filter(({ removido }) => !removido);
+
+export const attachmentLimits = (portal: Portal, target: Target): TargetAttachmentLimits => ({
+  quantidade_ativa: presentAttachments(target).length,
+  quantidade_max: portal.alvo_anexo_quantidade_max,
+  tamanho_maximo_mb: portal.alvo_anexo_tamanho_max_mb,
+});
+
+export const attachmentRecord = ({
+  id,
+  tipo,
+  nome_original,
+  created_at,
+  arquivo,
+}: Attachment): TargetAttachment => ({
+  id,
+  tipo,
+  nome_original,
+  tamanho_bytes: arquivo.bytes.length,
+  created_at,
+});

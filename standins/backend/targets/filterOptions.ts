@@ -1,0 +1,78 @@
+import type {
+  ResponsibleRole,
+  TargetFilterOption,
+  TargetFilterOptions,
+} from '../../../src/client/records/target';
+import { ROUTINE_TEXT_COLLATOR } from '../../../src/text/collation';
+import type { Caller } from '../access';
+import type { BackendData } from '../data/backendData';
+import { presentLinks, type Target } from '../data/targets';
+import { cityValue } from './filters';
+import { targetReach, targetsWithin } from './reach';
+import { personRecord } from './record';
+
+const option = (value: string, label = value): TargetFilterOption => ({
+  id: value,
+  value,
+  label,
+  nome: label,
+});
+
+/** What the filters of a list offer: only what the targets within reach hold. */
+export function targetFilterOptions(data: BackendData, caller: Caller): TargetFilterOptions {
+  const { portal } = caller;
+  const targets = targetsWithin(data, caller);
+
+  /** Each value once, by its label. */
+  const offered = (
+    valuesOf: (target: Target) => string[],
+    toOption: (value: string) => TargetFilterOption[],
+  ) =>
+    [...new Set(targets.flatMap(valuesOf).filter(Boolean))]
+      .flatMap(toOption)
+      .sort((a, b) => ROUTINE_TEXT_COLLATOR.compare(a.label, b.label));
+  const linked = (target: Target, role?: ResponsibleRole) =>
+    presentLinks(target)
+      .filter(({ papel }) => role === undefined || papel === role)
+      .map(({ usuario_id }) => usuario_id);
+  const people = (role?: ResponsibleRole) =>
+    offered(
+      (target) => linked(target, role),
+      (id) => {
+        const account = data.accounts.get(id);
+        if (!account) return [];
+        const { nome, identificacao_label } = personRecord(portal, account);
+        return [{ ...option(id, nome), identificacao_label }];
+      },
+    );
+  const someLack = (valuesOf: (target: Target) => unknown[]) =>
+    targets.some((target) => !valuesOf(target).some(Boolean));
+
+  return {
+    classificacoes: offered(
+      ({ classificacao_ids }) => classificacao_ids,
+      (id) => [option(id, portal.classificacoes.get(id)?.nome)],
+    ),
+    responsaveis: people(),
+    responsaveis_principais: people('PRINCIPAL'),
+    responsaveis_apoio: people('APOIO'),
+    cidades: offered(
+      (target) => [cityValue(target)],
+      (city) => [option(city)],
+    ),
+    ufs: offered(
+      ({ estado }) => [estado ?? ''],
+      (state) => [option(state)],
+    ),
+    status: [option('true', 'Ativo'), option('false', 'Inativo')],
+    can_filter_without_responsibles: targetReach(data, caller).withoutResponsibles,
+    empty_options: {
+      sem_classificacao: someLack(({ classificacao_ids }) => classificacao_ids),
+      sem_responsaveis: someLack((target) => linked(target)),
+      sem_responsavel_principal: someLack((target) => linked(target, 'PRINCIPAL')),
+      sem_responsavel_apoio: someLack((target) => linked(target, 'APOIO')),
+      sem_cidade: someLack(({ cidade }) => [cidade]),
+      sem_uf: someLack(({ estado }) => [estado]),
+    },
+  };
+}

@@ -1,0 +1,71 @@
+/** How lists of targets are narrowed: the chosen values of one filter add up, different filters narrow. */
+import { linkTo } from '../access';
+import type { BackendData, Portal } from '../data/backendData';
+import { presentLinks, type Target } from '../data/targets';
+
+type Query = Partial<Record<string, string>>;
+type Test = (target: Target) => boolean;
+
+/** Values travel joined by commas, so that none may hold one. */
+export const cityValue = ({ cidade }: Target) => cidade?.replaceAll(',', ' ') ?? '';
+
+/** One of the chosen values, or none at all where "without" is chosen too. */
+function chosen(
+  values: string | undefined,
+  without: string | undefined,
+  valuesOf: (target: Target) => string[],
+): Test[] {
+  if (values === undefined && without !== 'true') return [];
+  const wanted = new Set(values?.split(','));
+  return [
+    (target) => {
+      const held = valuesOf(target).filter(Boolean);
+      return held.length === 0 ? without === 'true' : held.some((value) => wanted.has(value));
+    },
+  ];
+}
+
+function present(state: string | undefined, has: Test): Test[] {
+  return state === undefined ? [] : [(target) => has(target) === (state === 'com')];
+}
+
+const folded = (text: string | null | undefined) => text?.trim().toLocaleLowerCase('pt-BR') ?? '';
+
+/** Letter case and the blanks around do not count, accents do. */
+function containing(text: string | undefined, valuesOf: (target: Target) => (string | null | undefined)[]) {
+  const wanted = folded(text);
+  if (!wanted) return [];
+  return [(target: Target) => valuesOf(target).some((value) => folded(value).includes(wanted))];
+}
+
+const TEXT_FILTERS = ['bairro', 'cpf_cnpj', 'contato_nome', 'contato_telefone', 'cep'] as const;
+
+export function targetFilter(data: BackendData, portal: Portal, query: Query): Test {
+  const people = (target: Target) =>
+    presentLinks(target).flatMap(({ usuario_id }) => data.accounts.get(usuario_id) ?? []);
+  const tests = [
+    ...containing(query.busca, (target) => [
+      target.nome,
+      target.codigo_externo,
+      target.cidade,
+      ...people(target).flatMap((account) => [
+        account.nome,
+        linkTo(account, portal)?.codigo_identificacao ?? null,
+      ]),
+    ]),
+    ...TEXT_FILTERS.flatMap((field) => containing(query[field], (target) => [target[field]])),
+    ...chosen(query.status, undefined, ({ ativo }) => [String(ativo)]),
+    ...chosen(query.classificacao_ids, query.sem_classificacao, (target) => target.classificacao_ids),
+    ...chosen(query.responsavel_ativo_usuario_ids, query.sem_responsaveis, (target) =>
+      presentLinks(target).map(({ usuario_id }) => usuario_id),
+    ),
+    ...chosen(query.cidades, query.sem_cidade, (target) => [cityValue(target)]),
+    ...chosen(query.ufs, query.sem_uf, ({ estado }) => [estado ?? '']),
+    ...present(query.classificacao_estado, ({ classificacao_ids }) => classificacao_ids.length > 0),
+    ...present(
+      query.geolocalizacao_estado,
+      ({ latitude, longitude }) => latitude !== null && longitude !== null,
+    ),
+  ];
+  return (target) => tests.every((test) => test(target));
+}

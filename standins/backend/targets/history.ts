@@ -1,0 +1,92 @@
+/** What happened to a target, and what each change was, in words that people read. */
+import { randomUUID } from 'node:crypto';
+import type { ExecutionRef } from '../../../src/client/records/automation';
+import type {
+  ResponsibleRole,
+  TargetEvent,
+  TargetEventType,
+  TargetFieldChange,
+} from '../../../src/client/records/target';
+import type { Caller } from '../access';
+import type { BackendData, Portal } from '../data/backendData';
+import { presentLinks, type Target } from '../data/targets';
+import { visibleTo } from '../executions/rights';
+import type { Service } from '../service';
+import { FIELD_LABELS, TARGET_FIELDS } from './fields';
+import { classificationsOf, personRecord } from './record';
+
+export function addTargetEvent(
+  { clock }: Pick<Service, 'clock'>,
+  target: Target,
+  { account }: Caller,
+  tipo: TargetEventType,
+  details: Partial<TargetEvent>,
+): TargetEvent {
+  const event: TargetEvent = {
+    id: randomUUID(),
+    tipo,
+    ocorrido_em: clock.stamp(),
+    ator: { nome: account.nome },
+    ator_tipo: account.papeis_globais.length > 0 ? 'SISTEMA' : 'USUARIO',
+    ...details,
+  };
+  target.eventos.push(event);
+  return event;
+}
+
+/** Newest first. Whether the reader may open an execution that is named there depends on the reader. */
+export function historyFor(data: BackendData, caller: Caller, { eventos }: Target): TargetEvent[] {
+  const isVisible = visibleTo(data, caller);
+  const refer = <Ref extends ExecutionRef | null | undefined>(ref: Ref): Ref => {
+    const execution = caller.portal.execucoes.get(ref?.id ?? '');
+    return ref && { ...ref, pode_acessar: execution !== undefined && isVisible(execution) };
+  };
+  return eventos.toReversed().map((event) => ({
+    ...event,
+    acoes: event.acoes?.map((action) => ({
+      ...action,
+      execucao_relacionada: refer(action.execucao_relacionada),
+    })),
+    efetuado_por_execucao: refer(event.efetuado_por_execucao),
+  }));
+}
+
+const ROLE_LABELS: Record<ResponsibleRole, string> = {
+  PRINCIPAL: 'Responsável principal',
+  CORRESPONSAVEL: 'Responsáveis',
+  APOIO: 'Responsável de apoio',
+};
+
+type FieldText = Omit<TargetFieldChange, 'valor_anterior' | 'valor_novo'> & { text: string | null };
+
+/** The target as people read it, field by field: what differs between two such lists is what has changed. */
+export function targetTexts(data: BackendData, portal: Portal, target: Target): FieldText[] {
+  const roles = Object.entries(ROLE_LABELS) as [ResponsibleRole, string][];
+  const names = (role: ResponsibleRole) =>
+    presentLinks(target).flatMap(({ usuario_id, papel }) => {
+      const account = papel === role && data.accounts.get(usuario_id);
+      return account ? [personRecord(portal, account).identificacao_label] : [];
+    });
+  const listed = (texts: string[]) => texts.sort().join('; ') || null;
+  return [
+    ...TARGET_FIELDS.map((campo) => ({
+      campo,
+      label: FIELD_LABELS[campo],
+      text: target[campo]?.toString() ?? null,
+    })),
+    ...roles.map(([role, label]) => ({ campo: `responsaveis.${role}`, label, text: listed(names(role)) })),
+    {
+      campo: 'classificacao_ids',
+      label: 'Classificações',
+      text: listed(classificationsOf(portal, target).map(({ nome }) => nome)),
+    },
+    { campo: 'ativo', label: 'Status', text: target.ativo ? 'Ativo' : 'Inativo' },
+  ];
+}
+
+export function changesBetween(before: FieldText[], after: FieldText[]): TargetFieldChange[] {
+  return after.flatMap(({ campo, label, text }, index) => {
+    const former = before[index]?.text ?? null;
+    return former === text ? [] : [{ campo, label, valor_anterior: former, valor_novo: text }];
+  });
+}

@@ -1,0 +1,73 @@
+import type { TargetImportPreview, TargetImportRow } from '../../../../src/client/records/targetImport';
+import type { BackendData, Portal } from '../../data/backendData';
+import { presentLinks } from '../../data/targets';
+import type { SheetRow } from '../../http/spreadsheets';
+import { personRecord } from '../record';
+import type { TargetMembers } from '../saving';
+import type { Planner, RowPlan } from './plan';
+import { COLUMNS } from './rows';
+
+export function previewImport(
+  data: BackendData,
+  portal: Portal,
+  rows: SheetRow[],
+  planRow: Planner,
+): TargetImportPreview {
+  const previews = rows.map((row): TargetImportRow => {
+    const plan = planRow(row);
+    return {
+      linha: row.linha,
+      acao: plan.acao,
+      codigo: row.cell(COLUMNS.code),
+      alvo: row.cell(COLUMNS.name),
+      classificacoes: row.cell(COLUMNS.classifications),
+      status: row.cell(COLUMNS.status),
+      erros: plan.acao === 'ERRO' ? [plan.erro] : [],
+      ...previewPeople(data, portal, row, plan),
+    };
+  });
+  const count = (action: TargetImportRow['acao']) => previews.filter(({ acao }) => acao === action).length;
+  const linhasComErro = count('ERRO');
+  return {
+    summary: {
+      totalLinhas: rows.length,
+      linhasValidas: rows.length - linhasComErro,
+      linhasComErro,
+      criar: count('CRIAR'),
+      atualizar: count('ATUALIZAR'),
+      semAlteracao: count('SEM_ALTERACAO'),
+    },
+    rows: previews,
+  };
+}
+
+function previewPeople(
+  data: BackendData,
+  portal: Portal,
+  row: SheetRow,
+  plan: RowPlan,
+): Partial<TargetImportRow> {
+  if (plan.acao === 'ERRO') {
+    return {
+      responsavelPrincipalInformado: row.cell(COLUMNS.principal),
+      demaisResponsaveis: row.cell(COLUMNS.others),
+    };
+  }
+  const names = (links: TargetMembers['responsaveis']) =>
+    [...new Set(links.map(({ usuario_id }) => usuario_id))].flatMap((id) => {
+      const account = data.accounts.get(id);
+      return account ? [personRecord(portal, account).identificacao_label] : [];
+    });
+  const { responsaveis } = plan.members;
+  const after = names(responsaveis);
+  const before = names(plan.target ? presentLinks(plan.target) : []);
+  const [principal = null] = names(responsaveis.filter(({ papel }) => papel === 'PRINCIPAL'));
+  return {
+    responsavelPrincipalFinal: principal,
+    demaisResponsaveisFinais: after.filter((name) => name !== principal),
+    ...(plan.acao === 'ATUALIZAR' && {
+      responsaveisAdicionar: after.filter((name) => !before.includes(name)),
+      responsaveisRemover: before.filter((name) => !after.includes(name)),
+    }),
+  };
+}

@@ -1,0 +1,51 @@
+/** Which targets somebody sees, and which people that person may make responsible for one. */
+import { type Caller, holds, isPortalAdmin, linkTo, mayEnter } from '../access';
+import type { BackendData, Portal } from '../data/backendData';
+import type { Account } from '../data/people';
+import { presentLinks, type Target } from '../data/targets';
+import { subordinateIds } from '../executions/hierarchy';
+import { notFound } from '../http/failures';
+
+export interface TargetReach {
+  includes(target: Target): boolean;
+  mayLink(userId: string): boolean;
+  /** Also targets for which nobody is responsible. */
+  withoutResponsibles: boolean;
+}
+
+export function targetReach(data: BackendData, caller: Caller): TargetReach {
+  const { account, portal } = caller;
+  const belongsHere = (userId: string) => isMember(data.accounts.get(userId), portal);
+  const isOutsideTree = !linkTo(account, portal)?.equipes.length;
+  if (holds('LOCAIS_GERENCIAR')(caller) || isPortalAdmin(account, portal) || isOutsideTree) {
+    return { includes: () => true, mayLink: belongsHere, withoutResponsibles: true };
+  }
+  const people = subordinateIds(data, portal, account).add(account.id);
+  const withoutResponsibles = holds('ALVOS_VISUALIZAR_SEM_RESPONSAVEL')(caller);
+  return {
+    includes: (target) => {
+      const links = presentLinks(target);
+      return (
+        target.registrado_por_usuario_id === account.id ||
+        links.some(({ usuario_id }) => people.has(usuario_id)) ||
+        (withoutResponsibles && links.length === 0)
+      );
+    },
+    mayLink: (userId) => people.has(userId) && belongsHere(userId),
+    withoutResponsibles,
+  };
+}
+
+/** People who work in the Portal; whoever looks after the platform answers for no target. */
+const isMember = (account: Account | undefined, portal: Portal): boolean =>
+  account !== undefined && account.papeis_globais.length === 0 && mayEnter(account, portal);
+
+export const targetsWithin = (data: BackendData, caller: Caller): Target[] =>
+  [...caller.portal.alvos.values()].filter(targetReach(data, caller).includes);
+
+/** The target that a call names. For whoever may not know of it, it does not exist. */
+export function findTarget(data: BackendData, caller: Caller, id: string): Target {
+  const target = caller.portal.alvos.get(id);
+  if (!target || !targetReach(data, caller).includes(target)) throw notFound();
+  return target;
+}

@@ -1,0 +1,26 @@
+import type { ResponsibleCandidate } from '../../../src/client/records/target';
+import { ROUTINE_TEXT_COLLATOR } from '../../../src/text/collation';
+import type { Caller } from '../access';
+import type { BackendData } from '../data/backendData';
+import { presentLinks, type Target } from '../data/targets';
+import { targetReach } from './reach';
+import { personRecord } from './record';
+
+/** Whom the caller may link, and who is linked already without the caller having a say in it. */
+export function responsibleCandidates(
+  data: BackendData,
+  caller: Caller,
+  target: Target | null,
+): ResponsibleCandidate[] {
+  const { mayLink } = targetReach(data, caller);
+  const linked = new Set(target && presentLinks(target).map(({ usuario_id }) => usuario_id));
+  return [...data.accounts.values()]
+    .map((account) => ({ account, selecionavel: mayLink(account.id) }))
+    .filter(({ account, selecionavel }) => selecionavel || linked.has(account.id))
+    .map(({ account, selecionavel }) => ({
+      id: account.id,
+      ...personRecord(caller.portal, account),
+      selecionavel,
+    }))
+    .sort((a, b) => ROUTINE_TEXT_COLLATOR.compare(a.nome, b.nome));
+}

@@ -1,0 +1,172 @@
+/** How a target is registered and changed. Every way to do it ends here: the form, the import and the removal. */
+import { randomUUID } from 'node:crypto';
+import type { ResponsibleRole, TargetEvent, TargetSave } from '../../../src/client/records/target';
+import { isRecord } from '../../../src/text/data/records';
+import type { Caller } from '../access';
+import { presentLinks, type Target } from '../data/targets';
+import { Body } from '../http/body';
+import { conflict, refusedValue } from '../http/failures';
+import type { Service } from '../service';
+import { addTargetEvent, changesBetween, targetTexts } from './history';
+import { targetReach } from './reach';
+
+export type TargetMembers = Omit<TargetSave, 'responsavel_usuario_id' | 'responsavel_apoio_usuario_id'>;
+
+const ROLES: ResponsibleRole[] = ['PRINCIPAL', 'CORRESPONSAVEL', 'APOIO'];
+
+export function readTarget(requestBody: unknown): TargetMembers {
+  const body = new Body(requestBody);
+  return {
+    codigo_externo: body.text('codigo_externo'),
+    nome: body.text('nome'),
+    ativo: body.flag('ativo'),
+    descricao: body.optionalText('descricao'),
+    cpf_cnpj: body.optionalText('cpf_cnpj'),
+    contato_nome: body.optionalText('contato_nome'),
+    contato_telefone: body.optionalText('contato_telefone'),
+    endereco: body.optionalText('endereco'),
+    numero: body.optionalText('numero'),
+    complemento: body.optionalText('complemento'),
+    bairro: body.optionalText('bairro'),
+    cidade: body.optionalText('cidade'),
+    estado: body.optionalText('estado')?.toUpperCase() ?? null,
+    cep: body.optionalText('cep'),
+    ...checkedNumbers({
+      latitude: readNumber(body, 'latitude'),
+      longitude: readNumber(body, 'longitude'),
+      raio_tolerancia_metros: readNumber(body, 'raio_tolerancia_metros'),
+    }),
+    classificacao_ids: readList(body, 'classificacao_ids').map(String),
+    responsaveis: readResponsibles(body),
+  };
+}
+
+function readNumber(body: Body, field: string): number | null {
+  const value = body.value(field) ?? null;
+  if (value !== null && typeof value !== 'number') throw refusedValue('Informe um número.', field);
+  return value;
+}
+
+type Numbers = Pick<Target, 'latitude' | 'longitude' | 'raio_tolerancia_metros'>;
+
+/** The program's form checks none of them. */
+export function checkedNumbers(numbers: Numbers): Numbers {
+  const { latitude, longitude, raio_tolerancia_metros: radius } = numbers;
+  if (Math.abs(latitude ?? 0) > 90) throw refusedValue('A latitude vai de -90 a 90.', 'latitude');
+  if (Math.abs(longitude ?? 0) > 180) throw refusedValue('A longitude vai de -180 a 180.', 'longitude');
+  if ((radius ?? 0) < 0) {
+    throw refusedValue('O raio de tolerância não pode ser negativo.', 'raio_tolerancia_metros');
+  }
+  return numbers;
+}
+
+function readList(body: Body, field: string): unknown[] {
+  const value = body.value(field);
+  if (!Array.isArray(value)) throw refusedValue('Informe uma lista.', field);
+  return value;
+}
+
+function readResponsibles(body: Body): TargetMembers['responsaveis'] {
+  const links = readList(body, 'responsaveis').map((link) => {
+    const papel = ROLES.find((role) => isRecord(link) && link.papel === role);
+    if (!papel || !isRecord(link)) throw refusedValue('Informe os responsáveis.', 'responsaveis');
+    return { usuario_id: String(link.usuario_id), papel };
+  });
+  if (links.filter(({ papel }) => papel === 'PRINCIPAL').length > 1) {
+    throw refusedValue('Há mais de um responsável principal.', 'responsaveis');
+  }
+  return [...new Map(links.map((link) => [linkKey(link), link])).values()];
+}
+
+const linkKey = ({ usuario_id, papel }: { usuario_id: string; papel: string }) => `${papel} ${usuario_id}`;
+
+/** The values in one list only. */
+const difference = (a: string[], b: string[]) => [
+  ...a.filter((value) => !b.includes(value)),
+  ...b.filter((value) => !a.includes(value)),
+];
+
+/** What the caller may not touch may neither come nor go; what the target has of it is no reason to refuse a save. */
+export function checkLinks({ data }: Service, caller: Caller, target: Target | null, members: TargetMembers) {
+  const { portal } = caller;
+  const reach = targetReach(data, caller);
+  const present = target ? presentLinks(target) : [];
+  const changedLinks = difference(present.map(linkKey), members.responsaveis.map(linkKey));
+  if (!changedLinks.every((key) => reach.mayLink(key.split(' ')[1] ?? ''))) {
+    throw refusedValue('Há responsáveis que você não pode incluir nem retirar.', 'responsaveis');
+  }
+  const changedClassifications = difference(target?.classificacao_ids ?? [], members.classificacao_ids);
+  if (!changedClassifications.every((id) => portal.classificacoes.get(id)?.ativo)) {
+    throw refusedValue(
+      'Há classificações inativas, que não podem ser incluídas nem retiradas.',
+      'classificacao_ids',
+    );
+  }
+}
+
+/** Codes are never used twice, not even that of an inactive target. */
+export function checkCode({ portal }: Caller, target: Target | null, code: string): void {
+  for (const other of portal.alvos.values()) {
+    if (other !== target && other.codigo_externo === code) {
+      throw conflict('Já existe um registro com este código.', 'TARGET_EXTERNAL_CODE_CONFLICT');
+    }
+  }
+}
+
+export function createTarget(
+  service: Service,
+  caller: Caller,
+  members: TargetMembers,
+  origem: TargetEvent['origem'],
+): Target {
+  const created_at = service.clock.stamp();
+  const target: Target = {
+    id: randomUUID(),
+    ...members,
+    responsaveis: members.responsaveis.map((link) => ({ ...link, vigente_ate: null })),
+    created_at,
+    updated_at: created_at,
+    registrado_por_usuario_id: caller.account.id,
+    anexos: [],
+    eventos: [],
+  };
+  caller.portal.alvos.set(target.id, target);
+  addTargetEvent(service, target, caller, 'ALVO_CRIADO', { origem });
+  return target;
+}
+
+/** What a change would make of the target, and how its history would tell it. Nothing is written yet. */
+export function changedTarget(
+  { data, clock }: Service,
+  { portal }: Caller,
+  target: Target,
+  { responsaveis, ...members }: Partial<TargetMembers>,
+) {
+  const updated_at = clock.stamp();
+  const next: Target = { ...target, ...members, updated_at };
+  if (responsaveis) next.responsaveis = succeedingLinks(target, responsaveis, updated_at);
+  const alteracoes = changesBetween(targetTexts(data, portal, target), targetTexts(data, portal, next));
+  return { next, alteracoes };
+}
+
+/** A save without a change leaves no trace. */
+export function changeTarget(
+  service: Service,
+  caller: Caller,
+  target: Target,
+  members: Partial<TargetMembers>,
+): void {
+  const { next, alteracoes } = changedTarget(service, caller, target, members);
+  if (alteracoes.length === 0) return;
+  Object.assign(target, next);
+  addTargetEvent(service, target, caller, 'ALVO_ALTERADO', { alteracoes });
+}
+
+/** The new list, and behind it all links that are over. */
+function succeedingLinks(target: Target, next: TargetMembers['responsaveis'], now: string) {
+  const kept = new Set(next.map(linkKey));
+  const past = target.responsaveis
+    .filter((link) => link.vigente_ate !== null || !kept.has(linkKey(link)))
+    .map((link) => ({ ...link, vigente_ate: link.vigente_ate ?? now }));
+  return [...next.map((link) => ({ ...link, vigente_ate: null })), ...past];
+}

@@ -1,0 +1,12 @@
+import { createServer } from 'node:net';
+import { expect, it, onTestFinished } from 'vitest';
+import { nextFreePort } from './freePort';
+
+it('passes over a port that another program uses', async () => {
+  const other = createServer();
+  onTestFinished(() => void other.close());
+  const port = await new Promise<number>((resolve) => {
+    other.listen(0, '127.0.0.1', () => resolve((other.address() as { port: number }).port));
+  });
+  expect(await nextFreePort(port)).toBeGreaterThan(port);
+});
