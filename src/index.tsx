@@ -24,8 +24,8 @@ async function start(page: HTMLElement) {
   const [{ createRoot }, { App }] = await Promise.all([import('react-dom/client'), import('./app/core/App')]);
 
   if (getSelectedServer()?.offlineAuthority) {
-    const { startOfflineAuthorization } = await import('./offline/vault/startOfflineAuthorization');
-    startOfflineAuthorization();
+    const { startOfflineWork } = await import('./offline/startOfflineWork');
+    startOfflineWork();
   }
 
   recordPerfTrace('boot', 'RENDER');

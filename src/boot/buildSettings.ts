@@ -29,6 +29,8 @@ export const WORK_PACKAGE_ENABLED = true;
 export const DB_FIRST_ENABLED = true;
 /** Photos and files are kept and sent with it. Needs DB_FIRST_ENABLED. */
 export const MEDIA_ENABLED = true;
+/** Answers that were changed here and on the server are brought together. Needs DB_FIRST_ENABLED to be off. */
+export const RECONCILIATION_ENABLED = false;
 /** The protocol for starting an execution without a connection; independent of the others. */
 export const START2_ENABLED = false;
 

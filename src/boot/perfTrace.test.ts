@@ -53,3 +53,10 @@ test('keeps the newest 200 entries and forgives a broken store', async () => {
   expect(entries()).toHaveLength(200);
   expect(entries()[199].count).toBe(249);
 });
+
+test('tells how long the last work in the vault waited and took, also when it failed', async () => {
+  const trace = await import('./perfTrace');
+  vi.spyOn(performance, 'now').mockReturnValueOnce(30).mockReturnValueOnce(42.4);
+  await expect(trace.timeNativeWork(10, () => Promise.reject(new Error('locked')))).rejects.toThrow('locked');
+  expect(trace.lastNativeTiming()).toEqual({ queue_wait_ms: 20, execution_ms: 12 });
+});

@@ -114,7 +114,17 @@ export function countNativeOperation(counter: NativeCounter, milliseconds?: numb
   for (const flow of activeFlows.keys()) recordPerfTrace(flow, 'UNLOCK_WAIT_DONE', undefined, milliseconds);
 }
 
-export function setLastNativeTiming(queueWaitMs: number, executionMs: number): void {
+/** Remembers how long work in the vault had to wait for its turn, and how long it took. */
+export async function timeNativeWork<Result>(queuedAt: number, work: () => Promise<Result>): Promise<Result> {
+  const startedAt = performance.now();
+  try {
+    return await work();
+  } finally {
+    setLastNativeTiming(startedAt - queuedAt, performance.now() - startedAt);
+  }
+}
+
+function setLastNativeTiming(queueWaitMs: number, executionMs: number): void {
   lastTiming = { queue_wait_ms: wholeMs(queueWaitMs), execution_ms: wholeMs(executionMs) };
 }
 

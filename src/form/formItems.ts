@@ -2,6 +2,7 @@
  * How to read the sections, questions, options and rules of a form. A form being built and a form frozen into an
  * execution name their items and lists differently; whoever reads one goes through here and need not care.
  */
+import { isRecord } from '../text/data/records';
 import { foldTextPtBr } from '../text/foldText';
 import type {
   FormOption,
@@ -36,16 +37,32 @@ export function questionTypeOf(question: FormQuestion): QuestionTypeCode {
   return question.tipo_codigo ?? question.tipo_pergunta_codigo;
 }
 
+/** Passes over parts that are not what they should be: one bad form must not stop the work on all others. */
+function soundItems<Item>(list: readonly Item[] | null | undefined): Item[] {
+  return Array.isArray(list) ? list.filter((item): item is Item => isRecord(item)) : [];
+}
+
 export function questionsOf(section: FormSection): FormQuestion[] {
-  return section.questions ?? section.perguntas ?? [];
+  return soundItems(section.questions ?? section.perguntas);
 }
 
 export function rulesOf(question: FormQuestion): FormRule[] {
-  return question.rules ?? question.regras ?? [];
+  return soundItems(question.rules ?? question.regras);
 }
 
 export function optionsOf(question: FormQuestion): FormOption[] {
-  return question.options ?? question.opcoes ?? [];
+  return soundItems(question.options ?? question.opcoes);
+}
+
+/** Whether every part is what it should be, so that nothing is passed over. */
+export function isSoundForm(sections: unknown): boolean {
+  const isListOf = (list: unknown, isSound: (item: Record<string, unknown>) => boolean) =>
+    list == null || (Array.isArray(list) && list.every((item: unknown) => isRecord(item) && isSound(item)));
+  const isSoundQuestion = ({ options, opcoes, rules, regras }: Record<string, unknown>) =>
+    [options, opcoes, rules, regras].every((list) => isListOf(list, () => true));
+  return isListOf(sections, ({ questions, perguntas }) =>
+    [questions, perguntas].every((list) => isListOf(list, isSoundQuestion)),
+  );
 }
 
 export function activeQuestionOptions(question: FormQuestion): FormOption[] {
@@ -63,7 +80,7 @@ export function findYesNoOption(question: FormQuestion, answer: boolean): FormOp
 }
 
 export function activeSectionsAndQuestions(sections: FormSection[]): FormSection[] {
-  return sections
+  return soundItems(sections)
     .filter(isActiveItem)
     .map((section) => ({ ...section, questions: questionsOf(section).filter(isActiveItem) }));
 }

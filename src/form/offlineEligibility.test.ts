@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
-import type { FormQuestion, FormRule, FormSnapshot, GeolocationMode } from './formRecords';
+import type { FormQuestion, FormRule, FormSection, FormSnapshot, GeolocationMode } from './formRecords';
 import { isOfflineStartEligible, offlineProtocolFor } from './offlineEligibility';
+import { evaluateRulesForAnswers } from './rules/evaluation';
+import { computeScoreSummary } from './scores/scoring';
 import { choice, form, option, question, rule, section } from './testForm';
 
 const started = (snapshot: FormSnapshot) => ({
@@ -77,6 +79,26 @@ it.each<[1 | 2 | null, string, FormQuestion]>([
 it('keeps a form online that carries rules anywhere but on its questions', () => {
   const snapshot = form(section('s', [choice('q', [])]));
   expect(offlineProtocolFor(started({ ...snapshot, rules: [{ ativa: true }] } as FormSnapshot))).toBeNull();
+});
+
+const sound = section('s', [choice('q', [])]);
+const broken = (part: object): unknown[] => [section('s', [{ ...choice('q', []), ...part }])];
+
+it.each<[string, unknown]>([
+  ['a rule that is null', broken({ rules: [null] })],
+  ['rules that are no list', broken({ rules: {} })],
+  ['an option that is null', broken({ options: [null, option('yes')] })],
+  ['a question that is null', [{ ...sound, questions: [null, ...sound.questions] }]],
+  ['questions that are no list', [sound, { ...sound, questions: 'none' }]],
+  ['a section that is null', [sound, null]],
+])('keeps a form online that holds %s, and passes over that part everywhere else', (_, secoes) => {
+  const snapshot = form(...(secoes as FormSection[]));
+  expect(offlineProtocolFor(started(snapshot))).toBeNull();
+  const answers = [{ pergunta_id: 'q', opcao_id: 'yes' }];
+  expect(
+    evaluateRulesForAnswers(snapshot, new Map([['q', answers[0] ?? null]])).applicableQuestionIds,
+  ).toEqual(new Set(['q']));
+  expect(computeScoreSummary(snapshot, answers).tem_pontuacao).toBe(false);
 });
 
 it('leaves all but short texts online where forms are not allowed', () => {

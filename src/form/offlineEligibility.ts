@@ -10,6 +10,7 @@ import {
   activeQuestionOptions,
   activeSectionsAndQuestions,
   isActiveItem,
+  isSoundForm,
   questionsOf,
   questionTypeOf,
 } from './formItems';
@@ -75,7 +76,13 @@ function isPlainShortText(question: FormQuestion): boolean {
   );
 }
 
-function fitsProtocol1({ execution, sections }: ExecutionToPrepare): boolean {
+/** What the phone would have to pass over, it cannot hold the worker to. */
+const isSoundStructure = ({ execution, sections }: ExecutionToPrepare) =>
+  isSoundForm(sections) && isSoundForm(execution.formulario_snapshot?.secoes);
+
+function fitsProtocol1(structure: ExecutionToPrepare): boolean {
+  if (!isSoundStructure(structure)) return false;
+  const { execution, sections } = structure;
   const questions = sections.flatMap(questionsOf);
   return (
     execution.status === 'EM_ANDAMENTO' &&
@@ -88,11 +95,12 @@ function fitsProtocol1({ execution, sections }: ExecutionToPrepare): boolean {
 
 /** The media that a form asks for can be kept on the phone; without `allowMedia` it must not ask for any. */
 export function isOfflineProtocol2Eligible(
-  { execution, sections }: ExecutionToPrepare,
+  structure: ExecutionToPrepare,
   { allowMedia = true } = {},
 ): boolean {
+  const { execution, sections } = structure;
   const form = execution.formulario_snapshot;
-  if (execution.status !== 'EM_ANDAMENTO' || !form) return false;
+  if (execution.status !== 'EM_ANDAMENTO' || !form || !isSoundStructure(structure)) return false;
   const activeSections = activeSectionsAndQuestions(sections);
   const questions = activeSections.flatMap((section) => section.questions);
   return (
@@ -123,7 +131,9 @@ export function offlineProtocolFor(structure: ExecutionToPrepare, allowForms = t
 }
 
 /** The same for an execution that is still to be started: one short text, and no position needed at the start. */
-export function isOfflineStartEligible({ execution, sections }: ExecutionToPrepare): 1 | null {
+export function isOfflineStartEligible(structure: ExecutionToPrepare): 1 | null {
+  if (!isSoundStructure(structure)) return null;
+  const { execution, sections } = structure;
   const form = execution.formulario_snapshot;
   const isFrozen = Boolean(execution.snapshot_criado_em && form) && !snapshotHasInactiveItems(form);
   const questions = sections.flatMap(questionsOf);

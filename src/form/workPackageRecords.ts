@@ -1,5 +1,5 @@
 /** The day's work as the phone downloads it: what is open for the worker, page by page, with forms and structures. */
-import type { ExecutionStructure, RoutineRow } from './executionRecords';
+import type { ExecutionRecord, RoutineRow } from './executionRecords';
 import type { FormSection, FormSnapshot } from './formRecords';
 import type { PreparationContext } from './uploadRecords';
 
@@ -45,8 +45,8 @@ export interface WorkPackageItem {
   version: string;
   status: OpenExecutionStatus;
   operational: { state: OperationalState; code?: string; preparation?: PreparationBlock };
-  /** Without sections when there is a snapshot: the page holds them once for all its items. */
-  structure: ExecutionStructure;
+  /** Without its form, and without sections when there is a snapshot: the page holds both once for all its items. */
+  structure: { execution: Omit<ExecutionRecord, 'formulario_snapshot'>; sections: FormSection[] };
   routine: RoutineRow;
   snapshot_ref?: string;
   review_context?: unknown;

@@ -35,9 +35,9 @@ export async function checkForUpdate() {
   let fresh = true;
   try {
     const answer = await TovalinUpdate.check();
-    required = answer.required;
-    offer = answer.offer;
-    for (const listener of offerListeners) listener();
+    // without an offer there is no prompt, and new tasks would be refused without a word
+    required = answer.required && answer.offer !== null;
+    takeOffer(answer.offer);
   } catch {
     // no answer says nothing new; the next check follows soon
     fresh = false;
@@ -50,6 +50,16 @@ export function startApkUpdatePolling() {
   setInterval(() => {
     if (navigator.onLine && document.visibilityState === 'visible') void checkForUpdate();
   }, CHECK_INTERVAL);
+}
+
+/** Ends when the package is ready to be installed, which may be a newer one than was offered. */
+export async function downloadUpdate(): Promise<void> {
+  takeOffer((await TovalinUpdate.download()).offer);
+}
+
+function takeOffer(latest: UpdateOffer | null) {
+  offer = latest;
+  for (const listener of offerListeners) listener();
 }
 
 export const currentOffer = () => offer;

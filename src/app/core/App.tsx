@@ -1,7 +1,8 @@
 import { CssBaseline, ThemeProvider } from '@mui/material';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { Suspense } from 'react';
+import { Suspense, useEffect } from 'react';
 import { createBrowserRouter, Outlet, RouterProvider } from 'react-router';
+import { recordPerfTrace } from '../../boot/perfTrace';
 import { AndroidBackHandler } from './exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './exit/ProtectedExit';
 import { queryClient } from './queryClient';
@@ -9,7 +10,9 @@ import { appRoutes } from './routes/AppRoutes';
 import { MoveProgress, ProgressLine } from './routes/MoveProgress';
 import { ScreenFailure } from './routes/ScreenFailure';
 import { AuthProvider } from './session/AuthProvider';
+import { SyncSchedulerBridge } from './sync/SyncSchedulerBridge';
 import { theme } from './theme';
+import { keepTypedFieldInView } from './widgets/forms/typedFieldInView';
 
 /** What lives as long as the page, around and beside every screen. */
 function Root() {
@@ -17,6 +20,7 @@ function Root() {
     <ProtectedExitProvider>
       <AuthProvider>
         <AndroidBackHandler />
+        <SyncSchedulerBridge />
         <MoveProgress router={router} />
         <Suspense fallback={<ProgressLine />}>
           <Outlet />
@@ -31,6 +35,8 @@ const router = createBrowserRouter([
 ]);
 
 export function App() {
+  useEffect(() => recordPerfTrace('boot', 'READY'), []);
+  useEffect(keepTypedFieldInView, []);
   return (
     <ThemeProvider theme={theme}>
       <CssBaseline />

@@ -9,7 +9,7 @@ import { base64UrlToBytes } from '../../text/data/base64';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
-import { isRecord, isTextLike } from '../../text/data/records';
+import { hasMembers, isRecord, isTextLike } from '../../text/data/records';
 import { assertRoutineOfflinePermission } from '../routine/routinePermission';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
@@ -67,8 +67,7 @@ export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRec
     empresa_id: empresaId,
     device_id: deviceId,
   };
-  const isBound = Object.entries(expected).every(([name, value]) => granted[name] === value);
-  if (!isBound) throwCoded('START2_GRANT_BINDING_INVALID');
+  if (!hasMembers(granted, expected)) throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
 /** Stands for the form of an execution that has none on this phone yet, or none in particular. */

@@ -3,6 +3,7 @@ import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
+import type { WorkPackagePage, WorkPackageRequest } from '../../form/workPackageRecords';
 import { isRecord } from '../../text/data/records';
 import { nativeConnected } from '../vault/connectivity';
 import {
@@ -50,7 +51,12 @@ export function readReceipt(
   );
 }
 
-export function downloadWorkPackage(request: object, grant: string, serverId: string): Promise<unknown> {
+/** Nothing of the page is believed before it was checked. */
+export function downloadWorkPackage(
+  request: WorkPackageRequest,
+  grant: string,
+  serverId: string,
+): Promise<WorkPackagePage> {
   return dataOf(
     ApiClient.post('/execucoes/minha-rotina/pacote', request, offlineRequest(60, { grant, serverId })),
   );

@@ -1,6 +1,7 @@
 /** Keeps the vault in step with the session, so that nobody works in it in another one's name. */
 import { SESSION_EVENT, SessionStore } from '../../client/session/sessionStore';
-import { offlineAuthorizationGuard, revocations } from './authorizedVault';
+import type { OfflineAuthorizationGuard } from './authorization/guard';
+import type { Revocations } from './authorization/revocations';
 
 /** Calls `listener` after every change of the stored session, whichever page of the app made it. */
 export function onSessionChange(listener: () => void): void {
@@ -10,17 +11,20 @@ export function onSessionChange(listener: () => void): void {
   });
 }
 
+interface World {
+  serverId: string;
+  guard: OfflineAuthorizationGuard;
+  revocations: Revocations;
+}
+
 /** Closes the vault at once when person, Portal or rights change. Who has left can't open it any more. */
-export function followSession(serverId: string): void {
+export function followSession({ serverId, guard, revocations }: World): void {
   let person = SessionStore.get()?.user.id;
   onSessionChange(() => {
+    // comes first: whatever fails below, the vault is closed
+    guard.contextChanged(() => revocations.carryOut());
     const previous = person;
     person = SessionStore.get()?.user.id;
-    if (previous !== undefined && previous !== person) {
-      revocations.add({ serverId, usuarioId: previous });
-      offlineAuthorizationGuard.contextChanged(() => revocations.carryOut());
-    } else {
-      offlineAuthorizationGuard.contextChanged();
-    }
+    if (previous !== undefined && previous !== person) revocations.add({ serverId, usuarioId: previous });
   });
 }

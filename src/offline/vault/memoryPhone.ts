@@ -1,5 +1,6 @@
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
+import { type MemoryDisk, MemoryMedia, scopeName } from './memoryMedia';
 import type { AuthorizationBridge, VaultBridge } from './selectedServerCalls';
 import type { OfflineScope } from './session/offlineScope';
 
@@ -9,57 +10,78 @@ interface OpenTransaction {
   writes: Map<string, string>;
 }
 
-const scopeName = ({ usuarioId, empresaId }: OfflineScope) => `${usuarioId}@${empresaId}`;
-
 /**
- * The phone's side of vault and authorization, for tests and measures of what stands on it: in memory, but as strict
- * as a real one. Where disk, encryption or media matter, `standins/phone` has the whole phone.
+ * The phone's side of vault, authorization and media, for tests and measures of what stands on it: in memory, but as
+ * strict as a real one. Where disk or encryption matter, `standins/phone` has the whole phone.
  */
-export class MemoryPhone implements VaultBridge, AuthorizationBridge {
-  /** The names of the operations in the order in which they were called. */
-  readonly calls: string[] = [];
-  /** Runs before each operation: it may wait, or fail in the operation's place. */
-  interfere: (operation: string) => unknown = () => undefined;
-  /** Whose grants the phone holds, as `person@portal`. */
-  readonly grants = new Set<string>();
-  /** What was committed: `person@portal/key` to JSON text. */
-  readonly entries = new Map<string, string>();
+export class MemoryPhone extends MemoryMedia implements VaultBridge, AuthorizationBridge {
   private openScope: string | null = null;
   private transaction: OpenTransaction | null = null;
 
-  async beginAuthorization() {
-    await this.called('beginAuthorization');
-    return { nonce: 'nonce', audience: 'tovalin-mobile-offline-v2', devicePublicKey: 'key' };
+  constructor(
+    disk: MemoryDisk = { grants: new Set(), entries: new Map(), media: new Map(), captures: new Map() },
+  ) {
+    super(disk);
   }
 
-  async proveAuthorization({ challenge }: { challenge: string }) {
-    await this.called('proveAuthorization');
-    return { challengeId: challenge, signature: 'signature' };
+  get grants() {
+    return this.disk.grants;
+  }
+
+  get entries() {
+    return this.disk.entries;
+  }
+
+  /**
+   * Kills the app in the middle of whatever it does and answers the phone as the next start finds it. Whoever still
+   * waits for this one waits for ever, as a page does that is gone.
+   */
+  killAndReopen(): MemoryPhone {
+    this.isAlive = false;
+    const { captures } = this.disk;
+    for (const [name, { custodian }] of captures) if (!custodian) captures.delete(name);
+    return new MemoryPhone(this.disk);
+  }
+
+  beginAuthorization(_scope: OfflineScope) {
+    return this.called('beginAuthorization', () => ({
+      nonce: 'nonce',
+      audience: 'tovalin-mobile-offline-v2',
+      devicePublicKey: 'key',
+    }));
+  }
+
+  proveAuthorization({ challenge }: { challenge: string }) {
+    return this.called('proveAuthorization', () => ({ challengeId: challenge, signature: 'signature' }));
   }
 
   /** Grants of the test's server are the names of their scopes. */
-  async updateAuthorization({ grant }: { grant: string }) {
-    await this.called('updateAuthorization');
-    this.grants.add(grant);
+  updateAuthorization({ grant }: { grant: string }) {
+    return this.called('updateAuthorization', () => {
+      this.grants.add(grant);
+    });
   }
 
-  async revokeLocalAuthorization(scope: OfflineScope) {
-    await this.called('revokeLocalAuthorization');
-    this.grants.delete(scopeName(scope));
+  revokeLocalAuthorization(scope: OfflineScope) {
+    return this.called('revokeLocalAuthorization', () => {
+      this.grants.delete(scopeName(scope));
+    });
   }
 
-  async revokeIdentity({ usuarioId }: { usuarioId: string }) {
-    await this.called('revokeIdentity');
-    for (const grant of this.grants) if (grant.startsWith(`${usuarioId}@`)) this.grants.delete(grant);
+  revokeIdentity({ usuarioId }: { usuarioId: string }) {
+    return this.called('revokeIdentity', () => {
+      for (const grant of this.grants) if (grant.startsWith(`${usuarioId}@`)) this.grants.delete(grant);
+    });
   }
 
-  async unlock(scope: OfflineScope): Promise<UnlockRecord> {
-    await this.called('unlock');
-    const grant = scopeName(scope);
-    if (!this.grants.has(grant)) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-    this.openScope = grant;
-    this.transaction = null;
-    return { ...scope, permissions: [], grant, expiresAt: Number.MAX_SAFE_INTEGER };
+  unlock(scope: OfflineScope): Promise<UnlockRecord> {
+    return this.called('unlock', () => {
+      const grant = scopeName(scope);
+      if (!this.grants.has(grant)) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+      this.openScope = grant;
+      this.transaction = null;
+      return { ...scope, permissions: [], grant, expiresAt: Number.MAX_SAFE_INTEGER };
+    });
   }
 
   async close() {
@@ -73,40 +95,46 @@ export class MemoryPhone implements VaultBridge, AuthorizationBridge {
     this.transaction = null;
   }
 
-  async beginTransaction(scope: OfflineScope) {
-    await this.called('beginTransaction');
-    if (this.openScope !== scopeName(scope)) throw new CodedError('OFFLINE_SCOPE_LOCKED');
-    if (this.transaction) throw new CodedError('OFFLINE_TRANSACTION_BUSY');
-    this.transaction = { id: `transaction ${this.calls.length}`, scope: this.openScope, writes: new Map() };
-    return { transactionId: this.transaction.id };
+  beginTransaction(scope: OfflineScope) {
+    return this.called('beginTransaction', () => {
+      if (this.openScope !== scopeName(scope)) throw new CodedError('OFFLINE_SCOPE_LOCKED');
+      if (this.transaction) throw new CodedError('OFFLINE_TRANSACTION_BUSY');
+      const id = `transaction ${this.calls.length}`;
+      this.transaction = { id, scope: this.openScope, writes: new Map() };
+      return { transactionId: id };
+    });
   }
 
-  async getEntry({ transactionId, key }: { transactionId: string; key: string }) {
-    await this.called('getEntry');
-    const { scope, writes } = this.current(transactionId);
-    return { json: writes.get(key) ?? this.entries.get(`${scope}/${key}`) ?? null };
+  getEntry({ transactionId, key }: { transactionId: string; key: string }) {
+    return this.called('getEntry', () => {
+      const { scope, writes } = this.current(transactionId);
+      return { json: writes.get(key) ?? this.entries.get(`${scope}/${key}`) ?? null };
+    });
   }
 
-  async putEntry({ transactionId, key, json }: { transactionId: string; key: string; json: string }) {
-    await this.called('putEntry');
-    this.current(transactionId).writes.set(key, json);
+  putEntry({ transactionId, key, json }: { transactionId: string; key: string; json: string }) {
+    return this.called('putEntry', () => {
+      this.current(transactionId).writes.set(key, json);
+    });
   }
 
-  async commitTransaction({ transactionId }: { transactionId: string }) {
-    await this.called('commitTransaction');
-    const { scope, writes } = this.current(transactionId);
-    for (const [key, json] of writes) this.entries.set(`${scope}/${key}`, json);
-    this.transaction = null;
+  commitTransaction({ transactionId }: { transactionId: string }) {
+    return this.called('commitTransaction', () => {
+      const { scope, writes } = this.current(transactionId);
+      for (const [key, json] of writes) {
+        this.entries.set(`${scope}/${key}`, json);
+        for (const [name, capture] of this.disk.captures) {
+          if (json.includes(name)) capture.custodian ??= scope;
+        }
+      }
+      this.transaction = null;
+    });
   }
 
-  async rollbackTransaction({ transactionId }: { transactionId: string }) {
-    await this.called('rollbackTransaction');
-    if (this.transaction?.id === transactionId) this.transaction = null;
-  }
-
-  private async called(operation: string) {
-    this.calls.push(operation);
-    await this.interfere(operation);
+  rollbackTransaction({ transactionId }: { transactionId: string }) {
+    return this.called('rollbackTransaction', () => {
+      if (this.transaction?.id === transactionId) this.transaction = null;
+    });
   }
 
   private current(transactionId: string): OpenTransaction {

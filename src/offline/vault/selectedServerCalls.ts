@@ -1,6 +1,11 @@
 /** The phone keeps everything for each server apart, so nearly every call names the server. */
 import { getSelectedServer } from '../../boot/selectedServer';
-import type { AuthorizationOperations, VaultOperations } from '../../native/tovalinOffline';
+import type {
+  AuthorizationOperations,
+  CameraOperations,
+  MediaOperations,
+  VaultOperations,
+} from '../../native/tovalinOffline';
 
 /** Native operations whose callers may leave the server to be filled in. */
 type ForSelectedServer<Operations> = {
@@ -13,6 +18,7 @@ type ForSelectedServer<Operations> = {
 
 export type VaultBridge = ForSelectedServer<VaultOperations>;
 export type AuthorizationBridge = ForSelectedServer<AuthorizationOperations>;
+export type MediaBridge = ForSelectedServer<MediaOperations & CameraOperations>;
 
 /** While the server is being changed, the call fails without reaching the phone. */
 export function forSelectedServer<Call extends { serverId: string }, Answer>(

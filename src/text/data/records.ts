@@ -8,3 +8,8 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
 export function isTextLike(value: unknown, pattern: RegExp): value is string {
   return typeof value === 'string' && pattern.test(value);
 }
+
+/** Whether each of these members has exactly this value; what else the record holds doesn't matter. */
+export function hasMembers(record: object, expected: object): boolean {
+  return Object.entries(expected).every(([name, value]) => Reflect.get(record, name) === value);
+}

@@ -65,3 +65,13 @@ export async function localFirstKeys(binding: OfflineBinding) {
     workIndex: `workpackage:1:index:${shared}`,
   };
 }
+
+/** What reconciliation keeps of an execution: it goes wherever the execution goes. */
+export const reconciliationKeys = (keys: LocalFirstKeys) => [
+  keys.recBaseline,
+  keys.recState,
+  keys.recPlan,
+  keys.recApply,
+  keys.recReceipt,
+  keys.recAccepted,
+];

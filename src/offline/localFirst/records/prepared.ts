@@ -21,6 +21,25 @@ export interface PreparationPlan {
   budget_bytes: number;
 }
 
+/** What the server says of each question of an execution that is to be filled without a connection. */
+export interface QuestionPreparation {
+  protocol: 2;
+  pending_start: true;
+  start_contract: 1;
+  answer_type: string;
+  execution_id: string;
+  question_id: string;
+  server_issuer: string;
+  device_id: string;
+  base_revision: string;
+  snapshot_digest: string;
+  receipt_budget: { estimator_version: 1; limit_bytes: number; upper_bound_bytes: number };
+  formulario_snapshot: FormSnapshot;
+  respostas: [];
+  question: FormQuestion;
+  answer: null;
+}
+
 export interface PreparedRecord extends ExecutionEnvelope<'tovalin.localfirst.prepared'> {
   plan: PreparationPlan;
   structure: ExecutionStructure;

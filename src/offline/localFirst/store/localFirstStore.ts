@@ -8,7 +8,50 @@ import type { UnlockRecord } from '../../../native/tovalinOffline';
 import type { AuthorizedWork } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { assertConsultationGrant, assertGrantBinding, bindingFromGrant } from '../binding';
+import { recordStartGeolocation, save, saveFinalObservation } from './answers';
+import { confirmDbFirst, reserveDbFirst } from './dbFirst';
+import { diagnose } from './diagnostics';
+import {
+  canDiscardConfirmedCancelled,
+  checkpointDiscardCleanup,
+  discardConfirmedCancelled,
+  listDiscardCleanups,
+  readDiscardCleanup,
+} from './discards';
+import { confirmDraft, hasDraftCheckpoint, reserveDraft } from './drafts';
+import { markFailure, markPackageConflict } from './failures';
+import { finalize } from './finishing';
+import {
+  auxiliaryGridState,
+  countPendingWork,
+  finished,
+  listRetainedConflicts,
+  pendingFinished,
+} from './listings';
+import {
+  consumeConfirmedMediaPurgeIds,
+  registerPendingMedia,
+  removeMediaAttachment,
+  removePendingMedia,
+  saveMediaAttachment,
+  updateMediaUploadState,
+} from './media';
+import { canReusePreparation, prepare } from './preparation';
+import { batchProgress } from './progress';
+import {
+  draftIds,
+  find,
+  findPrepared,
+  owns,
+  progress,
+  question,
+  queueIds,
+  read,
+  readMediaAttachments,
+  readPendingMedia,
+} from './reading';
 import { StoreTransaction } from './transaction';
+import { removeProcessed, retirePristine } from './withdrawal';
 
 interface StoreWorld {
   identity: OfflineIdentity;
@@ -29,10 +72,55 @@ type Called<Own extends Operations> = {
 export const ANY_EXECUTION = '00000000-0000-4000-8000-000000000001';
 
 /** For whoever may fill executions. */
-const changes = {};
+const changes = {
+  prepare,
+  canReusePreparation,
+  retirePristine,
+  removeProcessed,
+  reserveDraft,
+  confirmDraft,
+  hasDraftCheckpoint,
+  reserveDbFirst,
+  confirmDbFirst,
+  save,
+  saveFinalObservation,
+  recordStartGeolocation,
+  registerPendingMedia,
+  removePendingMedia,
+  saveMediaAttachment,
+  removeMediaAttachment,
+  updateMediaUploadState,
+  consumeConfirmedMediaPurgeIds,
+  finalize,
+  markFailure,
+  markPackageConflict,
+  discardConfirmedCancelled,
+  checkpointDiscardCleanup,
+};
 
 /** Also for those who may only see them. */
-const consultations = {};
+const consultations = {
+  find,
+  owns,
+  findPrepared,
+  read,
+  question,
+  progress,
+  batchProgress,
+  readMediaAttachments,
+  readPendingMedia,
+  queueIds,
+  draftIds,
+  finished,
+  pendingFinished,
+  auxiliaryGridState,
+  listRetainedConflicts,
+  countPendingWork,
+  canDiscardConfirmedCancelled,
+  listDiscardCleanups,
+  readDiscardCleanup,
+  diagnose,
+};
 
 export type LocalFirstStore = ReturnType<typeof createLocalFirstStore>;
 

@@ -12,7 +12,7 @@ import { type HeadRecord, validateHeadRecord } from '../records/head';
 import { type LocalFirstKeys, localFirstKeys } from '../records/keys';
 import { loadMediaIndex, loadPendingMedia, type MediaIndex, type MediaPending } from '../records/media';
 import { type PreparedRecord, requirePreparedRecord } from '../records/prepared';
-import { loadQueue, type QueueRecord, readActiveIndex, withId } from '../records/scopeIndexes';
+import { loadQueue, type QueueRecord, readActiveIndex, withId, withoutId } from '../records/scopeIndexes';
 import { assertVaultEntryLimits } from '../vaultEntries';
 
 export class StoreTransaction {
@@ -38,13 +38,15 @@ export class StoreTransaction {
   }
 
   /** Need not be awaited: the transaction ends only when everything is written, and fails as a whole. */
-  async put(key: string, value: object | string): Promise<void> {
+  put(key: string, value: object | string): Promise<void> {
+    // fails here and now: the vault would never hear of a write that nobody awaits
     assertVaultEntryLimits(key, value);
-    await this.vault.put(key, value);
+    return this.vault.put(key, value);
   }
 
-  async remove(...keys: string[]): Promise<void> {
-    await Promise.all(keys.map((key) => this.vault.put(key, null)));
+  /** As `put`. */
+  remove(...keys: string[]): void {
+    for (const key of keys) this.vault.put(key, null);
   }
 
   /** Null for an execution that this phone doesn't hold. */
@@ -56,7 +58,7 @@ export class StoreTransaction {
   }
 
   async head(): Promise<HeadRecord> {
-    return (await this.findHead()) ?? throwCoded('LOCALFIRST_HEAD_INVALID');
+    return (await this.findHead()) ?? throwCoded('LOCALFIRST_NOT_PREPARED');
   }
 
   /** For changes that the worker makes: they end when the execution is finished. */
@@ -98,5 +100,12 @@ export class StoreTransaction {
     if (!index) return;
     const next = withId(index, this.place.executionId);
     if (next !== stored) await this.put(this.keys.active, next);
+  }
+
+  /** The lists have nothing more to say of it than the server does. */
+  async deactivate(): Promise<void> {
+    const index = readActiveIndex(await this.get(this.keys.active), this.place);
+    const next = index && withoutId(index, this.place.executionId);
+    if (next && next !== index) this.put(this.keys.active, next);
   }
 }

@@ -5,60 +5,79 @@
 import { normaliseError } from '../../../client/errors';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import type { AuthorizationBridge } from '../selectedServerCalls';
-import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
+import type { OfflinePeriod } from './guard';
+import type { OfflineContext } from './offlineContext';
 import type { Revocation, Revocations } from './revocations';
 
 interface World {
   phone: AuthorizationBridge;
   /** Sends a request to the server and answers its data. */
   post<Answer>(path: string, body: object): Promise<Answer>;
-  closeVault(): Promise<void>;
   revocations: Revocations;
   currentContext(): OfflineContext | null;
 }
 
-/** The vault is closed afterwards: opening it again uses the new grant. */
-export async function enrollOfflineAuthorization(context: OfflineContext, world: World): Promise<void> {
-  const { phone, revocations } = world;
-  const { serverId, usuarioId, empresaId } = context;
-  const isCurrent = () => world.currentContext()?.key === context.key;
+export class Enrollment {
+  constructor(private readonly world: World) {}
 
-  async function inContext<Answer>(step: Promise<Answer>): Promise<Answer> {
-    const answer = await step;
-    if (!isCurrent()) throw new OfflineContextChangedError();
-    return answer;
-  }
+  /** Changes nothing on the phone, so that work in the vault can go on beside it. Ends with the period. */
+  async requestGrant(period: OfflinePeriod): Promise<string> {
+    const { phone, post } = this.world;
+    const { usuarioId, empresaId } = period.context;
 
-  try {
-    await inContext(world.closeVault());
-    const request = await inContext(phone.beginAuthorization({ usuarioId, empresaId }));
-    const { challenge, challengeId } = await inContext(
-      world.post<{ challenge: string; challengeId: string }>(
-        '/auth/offline-authorization/challenge',
-        request,
-      ),
-    );
-    const proof = await inContext(phone.proveAuthorization({ challenge }));
-    if (proof.challengeId !== challengeId) throw new CodedError('OFFLINE_CHALLENGE_INVALID');
-    const { grant } = await inContext(world.post<{ grant: string }>('/auth/offline-authorization', proof));
-    await phone.updateAuthorization({ grant });
-  } catch (failure) {
-    const revocation = isCurrent() ? revocationAfter(failure, context) : null;
-    if (revocation) {
-      revocations.add(revocation);
-      await revocations.carryOut();
+    async function inPeriod<Answer>(step: Promise<Answer>): Promise<Answer> {
+      const answer = await step;
+      period.assertCurrent();
+      return answer;
     }
-    throw new EnrollmentError(failure);
+
+    const request = await inPeriod(phone.beginAuthorization({ usuarioId, empresaId }));
+    const { challenge, challengeId } = await inPeriod(
+      post<{ challenge: string; challengeId: string }>('/auth/offline-authorization/challenge', request),
+    );
+    const proof = await inPeriod(phone.proveAuthorization({ challenge }));
+    if (proof.challengeId !== challengeId) throw new CodedError('OFFLINE_CHALLENGE_INVALID');
+    const { grant } = await inPeriod(post<{ grant: string }>('/auth/offline-authorization', proof));
+    return grant;
   }
-  if (!isCurrent()) {
-    if (world.currentContext()?.usuarioId !== usuarioId) {
+
+  /** To be called while the vault is closed: the next time, it opens with this grant. */
+  async keepGrant(period: OfflinePeriod, grant: string): Promise<void> {
+    const { phone, revocations, currentContext } = this.world;
+    const { serverId, usuarioId, empresaId } = period.context;
+    await phone.updateAuthorization({ grant });
+    if (period.isCurrent()) {
+      revocations.supersede({ serverId, usuarioId, empresaId });
+    } else if (currentContext()?.usuarioId !== usuarioId) {
       // they left while the phone was storing the grant, maybe after it had forgotten the older ones
       revocations.add({ serverId, usuarioId });
       await revocations.carryOut();
     }
-    throw new OfflineContextChangedError();
   }
-  revocations.supersede({ serverId, usuarioId, empresaId });
+
+  /** Lets the phone forget what the server no longer stands by. */
+  async withdrawGrant({ context }: OfflinePeriod, refusal: unknown): Promise<void> {
+    const revocation = revocationAfter(refusal, context);
+    if (revocation) this.world.revocations.add(revocation);
+    await this.carryOutRevocations();
+  }
+
+  carryOutRevocations(): Promise<void> {
+    return this.world.revocations.carryOut();
+  }
+}
+
+/**
+ * Whether the server has understood and says no. Anything else only says "later", and the grant that the phone holds
+ * still counts: a crowded server, a lost challenge or a full disk must not end a day's work.
+ */
+function isRefusal(failure: unknown): boolean {
+  const { status = 0, code } = normaliseError(failure);
+  const saysLater =
+    [408, 429].includes(status) ||
+    (status === 404 && code === 'NOT_FOUND') ||
+    (status === 422 && code === 'OFFLINE_CHALLENGE_INVALID');
+  return status >= 400 && status < 500 && !saysLater;
 }
 
 /** What the phone must forget because the server no longer trusts this session, or this person in this Portal. */
@@ -74,8 +93,12 @@ function revocationAfter(failure: unknown, context: OfflineContext): Revocation 
 
 /** Its code is one of the few that screens have a sentence for; what really happened is its `cause`. */
 export class EnrollmentError extends CodedError {
+  /** The server has understood and says no; see `isRefusal`. */
+  readonly isRefusal: boolean;
+
   constructor(override readonly cause: unknown) {
     super(mapEnrollmentFailure(cause));
+    this.isRefusal = isRefusal(cause);
   }
 }
 
@@ -94,14 +117,4 @@ export function mapEnrollmentFailure(failure: unknown): string {
   // matters only to people whose phone has no grant of before: what helps them is a connection
   if (isNetworkError) return 'OFFLINE_AUTHORIZATION_UNAVAILABLE';
   return code || (failure instanceof Error && failure.message) || 'OFFLINE_ENROLLMENT_FAILED';
-}
-
-/**
- * Whether the server just couldn't be asked. Then the grant that the phone already holds still counts; any other
- * failure means that it may not be used.
- */
-export function canUseCachedGrant(failure: unknown): boolean {
-  if (!(failure instanceof EnrollmentError)) return false;
-  const { isNetworkError, status = 0, code } = normaliseError(failure.cause);
-  return Boolean(isNetworkError) || status >= 500 || (status === 404 && code === 'NOT_FOUND');
 }

@@ -2,11 +2,12 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
+import { CodedError } from '../../../text/data/codedErrors';
 import { MemoryPhone } from '../memoryPhone';
 import { NativeOfflineStore } from '../session/vaultSession';
 import type { VaultTransaction } from '../session/vaultTransaction';
-import { enrollOfflineAuthorization } from './enrollment';
-import { OfflineAuthorizationGuard } from './guard';
+import { Enrollment } from './enrollment';
+import { type AuthorizedWork, OfflineAuthorizationGuard, type VaultAccess } from './guard';
 import type { OfflineContext } from './offlineContext';
 import { Revocations } from './revocations';
 
@@ -30,6 +31,7 @@ let server: (path: string) => unknown;
 const onUnlocked = vi.fn();
 
 beforeEach(() => {
+  vi.restoreAllMocks();
   stubBrowser();
   phone = new MemoryPhone();
   store = new NativeOfflineStore(phone);
@@ -48,20 +50,20 @@ beforeEach(() => {
 
   guard = new OfflineAuthorizationGuard({
     store,
+    enrollment: new Enrollment({ phone, post, revocations, currentContext: () => context }),
     context: () => context,
     online: () => isOnline,
-    validate: (validated) =>
-      enrollOfflineAuthorization(validated, {
-        phone,
-        post,
-        closeVault: () => store.close(),
-        revocations,
-        currentContext: () => context,
-      }),
-    beforeUnlock: () => revocations.carryOut(),
     onUnlocked,
   });
 });
+
+async function transaction<Result>(
+  worker: OfflineContext,
+  work: AuthorizedWork<Result>,
+  access: VaultAccess = 'unlock',
+) {
+  return guard.period(worker).transaction(access, work);
+}
 
 function refusal(status: number, code?: string): AxiosError {
   const response = { status, data: code && { error: { code } } } as AxiosResponse;
@@ -87,35 +89,72 @@ test('however many ask at once, one grant is fetched and the vault opened once, 
   await Promise.all([
     guard.validate(),
     guard.validate(true),
-    ...['a', 'b', 'c'].map((key) => guard.transaction(ana, (vault) => vault.put(key, key))),
+    ...['a', 'b', 'c'].map((key) => transaction(ana, (vault) => vault.put(key, key))),
   ]);
-  const inTransactions = ['beginTransaction', 'putEntry', 'commitTransaction', 'close'];
-  expect(phone.calls.filter((call) => !inTransactions.includes(call))).toEqual([
+  expect(phone.calls.filter((call) => /[Aa]uthorization/.test(call))).toEqual([
     'beginAuthorization',
     '/auth/offline-authorization/challenge',
     'proveAuthorization',
     '/auth/offline-authorization',
     'updateAuthorization',
-    'unlock',
   ]);
+  expect(
+    phone.calls.slice(phone.calls.indexOf('updateAuthorization')).filter((call) => call === 'unlock'),
+  ).toHaveLength(1);
   expect(phone.entries.size).toBe(3);
   expect(onUnlocked).toHaveBeenCalledOnce();
+});
+
+test('while the server keeps the phone waiting, work goes on under the grant of before, and then under the new one', async () => {
+  phone.grants.add('ana@sabia');
+  await transaction(ana, save, 'resume');
+  let answer = () => {};
+  server = () =>
+    new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+  const validation = guard.validate(true);
+  await pause();
+  for (const access of ['local', 'resume', 'unlock', 'confirmed'] as const) {
+    await transaction(ana, (vault) => vault.put(access, access), access);
+  }
+  expect(phone.entries.size).toBe(5);
+  expect(timesCalled('unlock')).toBe(1);
+
+  server = () => undefined;
+  answer();
+  await validation;
+  await transaction(ana, save, 'local');
+  expect(phone.calls.filter((call) => call === 'updateAuthorization' || call === 'unlock')).toEqual([
+    'unlock',
+    'updateAuthorization',
+    'unlock',
+  ]);
 });
 
 test.each([
   ['a dead line', new AxiosError('Network Error', AxiosError.ERR_NETWORK)],
   ['a failing server', refusal(503)],
   ['a server without this service', refusal(404, 'NOT_FOUND')],
+  ['a slow server', refusal(408)],
+  ['a crowded server', refusal(429)],
+  ['a challenge that came too late', refusal(422, 'OFFLINE_CHALLENGE_INVALID')],
+  ['a phone whose disk is busy', new Error('disk')],
 ])('%s leaves the work to the grant of before, until the server is known to answer', async (_, failure) => {
   phone.grants.add('ana@sabia');
   server = () => Promise.reject(failure);
-  await guard.transaction(ana, save);
-  await guard.transaction(ana, save);
+  await expect(guard.validate()).rejects.toThrow();
+  await transaction(ana, save);
+  await transaction(ana, save, 'local');
+  await transaction(ana, save, 'confirmed');
   expect(timesCalled('beginAuthorization')).toBe(1);
 
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockReturnValue(now + 30_000);
   server = () => undefined;
-  await guard.transaction(ana, save, { onlineConfirmed: true });
-  await guard.transaction(ana, save, { onlineConfirmed: true });
+  await transaction(ana, save, 'confirmed');
+  await guard.validate();
+  await transaction(ana, save, 'confirmed');
   expect(timesCalled('beginAuthorization')).toBe(2);
 });
 
@@ -123,42 +162,73 @@ test.each([
   [401, undefined, 'OFFLINE_IDENTITY_REQUIRES_REVALIDATION', ['bia@sabia']],
   [403, 'PORTAL_ACCESS_DENIED', 'OFFLINE_AUTHORIZATION_DENIED', ['ana@ipe', 'bia@sabia']],
   [404, 'USER_NOT_FOUND', 'OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE', ['ana@ipe', 'bia@sabia']],
-  [422, 'OFFLINE_CHALLENGE_INVALID', 'OFFLINE_CHALLENGE_INVALID', ['ana@sabia', 'ana@ipe', 'bia@sabia']],
-])('a refusal by %i %s stops all work as %s', async (status, code, message, grantsLeft) => {
-  for (const grant of ['ana@sabia', 'ana@ipe', 'bia@sabia']) phone.grants.add(grant);
-  server = () => Promise.reject(refusal(status, code));
-  await expect(guard.transaction(ana, save)).rejects.toThrow(message);
-  isOnline = false;
-  await expect(guard.transaction(ana, save)).rejects.toThrow(message);
-  await expect(guard.transaction(ana, save, { localOnly: true })).rejects.toThrow(message);
-  expect([...phone.grants]).toEqual(grantsLeft);
-});
+])(
+  'a refusal by %i %s stops all work as %s, until the server grants it again',
+  async (status, code, message, grantsLeft) => {
+    for (const grant of ['ana@sabia', 'ana@ipe', 'bia@sabia']) phone.grants.add(grant);
+    server = () => Promise.reject(refusal(status, code));
+    await transaction(ana, save, 'resume');
+    await expect(guard.validate()).rejects.toThrow(message);
+    isOnline = false;
+    for (const access of ['local', 'resume', 'unlock', 'confirmed'] as const) {
+      await expect(transaction(ana, save, access)).rejects.toThrow(message);
+    }
+    expect([...phone.grants]).toEqual(grantsLeft);
+
+    isOnline = true;
+    server = () => undefined;
+    await expect(transaction(ana, save)).rejects.toThrow(message);
+    await transaction(ana, save, 'confirmed');
+    await transaction(ana, save, 'local');
+  },
+);
+
+test.each(['OFFLINE_AUTHORIZATION_EXPIRED', 'TIME_UNTRUSTED_REVALIDATE_ONLINE'])(
+  'a grant that has become useless (%s) is renewed when there is a connection, and nobody asked for one',
+  async (code) => {
+    phone.grants.add('ana@sabia');
+    await guard.validate();
+    let isUseless = true;
+    phone.interfere = (operation) => {
+      if (operation === 'updateAuthorization') isUseless = false;
+      if (operation === 'unlock' && isUseless) throw new CodedError(code);
+    };
+    isOnline = false;
+    await expect(transaction(ana, save)).rejects.toMatchObject({ code });
+    isOnline = true;
+    await transaction(ana, save, 'resume');
+    expect(phone.entries.size).toBe(1);
+    expect(timesCalled('beginAuthorization')).toBe(2);
+  },
+);
 
 test.each([
   ['the reason of a server that gave none', refusal(503), 'OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE'],
   ['that a connection is needed', new AxiosError('Network Error'), 'OFFLINE_AUTHORIZATION_UNAVAILABLE'],
 ])('without any grant, people are told %s', async (_, failure, code) => {
   server = () => Promise.reject(failure);
-  await expect(guard.transaction(ana, save)).rejects.toMatchObject({ code });
+  await expect(transaction(ana, save)).rejects.toMatchObject({ code });
 });
 
 test('work that is local only never opens the vault, except to save what would be lost', async () => {
   phone.grants.add('ana@sabia');
-  await expect(guard.transaction(ana, save, { localOnly: true })).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await expect(transaction(ana, save, 'local')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(timesCalled('unlock')).toBe(0);
-  await guard.transaction(ana, save, { localOnly: true, resumeLocalWrite: true });
+  await transaction(ana, save, 'resume');
   expect(phone.entries.size).toBe(1);
   expect(timesCalled('beginAuthorization')).toBe(0);
   expect(onUnlocked).not.toHaveBeenCalled();
 });
 
 test('a vault that the phone has closed by itself is opened once more, unless work had begun', async () => {
-  await guard.transaction(ana, save);
+  phone.grants.add('ana@sabia');
+  isOnline = false;
+  await transaction(ana, save);
   phone.lock();
-  await guard.transaction(ana, save);
+  await transaction(ana, save);
   expect(timesCalled('unlock')).toBe(2);
 
-  const interrupted = guard.transaction(ana, async () => {
+  const interrupted = transaction(ana, async () => {
     throw new Error('OFFLINE_SCOPE_LOCKED');
   });
   await expect(interrupted).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
@@ -167,7 +237,7 @@ test('a vault that the phone has closed by itself is opened once more, unless wo
   phone.interfere = (operation) => {
     if (operation === 'beginTransaction') phone.lock();
   };
-  await expect(guard.transaction(ana, save)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await expect(transaction(ana, save)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(timesCalled('unlock')).toBe(4);
 });
 
@@ -175,46 +245,60 @@ test('a transaction that the phone could not even roll back keeps no later one o
   phone.interfere = (operation) => {
     if (operation === 'rollbackTransaction') throw new Error('disk');
   };
-  const failing = guard.transaction(ana, () => Promise.reject(new Error('full')));
+  const failing = transaction(ana, () => Promise.reject(new Error('full')));
   await expect(failing).rejects.toThrow('full');
-  await guard.transaction(ana, save);
+  await transaction(ana, save);
 });
 
-test.each<[string, () => Promise<unknown>]>([
-  ['a transaction', () => guard.transaction(ana, save)],
-  ['a validation', () => guard.validate(true)],
-  ['a native call that needs the vault closed', () => store.runOutsideTransaction(async () => {})],
-])('work that waits for %s fails at once instead of waiting for itself', async (_, wait) => {
-  const waiting = guard.transaction(ana, async (vault) => {
-    await save(vault);
-    await wait();
-  });
-  await expect(waiting).rejects.toThrow('waits for another one, which would never begin');
-  expect(phone.entries.size).toBe(0);
+test('a new grant that the phone fails to store leaves the vault open under the one before', async () => {
+  phone.grants.add('ana@sabia');
+  await transaction(ana, save, 'resume');
+  phone.interfere = (operation) => {
+    if (operation === 'updateAuthorization') throw new Error('disk');
+  };
+  await expect(guard.validate()).rejects.toThrow('disk');
+  await transaction(ana, save, 'local');
+});
+
+test('a screen lock that was refused is asked for again only when somebody wants it', async () => {
+  phone.grants.add('ana@sabia');
+  isOnline = false;
+  phone.interfere = (operation) => {
+    if (operation === 'unlock') throw new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
+  };
+  await expect(transaction(ana, save, 'confirmed')).rejects.toThrow(
+    'DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED',
+  );
+  phone.interfere = () => undefined;
+  await expect(transaction(ana, save, 'confirmed')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  expect(timesCalled('unlock')).toBe(1);
+  await transaction(ana, save, 'unlock');
+  phone.lock();
+  await transaction(ana, save, 'confirmed');
 });
 
 test('a grant on its way for somebody who leaves is not kept; back again, all the work is there', async () => {
-  await guard.transaction(ana, save);
+  await transaction(ana, save);
   server = (path) => {
     if (path === '/auth/offline-authorization' && context === ana) changeTo(bia);
   };
   changeTo(null);
   changeTo(ana);
-  await expect(guard.transaction(ana, save)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+  await expect(transaction(ana, save)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
   expect(timesCalled('updateAuthorization')).toBe(1);
   expect([...phone.grants]).toEqual([]);
 
-  expect(await guard.transaction(bia, (vault) => vault.get('answer'))).toBeNull();
-  await expect(guard.transaction(ana, save)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+  expect(await transaction(bia, (vault) => vault.get('answer'))).toBeNull();
+  await expect(transaction(ana, save)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
   expect([...phone.grants]).toEqual(['bia@sabia']);
 
   const anaAgain = work('ana', 'sabia', 2);
   changeTo(anaAgain);
-  expect(await guard.transaction(anaAgain, (vault) => vault.get('answer'))).toBe(1);
+  expect(await transaction(anaAgain, (vault) => vault.get('answer'))).toBe(1);
 });
 
 test('a context that changes without a word is noticed before anything is stored', async () => {
-  const overtaken = guard.transaction(ana, async (vault) => {
+  const overtaken = transaction(ana, async (vault) => {
     await save(vault);
     context = bia;
   });
@@ -224,16 +308,16 @@ test('a context that changes without a word is noticed before anything is stored
   phone.interfere = (operation) => {
     if (operation === 'commitTransaction') context = ana;
   };
-  const tooLate = guard.transaction(bia, async () => 'for Bia only');
+  const tooLate = transaction(bia, async () => 'for Bia only');
   await expect(tooLate).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
 });
 
 test('whoever comes back at once keeps the new grant, however long the phone takes to forget the old one', async () => {
-  await guard.transaction(ana, save);
+  await transaction(ana, save);
   phone.interfere = (operation) => operation === 'revokeIdentity' && pause(10);
   changeTo(null);
   changeTo(ana);
-  await guard.transaction(ana, save);
+  await transaction(ana, save);
   await pause(10);
   expect([...phone.grants]).toEqual(['ana@sabia']);
 });
@@ -256,28 +340,28 @@ test('a grant that the phone failed to forget goes before the next unlock, unles
   const forgetsNothing = (operation: string) => {
     if (operation === 'revokeIdentity') throw new Error('busy');
   };
-  await guard.transaction(ana, save);
+  await transaction(ana, save);
   phone.interfere = forgetsNothing;
   changeTo(bia);
-  await guard.transaction(bia, save);
+  await transaction(bia, save);
   expect([...phone.grants]).toEqual(['ana@sabia', 'bia@sabia']);
 
   const anaAgain = work('ana', 'sabia', 2);
   changeTo(anaAgain);
-  await guard.transaction(anaAgain, save);
+  await transaction(anaAgain, save);
   phone.interfere = () => undefined;
   phone.lock();
-  await guard.transaction(anaAgain, save);
+  await transaction(anaAgain, save);
   expect([...phone.grants]).toEqual(['ana@sabia']);
 });
 
 test('whoever leaves a phone whose storage is full cannot open the vault any more', async () => {
-  await guard.transaction(ana, save);
+  await transaction(ana, save);
   localStorage.setItem = () => {
     throw new DOMException('The quota has been exceeded.', 'QuotaExceededError');
   };
   changeTo(bia);
-  await guard.transaction(bia, save);
+  await transaction(bia, save);
   expect([...phone.grants]).toEqual(['bia@sabia']);
 });
 
@@ -319,8 +403,8 @@ test.each([1, 2, 3])(
 
     /** Counts one on, as every finished transaction must. */
     function countOn(worker: OfflineContext) {
-      const options = { localOnly: roll(3) === 0, onlineConfirmed: roll(4) === 0 };
-      return guard.transaction(
+      const access = (['local', 'resume', 'unlock', 'confirmed'] as const)[roll(4)];
+      return transaction(
         worker,
         async (vault) => {
           const before = (await vault.get('count')) as { count: number } | null;
@@ -329,7 +413,7 @@ test.each([1, 2, 3])(
           await vault.put('count', { count, writtenFor: worker.key });
           return `${worker.usuarioId}@${worker.empresaId}/count`;
         },
-        options,
+        access,
       );
     }
 

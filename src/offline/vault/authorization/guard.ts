@@ -1,60 +1,70 @@
 /**
- * Every store works in the vault through this guard. It ties the work to the context in which it began, asks the
- * server once for each context whether the phone may still work offline, and opens the vault when that is needed.
- * A change of context closes the vault at once, and nothing that began before it is stored after it.
+ * Every store works in the vault through this guard. It hands out the present period, to which all work is tied, and
+ * lets one thing happen at a time. A change of context closes the vault at once, and nothing that began before it is
+ * stored after it.
  */
 import type { NativeScope, UnlockRecord } from '../../../native/tovalinOffline';
-import { CodedError, failureText } from '../../../text/data/codedErrors';
 import { SerialQueue } from '../session/serialQueue';
 import type { NativeOfflineStore } from '../session/vaultSession';
 import type { VaultTransaction } from '../session/vaultTransaction';
-import { canUseCachedGrant } from './enrollment';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
+import { Period } from './period';
 
-interface World {
-  store: NativeOfflineStore;
-  /** Null while nobody may work in the vault. */
-  context(): OfflineContext | null;
-  online(): boolean;
-  /** Gets a new grant from the server. The vault is closed afterwards. */
-  validate(context: OfflineContext): Promise<void>;
-  beforeUnlock(): Promise<void>;
-  /** Called when the vault was opened on behalf of the user, whom the phone may have asked for the screen lock. */
-  onUnlocked(): void;
-}
+/** How far a transaction may go to get into the vault. */
+export type VaultAccess =
+  /** Nobody is asked for anything: fails with OFFLINE_SCOPE_LOCKED while the vault is closed. */
+  | 'local'
+  /** As 'local', but opens the vault silently: what the user has entered would be lost otherwise. */
+  | 'resume'
+  /** The server is asked once for each period, and the phone may ask for its screen lock. */
+  | 'unlock'
+  /**
+   * As 'unlock', for work that the program begins by itself. The server has just been reached, so a validation that
+   * failed is tried again; a screen lock that the user has just refused to pass is not.
+   */
+  | 'confirmed';
 
 /** May wait for nothing that needs the vault but what it is handed. */
 export type AuthorizedWork<Result> = (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>;
 
-export interface TransactionOptions {
-  /** The server has just been reached: a validation that failed before is tried again. */
-  onlineConfirmed?: boolean;
-  /** Neither the server nor the user is asked for anything: fails while the vault is closed. */
-  localOnly?: boolean;
-  /** Opens the vault for `localOnly` work all the same: what the user has entered would be lost otherwise. */
-  resumeLocalWrite?: boolean;
+/**
+ * The time during which server, person, Portal, sign-in and rights stay the same. What began in it is never stored
+ * after it. As long as it lasts, everybody gets the same object.
+ */
+export interface OfflinePeriod {
+  readonly context: OfflineContext;
+  isCurrent(): boolean;
+  /** Throws OfflineContextChangedError once the period is over. */
+  assertCurrent(): void;
+  /** Stores everything that the work writes when it succeeds, and nothing of it when it fails. */
+  transaction<Result>(access: VaultAccess, work: AuthorizedWork<Result>): Promise<Result>;
 }
 
-/** The time during which the context stays the same. */
-interface Period {
-  context: OfflineContext;
-  /** The last validation. Whoever awaits it learns how it ended, also long afterwards. */
-  validation?: Promise<void>;
-  /** The call of `validate` that is under way. */
-  request?: Promise<void>;
+/** How the phone gets its grants, and loses them. */
+interface GrantKeeping {
+  requestGrant(period: OfflinePeriod): Promise<string>;
+  keepGrant(period: OfflinePeriod, grant: string): Promise<void>;
+  withdrawGrant(period: OfflinePeriod, refusal: unknown): Promise<void>;
+  carryOutRevocations(): Promise<void>;
 }
 
-/** What phones say when they hold no grant for the scope. */
-const NO_GRANT =
-  /OFFLINE_AUTHORIZATION_UNAVAILABLE|OFFLINE_NOT_AUTHORIZED|FileNotFoundException|NoSuchFileException/i;
+export interface GuardWorld {
+  store: NativeOfflineStore;
+  enrollment: GrantKeeping;
+  /** Null while nobody may work in the vault. */
+  context(): OfflineContext | null;
+  online(): boolean;
+  /** Called when the vault was opened on behalf of the user, whom the phone may have asked for the screen lock. */
+  onUnlocked(): void;
+}
 
 export class OfflineAuthorizationGuard {
   private readonly queue = new SerialQueue('authorization guard');
-  private period: Period | null = null;
+  private present: Period | null = null;
   /** Never rejects. Ends when the vault is closed behind the last change of context; nothing begins before. */
   private closed: Promise<unknown> = Promise.resolve();
 
-  constructor(private readonly world: World) {}
+  constructor(private readonly world: GuardWorld) {}
 
   /** To be called whenever the context may have changed. No later work begins before `afterClose` has ended. */
   contextChanged(afterClose?: () => Promise<void>): void {
@@ -62,39 +72,22 @@ export class OfflineAuthorizationGuard {
     if (afterClose) this.closed = Promise.allSettled([this.closed.then(afterClose)]);
   }
 
-  /** Asks the server; with `force` even if it was asked before. Those who ask at the same time share the answer. */
-  async validate(force = false): Promise<void> {
+  /** The present period, for work in the scope that it belongs to. */
+  period({ serverId, usuarioId, empresaId }: NativeScope): OfflinePeriod {
     const period = this.currentPeriod();
-    period.request ??= this.run(period, () => this.ensureValidated(period, force)).finally(() => {
-      period.request = undefined;
-    });
-    return period.request;
-  }
-
-  /** Does the work in one vault transaction, for the scope of the present context only. */
-  async transaction<Result>(
-    scope: NativeScope,
-    work: AuthorizedWork<Result>,
-    options: TransactionOptions = {},
-  ): Promise<Result> {
-    const period = this.currentPeriod();
-    const { serverId, usuarioId, empresaId } = period.context;
-    if (scope.serverId !== serverId || scope.usuarioId !== usuarioId || scope.empresaId !== empresaId) {
+    const { context } = period;
+    if (serverId !== context.serverId || usuarioId !== context.usuarioId || empresaId !== context.empresaId) {
       throw new OfflineContextChangedError();
     }
-    return this.run(period, async () => {
-      await this.authorize(period, options);
-      return this.runUnlocked(period, work, options);
-    });
+    return period;
   }
 
-  private followContext(): Period | null {
-    const context = this.world.context();
-    if (context?.key !== this.period?.context.key) {
-      this.period = context && { context };
-      this.closed = Promise.all([this.closed, this.world.store.close()]);
-    }
-    return this.period;
+  /**
+   * Gets a new grant from the server; without `force` only when none was asked for in this period. Those who ask at
+   * the same time share the answer.
+   */
+  async validate(force = false): Promise<void> {
+    await this.currentPeriod().renewGrant(force);
   }
 
   private currentPeriod(): Period {
@@ -103,86 +96,30 @@ export class OfflineAuthorizationGuard {
     return period;
   }
 
-  private assertCurrent(period: Period): void {
-    if (this.followContext() !== period) throw new OfflineContextChangedError();
+  private followContext(): Period | null {
+    const context = this.world.context();
+    if (context?.key !== this.present?.context.key) {
+      this.present = context && this.begin(context);
+      this.closed = Promise.all([this.closed, this.world.store.close()]);
+    }
+    return this.present;
   }
 
-  private run<Result>(period: Period, task: () => Promise<Result>): Promise<Result> {
-    return this.queue.run(async () => {
-      await this.closed;
-      this.assertCurrent(period);
-      try {
-        return await task();
-      } finally {
-        // takes the place of whatever the task ended with: in another context, neither result nor failure counts
-        this.assertCurrent(period);
-      }
+  private begin(context: OfflineContext): Period {
+    const period: Period = new Period(context, this.world, {
+      isCurrent: () => this.followContext() === period,
+      runAlone: (task) =>
+        this.queue.run(async () => {
+          await this.closed;
+          period.assertCurrent();
+          try {
+            return await task();
+          } finally {
+            // takes the place of whatever the task ended with: in another period, neither result nor failure counts
+            period.assertCurrent();
+          }
+        }),
     });
+    return period;
   }
-
-  private async ensureValidated(period: Period, force: boolean): Promise<void> {
-    if (force || !period.validation) {
-      if (!this.world.online()) return;
-      period.validation = this.world.validate(period.context);
-    }
-    await period.validation;
-  }
-
-  private async authorize(period: Period, options: TransactionOptions): Promise<void> {
-    const { onlineConfirmed = false, localOnly = false } = options;
-    try {
-      if (localOnly) await period.validation;
-      else await this.ensureValidated(period, onlineConfirmed && (await hasFailed(period.validation)));
-    } catch (failure) {
-      if (!canUseCachedGrant(failure)) throw failure;
-    }
-  }
-
-  private async runUnlocked<Result>(
-    period: Period,
-    work: AuthorizedWork<Result>,
-    { localOnly = false, resumeLocalWrite = false }: TransactionOptions,
-  ): Promise<Result> {
-    const { store } = this.world;
-    const mayUnlock = !localOnly || resumeLocalWrite;
-    for (let isRetry = false; ; isRetry = true) {
-      this.assertCurrent(period);
-      let unlock = store.activeUnlock(period.context);
-      if (!unlock) {
-        if (!mayUnlock) throw new CodedError('OFFLINE_SCOPE_LOCKED');
-        unlock = await this.unlock(period);
-        if (!localOnly) this.world.onUnlocked();
-      }
-      let hasBegun = false;
-      try {
-        return await store.transaction(period.context, async (vault) => {
-          hasBegun = true;
-          this.assertCurrent(period);
-          const result = await work(vault, unlock);
-          this.assertCurrent(period);
-          return result;
-        });
-      } catch (failure) {
-        // the phone may have closed the vault by itself since it was opened
-        const isLocked = failureText(failure).includes('OFFLINE_SCOPE_LOCKED');
-        if (!isLocked || hasBegun || isRetry || !mayUnlock) throw failure;
-      }
-    }
-  }
-
-  private async unlock(period: Period): Promise<UnlockRecord> {
-    await this.world.beforeUnlock();
-    try {
-      return await this.world.store.unlockPreviouslyAuthorized(period.context);
-    } catch (failure) {
-      // if the server gave no grant, this throws its reason, which says more than that the phone has none
-      if (NO_GRANT.test(failureText(failure))) await period.validation;
-      throw failure;
-    }
-  }
-}
-
-async function hasFailed(validation: Promise<void> | undefined): Promise<boolean> {
-  const [outcome] = await Promise.allSettled([validation]);
-  return outcome.status === 'rejected';
 }

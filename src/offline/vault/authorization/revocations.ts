@@ -53,7 +53,13 @@ export class Revocations {
   }
 
   private read(): Revocation[] {
-    return this.unwritten ?? JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');
+    if (this.unwritten) return this.unwritten;
+    try {
+      return JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');
+    } catch {
+      // a damaged list must not keep others from being written down
+      return [];
+    }
   }
 
   private write(pending: Revocation[]): void {

@@ -1,53 +1,35 @@
-import { setTimeout as pause } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { SerialQueue } from './serialQueue';
 
-test('operations run one at a time in the order of the calls, also after a failure', async () => {
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+test('operations run in the order of the calls, also after a failure', async () => {
   const queue = new SerialQueue('vault');
   const log: string[] = [];
-  const operation = (name: string) => async () => {
-    log.push(`${name} begins`);
-    await pause();
-    log.push(`${name} ends`);
-    if (name === 'a') throw new Error('a failed');
-    return name;
-  };
-  const results = await Promise.allSettled(['a', 'b', 'c'].map((name) => queue.run(operation(name))));
-  expect(results).toMatchObject([{ reason: new Error('a failed') }, { value: 'b' }, { value: 'c' }]);
-  expect(log).toEqual(['a begins', 'a ends', 'b begins', 'b ends', 'c begins', 'c ends']);
-});
-
-type Run = <Result>(operation: () => Promise<Result>) => Promise<Result>;
-
-test.each<[string, (run: Run) => Promise<unknown>]>([
-  ['awaits', async (run) => void (await run(pause))],
-  ['hands on', (run) => run(pause)],
-  ['hands on through others', async (run) => (async () => (async () => run(pause))())()],
-  ['awaits among others', (run) => Promise.all([pause(), (async () => run(pause))()])],
-  ['continues after', (run) => run(pause).then(() => pause())],
-])('an operation that %s another one fails instead of hanging', async (_, wait) => {
-  const queue = new SerialQueue('vault');
-  const run: Run = (operation) => queue.run(operation);
-  const holding = run(async () => {
-    await pause();
-    return wait(run);
-  });
-  const next = run(async () => 'next');
-  await expect(holding).rejects.toThrow('An operation of the vault waits for another one');
-  expect(await next).toBe('next');
-});
-
-test('what a running operation starts without waiting for it, and other queues, are no mistake', async () => {
-  const [outer, inner] = [new SerialQueue('outer'), new SerialQueue('inner')];
-  const started: Promise<string>[] = [];
-  const result = await outer.run(async () => {
-    await pause();
-    started.push(outer.run(async () => 'later'));
-    return inner.run(async () => {
-      await pause();
-      return 'inner';
+  const run = (name: string, time: number) =>
+    queue.run(async () => {
+      await pause(time);
+      log.push(name);
+      if (name === 'b') throw new Error('b failed');
     });
-  });
-  expect(result).toBe('inner');
-  expect(await Promise.all(started)).toEqual(['later']);
+  const all = Promise.allSettled([run('a', 30), run('b', 20), run('c', 10)]);
+  await vi.advanceTimersByTimeAsync(60);
+  expect((await all).map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled']);
+  expect(log).toEqual(['a', 'b', 'c']);
+});
+
+test('the console names a queue whose operation waits for itself, and no other', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const vault = new SerialQueue('vault');
+  void vault.run(() => vault.run(async () => {}));
+  void new SerialQueue('screen lock').run(() => pause(60_000));
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(warn.mock.calls).toEqual([[expect.stringContaining('operation of the vault holds up others')]]);
 });

@@ -1,0 +1,43 @@
+import { ButtonBase, CircularProgress } from '@mui/material';
+import type { SxProps, Theme } from '@mui/material/styles';
+import type { ReactNode } from 'react';
+import { useOwnedImage } from './useOwnedImage';
+
+interface OwnedImageButtonProps {
+  /** Absent while the server has no such image. */
+  path?: string;
+  /** What a press does. */
+  label: string;
+  alt: string;
+  fit: 'cover' | 'contain';
+  /** Stands in when there is no image to be had. */
+  placeholder?: ReactNode;
+  onClick: () => void;
+  sx: SxProps<Theme>;
+}
+
+/** A small image of the server's that opens something larger. */
+export function OwnedImageButton(props: OwnedImageButtonProps) {
+  const { path, label, alt, fit, placeholder, onClick, sx } = props;
+  const { imageUrl, isLoading, isError } = useOwnedImage(path ?? '', { enabled: path !== undefined });
+  return (
+    <ButtonBase
+      aria-label={label}
+      onClick={onClick}
+      sx={[
+        { border: 1, borderColor: 'divider', borderRadius: 1, overflow: 'hidden', bgcolor: 'grey.100' },
+        ...(Array.isArray(sx) ? sx : [sx]),
+      ]}
+    >
+      {isLoading && <CircularProgress size={20} />}
+      {imageUrl && (
+        <img
+          src={imageUrl}
+          alt={alt}
+          style={{ width: '100%', height: '100%', objectFit: fit, display: 'block' }}
+        />
+      )}
+      {(isError || !path) && (placeholder ?? alt)}
+    </ButtonBase>
+  );
+}

@@ -1,0 +1,28 @@
+import { Tooltip } from '@mui/material';
+import { mediaPath, type StoredMedia } from './mediaDownloads';
+import { OwnedImageButton } from './OwnedImageButton';
+
+const SIZES = { compact: { width: 78, height: 56 }, gallery: { width: 164, height: 96 } };
+
+interface SignatureThumbnailProps {
+  item: StoredMedia;
+  size?: keyof typeof SIZES;
+  onPreview: () => void;
+}
+
+export function SignatureThumbnail({ item, size = 'compact', onPreview }: SignatureThumbnailProps) {
+  return (
+    <Tooltip title="Clique para ampliar a assinatura" describeChild>
+      <span>
+        <OwnedImageButton
+          path={item.id ? mediaPath(item.id) : undefined}
+          label="Visualizar assinatura coletada"
+          alt="Assinatura"
+          fit="contain"
+          onClick={onPreview}
+          sx={{ ...SIZES[size], bgcolor: 'common.white' }}
+        />
+      </span>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,94 @@
+import { Box, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { useEffect, useState } from 'react';
+import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
+import { mediaPath } from '../mediaDownloads';
+import { useOwnedImage } from '../useOwnedImage';
+import { LIGHTBOX_TITLE_ID, LightboxBar } from './LightboxBar';
+import { StepButton, StepDots } from './LightboxSteps';
+import { LightboxViewport } from './LightboxViewport';
+import { LightboxMotion, type Swipe, WHOLE_IMAGE } from './lightboxMotion';
+import { type LightboxItem, type LightboxPreview, lightboxTitle, neighbourIndex } from './lightboxPreview';
+import { useLightboxKeys } from './useLightboxKeys';
+
+interface EvidenceLightboxProps<Item extends LightboxItem> {
+  /** Opens the viewer. */
+  preview: LightboxPreview<Item> | null;
+  onClose: () => void;
+  onNavigate?: (index: number) => void;
+  onDownload?: (item: Item) => void;
+  canDownload?: boolean;
+  /** Where an item's image lies when it is no execution's media. */
+  getImageUrl?: (item: Item) => string;
+}
+
+/** Photos in the dark, as large as the screen, to be looked at closely and one after another. */
+export function EvidenceLightbox<Item extends LightboxItem>(props: EvidenceLightboxProps<Item>) {
+  const { preview, onClose } = props;
+  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  return (
+    <BaseDialog
+      open={preview?.items[preview.index] !== undefined}
+      onClose={onClose}
+      aria-labelledby={LIGHTBOX_TITLE_ID}
+      fullWidth
+      maxWidth="lg"
+      fullScreen={isPhone}
+      slotProps={{
+        backdrop: { sx: { bgcolor: 'rgb(0 0 0 / 0.85)' } },
+        paper: {
+          sx: { bgcolor: '#111', color: 'common.white', height: { sm: 'min(92vh, 900px)' }, m: { sm: 2 } },
+        },
+      }}
+    >
+      {preview && <LightboxContent {...props} preview={preview} />}
+    </BaseDialog>
+  );
+}
+
+type LightboxContentProps<Item extends LightboxItem> = EvidenceLightboxProps<Item> & {
+  preview: LightboxPreview<Item>;
+};
+
+function LightboxContent<Item extends LightboxItem>(props: LightboxContentProps<Item>) {
+  const { preview, onClose, onNavigate, onDownload, canDownload = true, getImageUrl } = props;
+  const { items, index } = preview;
+  const item = items[index];
+  const [view, setView] = useState(WHOLE_IMAGE);
+  const [motion] = useState(() => new LightboxMotion(setView));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another image is seen whole at first
+  useEffect(() => motion.reset(), [motion, item?.id]);
+
+  const hasSteps = items.length > 1;
+  const step = (swipe: Swipe) => {
+    if (hasSteps) onNavigate?.(neighbourIndex(preview, swipe === 'next' ? 1 : -1));
+  };
+  useLightboxKeys(motion, step);
+
+  const path = item?.id && (getImageUrl?.(item) ?? mediaPath(item.id));
+  const { imageUrl, isLoading } = useOwnedImage(path || '', { enabled: !!path });
+  return (
+    <>
+      <LightboxBar
+        {...{ preview, view, motion, onClose }}
+        onDownload={item && canDownload && onDownload ? () => onDownload(item) : undefined}
+      />
+      <Box sx={{ position: 'relative', flex: 1, minHeight: 0 }}>
+        <LightboxViewport
+          {...{ view, motion, imageUrl, isLoading }}
+          alt={lightboxTitle(preview)}
+          onSwipe={step}
+        />
+        {hasSteps && (
+          <>
+            <StepButton side="left" label="Evidência anterior" onClick={() => step('previous')} />
+            <StepButton side="right" label="Próxima evidência" onClick={() => step('next')} />
+          </>
+        )}
+      </Box>
+      {hasSteps && (
+        <StepDots count={items.length} index={index} onChoose={(chosen) => onNavigate?.(chosen)} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,70 @@
+import CloseIcon from '@mui/icons-material/Close';
+import DownloadIcon from '@mui/icons-material/Download';
+import FitScreenIcon from '@mui/icons-material/FitScreen';
+import ZoomInIcon from '@mui/icons-material/ZoomIn';
+import ZoomOutIcon from '@mui/icons-material/ZoomOut';
+import { Box, Typography } from '@mui/material';
+import { ActionButton } from '../../widgets/ActionButton';
+import { type LightboxMotion, type LightboxView, MAX_ZOOM, MIN_ZOOM, ZOOM_STEP } from './lightboxMotion';
+import { type LightboxPreview, lightboxTitle } from './lightboxPreview';
+
+export const LIGHTBOX_TITLE_ID = 'evidence-lightbox-title';
+
+interface LightboxBarProps {
+  preview: LightboxPreview;
+  view: LightboxView;
+  motion: LightboxMotion;
+  onDownload?: () => void;
+  onClose: () => void;
+}
+
+/** What is shown, how large, and what can be done with it. */
+export function LightboxBar({ preview, view, motion, onDownload, onClose }: LightboxBarProps) {
+  const { zoom, pan } = view;
+  const count = preview.items.length;
+  const isWhole = zoom === MIN_ZOOM && pan.x === 0 && pan.y === 0;
+  return (
+    <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 0.5, px: 1, py: 0.5 }}>
+      <Box id={LIGHTBOX_TITLE_ID} sx={{ display: 'flex', gap: 1, flex: '1 1 160px', minWidth: 0, px: 1 }}>
+        <Typography component="h2" noWrap sx={{ fontWeight: 600 }}>
+          {lightboxTitle(preview)}
+        </Typography>
+        {count > 1 && (
+          <Typography component="span" noWrap sx={{ flexShrink: 0 }}>
+            {preview.index + 1} / {count}
+          </Typography>
+        )}
+      </Box>
+      <ActionButton
+        color="inherit"
+        label="Reduzir zoom"
+        disabled={zoom <= MIN_ZOOM}
+        onClick={() => motion.zoomBy(-ZOOM_STEP)}
+      >
+        <ZoomOutIcon />
+      </ActionButton>
+      <Typography component="span" aria-live="polite" sx={{ minWidth: 48, textAlign: 'center' }}>
+        {Math.round(zoom * 100)}%
+      </Typography>
+      <ActionButton
+        color="inherit"
+        label="Ampliar zoom"
+        disabled={zoom >= MAX_ZOOM}
+        onClick={() => motion.zoomBy(ZOOM_STEP)}
+      >
+        <ZoomInIcon />
+      </ActionButton>
+      <ActionButton color="inherit" label="Ajustar à tela" disabled={isWhole} onClick={() => motion.reset()}>
+        <FitScreenIcon />
+      </ActionButton>
+      {onDownload && (
+        <ActionButton color="inherit" label="Baixar arquivo" onClick={onDownload}>
+          <DownloadIcon />
+        </ActionButton>
+      )}
+      <ActionButton color="inherit" label="Fechar visualização" tooltip="Fechar" onClick={onClose}>
+        <CloseIcon />
+      </ActionButton>
+    </Box>
+  );
+}

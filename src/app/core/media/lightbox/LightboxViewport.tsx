@@ -1,0 +1,89 @@
+import { Box, CircularProgress } from '@mui/material';
+import { type PointerEvent, useEffect, useRef } from 'react';
+import { type LightboxMotion, type LightboxView, MIN_ZOOM, type Swipe, ZOOM_STEP } from './lightboxMotion';
+
+interface LightboxViewportProps {
+  view: LightboxView;
+  motion: LightboxMotion;
+  imageUrl?: string;
+  alt: string;
+  isLoading: boolean;
+  onSwipe: (swipe: Swipe) => void;
+}
+
+/** The window through which the image is seen, and moved by pointer, wheel and double click. */
+export function LightboxViewport(props: LightboxViewportProps) {
+  const { view, motion, imageUrl, alt, isLoading, onSwipe } = props;
+  const { zoom, pan, isHeld } = view;
+  const restingCursor = zoom > MIN_ZOOM ? 'grab' : 'zoom-in';
+  const endGesture = (event: PointerEvent, isCancelled: boolean) => {
+    const swipe = motion.release(event.pointerId, isCancelled);
+    if (swipe) onSwipe(swipe);
+  };
+  return (
+    <Box
+      ref={useWheelZoom(motion)}
+      data-testid="evidence-lightbox-viewport"
+      onDoubleClick={() => motion.toggleZoom()}
+      onPointerDown={(event) => {
+        event.currentTarget.setPointerCapture(event.pointerId);
+        const isTouch = event.pointerType === 'touch';
+        motion.press({ id: event.pointerId, isTouch, ...placeOf(event, event.currentTarget) });
+      }}
+      onPointerMove={(event) => motion.move(event.pointerId, placeOf(event, event.currentTarget))}
+      onPointerUp={(event) => endGesture(event, false)}
+      onPointerCancel={(event) => endGesture(event, true)}
+      sx={{
+        position: 'absolute',
+        inset: 0,
+        display: 'grid',
+        placeItems: 'center',
+        overflow: 'hidden',
+        touchAction: 'none',
+        userSelect: 'none',
+        cursor: isHeld && zoom > MIN_ZOOM ? 'grabbing' : restingCursor,
+      }}
+    >
+      {isLoading && <CircularProgress color="inherit" aria-label="Carregando imagem" />}
+      {imageUrl && (
+        <Box
+          component="img"
+          src={imageUrl}
+          alt={alt}
+          draggable={false}
+          style={{ transform: `translate(${pan.x}px, ${pan.y}px) scale(${zoom})` }}
+          sx={{
+            position: 'absolute',
+            width: '100%',
+            height: '100%',
+            // a phone's small screen shows nothing larger than it is; elsewhere small images fill the window, too
+            objectFit: { xs: 'scale-down', sm: 'contain' },
+            transition: isHeld ? 'none' : 'transform 120ms ease-out',
+          }}
+        />
+      )}
+    </Box>
+  );
+}
+
+/** Measured from the centre of the element. */
+function placeOf({ clientX, clientY }: { clientX: number; clientY: number }, element: Element) {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { x: clientX - left - width / 2, y: clientY - top - height / 2 };
+}
+
+/** The page must not scroll meanwhile, which only a listener of the element's own can prevent. */
+function useWheelZoom(motion: LightboxMotion) {
+  const viewport = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const element = viewport.current;
+    if (!element) return;
+    const zoom = (event: WheelEvent) => {
+      event.preventDefault();
+      motion.zoomBy(event.deltaY < 0 ? ZOOM_STEP : -ZOOM_STEP, placeOf(event, element));
+    };
+    element.addEventListener('wheel', zoom, { passive: false });
+    return () => element.removeEventListener('wheel', zoom);
+  }, [motion]);
+  return viewport;
+}

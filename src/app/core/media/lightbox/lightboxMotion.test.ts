@@ -1,0 +1,81 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { LightboxMotion, type LightboxView, WHOLE_IMAGE } from './lightboxMotion';
+
+let view: LightboxView;
+let motion: LightboxMotion;
+beforeEach(() => {
+  view = WHOLE_IMAGE;
+  motion = new LightboxMotion((next) => {
+    view = next;
+  });
+});
+
+const finger = (id: number, x: number, y = 0) => motion.press({ id, x, y, isTouch: true });
+
+describe('zoom', () => {
+  it('stays between the whole image and six times its size, and centres the whole image', () => {
+    for (let press = 0; press < 12; press++) motion.zoomBy(0.5, { x: 40, y: 10 });
+    expect(view.zoom).toBe(6);
+    expect(view.pan).not.toEqual(WHOLE_IMAGE.pan);
+    motion.zoomBy(-9);
+    expect(view).toEqual(WHOLE_IMAGE);
+  });
+
+  it('keeps the point under the pointer where it is', () => {
+    motion.zoomBy(1, { x: 100, y: -50 });
+    expect(view.pan).toEqual({ x: -100, y: 50 });
+    motion.zoomBy(2, { x: 100, y: -50 });
+    expect(view.pan).toEqual({ x: -300, y: 150 });
+  });
+});
+
+describe('fingers', () => {
+  it('stretch the image between them, and never make it smaller than the window', () => {
+    finger(1, -50);
+    finger(2, 50);
+    motion.move(2, { x: 150, y: 0 });
+    expect(view).toMatchObject({ zoom: 2, pan: { x: 50 }, isHeld: true });
+    motion.move(2, { x: -40, y: 0 });
+    expect(view).toMatchObject({ zoom: 1, pan: { x: 0, y: 0 } });
+  });
+
+  it.each([
+    ['to the left', -60, 30, 'next'],
+    ['to the right', 60, 30, 'previous'],
+    ['too short', 50, 0, null],
+    ['too steep', 60, 50, null],
+  ])('lead to another image when they slide %s', (_, x, y, swipe) => {
+    finger(1, 0);
+    motion.move(1, { x, y });
+    expect(motion.release(1)).toBe(swipe);
+    expect(view).toEqual(WHOLE_IMAGE);
+  });
+
+  it('move an enlarged image instead', () => {
+    motion.zoomBy(0.5);
+    finger(1, 0);
+    motion.move(1, { x: 60, y: 30 });
+    expect(motion.release(1)).toBeNull();
+    expect(view).toEqual({ zoom: 1.5, pan: { x: 60, y: 30 }, isHeld: false });
+  });
+
+  it('that have pinched change no image until all are lifted', () => {
+    finger(1, 0);
+    finger(2, 10);
+    motion.release(2);
+    motion.move(1, { x: -100, y: 0 });
+    expect(motion.release(1)).toBeNull();
+    finger(3, 0);
+    motion.move(3, { x: -100, y: 0 });
+    expect(motion.release(3)).toBe('next');
+  });
+});
+
+it('a mouse changes no image, nor does a touch that the device takes back', () => {
+  motion.press({ id: 1, x: 0, y: 0, isTouch: false });
+  motion.move(1, { x: -100, y: 0 });
+  expect(motion.release(1)).toBeNull();
+  finger(2, 0);
+  motion.move(2, { x: -100, y: 0 });
+  expect(motion.release(2, true)).toBeNull();
+});

@@ -1,0 +1,134 @@
+/**
+ * How fingers, mouse and keys move an image that is looked at closely. All points are measured from the centre of
+ * the window through which the image is seen, which is also the point that it grows from.
+ */
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** What is seen of the image. */
+export interface LightboxView {
+  zoom: number;
+  pan: Point;
+  /** Somebody holds the image: it must follow at once. */
+  isHeld: boolean;
+}
+
+interface Pointer extends Point {
+  id: number;
+  isTouch: boolean;
+}
+
+type Gesture =
+  | { kind: 'pan'; pointerId: number; start: Point; offset: Point }
+  /** `anchor` is the point of the image that lies between the fingers. */
+  | { kind: 'pinch'; distance: number; zoom: number; anchor: Point };
+
+/** The way to another image. */
+export type Swipe = 'next' | 'previous';
+
+export const MIN_ZOOM = 1;
+export const MAX_ZOOM = 6;
+export const ZOOM_STEP = 0.5;
+const SWIPE_MIN_TRAVEL = 56;
+const SWIPE_MIN_SLOPE = 1.25;
+
+const CENTER: Point = { x: 0, y: 0 };
+export const WHOLE_IMAGE: LightboxView = { zoom: MIN_ZOOM, pan: CENTER, isHeld: false };
+
+const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom));
+const difference = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
+const scaled = ({ x, y }: Point, factor: number): Point => ({ x: x * factor, y: y * factor });
+const middle = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
+const distance = (a: Point, b: Point) => Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
+
+export class LightboxMotion {
+  private view = WHOLE_IMAGE;
+  private pointers: Pointer[] = [];
+  private gesture: Gesture | null = null;
+  /** Two fingers were down since the last time that none was: what is left of them is no swipe. */
+  private hasPinched = false;
+
+  constructor(private readonly onChange: (view: LightboxView) => void) {}
+
+  reset(): void {
+    this.pointers = [];
+    this.hasPinched = false;
+    this.show(MIN_ZOOM, CENTER);
+    this.beginGesture();
+  }
+
+  /** What lies under the anchor stays there. */
+  zoomBy(change: number, anchor?: Point): void {
+    const { zoom, pan } = this.view;
+    const next = clampZoom(zoom + change);
+    this.show(next, anchor ? difference(anchor, scaled(difference(anchor, pan), next / zoom)) : pan);
+  }
+
+  toggleZoom(): void {
+    if (this.view.zoom > MIN_ZOOM) this.reset();
+    else this.zoomBy(1);
+  }
+
+  press(pointer: Pointer): void {
+    this.pointers.push(pointer);
+    this.beginGesture();
+  }
+
+  move(id: number, place: Point): void {
+    const pointer = this.pointers.find((candidate) => candidate.id === id);
+    if (!pointer) return;
+    Object.assign(pointer, { x: place.x, y: place.y });
+    const [first, second] = this.pointers;
+    if (this.gesture?.kind === 'pinch' && first && second) {
+      const { zoom, anchor, distance: before } = this.gesture;
+      const next = clampZoom((zoom * distance(first, second)) / before);
+      this.show(next, difference(middle(first, second), scaled(anchor, next)));
+    } else if (this.gesture?.kind === 'pan' && this.view.zoom > MIN_ZOOM) {
+      const { start, offset } = this.gesture;
+      this.show(this.view.zoom, difference(place, difference(start, offset)));
+    }
+  }
+
+  /** Says so when the finger has pushed the whole image aside. */
+  release(id: number, isCancelled = false): Swipe | null {
+    const pointer = this.pointers.find((candidate) => candidate.id === id);
+    if (!pointer) return null;
+    const swipe = isCancelled ? null : this.swipeOf(pointer);
+    this.pointers = this.pointers.filter((other) => other !== pointer);
+    this.beginGesture();
+    if (this.pointers.length === 0) this.hasPinched = false;
+    return swipe;
+  }
+
+  private swipeOf({ id, isTouch, ...end }: Pointer): Swipe | null {
+    const { gesture } = this;
+    if (gesture?.kind !== 'pan' || gesture.pointerId !== id || !isTouch || this.hasPinched) return null;
+    const { x, y } = difference(end, gesture.start);
+    const isSideways = Math.abs(x) >= SWIPE_MIN_TRAVEL && Math.abs(x) > SWIPE_MIN_SLOPE * Math.abs(y);
+    if (this.view.zoom > MIN_ZOOM || !isSideways) return null;
+    return x < 0 ? 'next' : 'previous';
+  }
+
+  private beginGesture(): void {
+    const { zoom, pan } = this.view;
+    const [first, second] = this.pointers;
+    if (first && second) {
+      this.hasPinched = true;
+      const anchor = scaled(difference(middle(first, second), pan), 1 / zoom);
+      this.gesture = { kind: 'pinch', distance: distance(first, second), zoom, anchor };
+    } else {
+      this.gesture = first
+        ? { kind: 'pan', pointerId: first.id, start: { x: first.x, y: first.y }, offset: pan }
+        : null;
+    }
+    this.show(zoom, pan);
+  }
+
+  private show(zoom: number, pan: Point): void {
+    this.view = { zoom, pan: zoom === MIN_ZOOM ? CENTER : pan, isHeld: this.pointers.length > 0 };
+    this.onChange(this.view);
+  }
+}

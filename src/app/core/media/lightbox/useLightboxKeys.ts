@@ -1,0 +1,26 @@
+import { useEffect, useEffectEvent } from 'react';
+import { type LightboxMotion, type Swipe, ZOOM_STEP } from './lightboxMotion';
+
+/** Works wherever the focus is: a button that has nothing left to do loses it. Escape is the dialog's. */
+export function useLightboxKeys(motion: LightboxMotion, onStep: (step: Swipe) => void) {
+  const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    const isBrowserZoom = event.ctrlKey && '+=-'.includes(event.key);
+    const action = isBrowserZoom ? undefined : actions[event.key];
+    if (!action) return;
+    event.preventDefault();
+    action();
+  });
+  const enlarge = () => motion.zoomBy(ZOOM_STEP);
+  const actions: Partial<Record<string, () => void>> = {
+    ArrowLeft: () => onStep('previous'),
+    ArrowRight: () => onStep('next'),
+    '+': enlarge,
+    '=': enlarge,
+    '-': () => motion.zoomBy(-ZOOM_STEP),
+  };
+
+  useEffect(() => {
+    window.addEventListener('keydown', handleKey);
+    return () => window.removeEventListener('keydown', handleKey);
+  }, []);
+}

@@ -1,0 +1,34 @@
+import { type UseQueryOptions, useQuery } from '@tanstack/react-query';
+import { ApiClient } from '../../../client/apiClient';
+import { useBlobObjectUrl } from './useBlobObjectUrl';
+
+/** Whoever has an image at hand that the server keeps may put it here, and no view downloads it. */
+export function ownedImageKey(path: string) {
+  return ['owned-media-blob', path];
+}
+
+interface OwnedImageOptions {
+  enabled?: boolean;
+  retry?: UseQueryOptions<Blob>['retry'];
+}
+
+/**
+ * An image that only the signed-in may see: a plain image element couldn't send the session's token. All views of
+ * one path share one download; nothing stays in memory once the last of them has gone.
+ */
+export function useOwnedImage(path: string, { enabled = true, ...options }: OwnedImageOptions = {}) {
+  const query = useQuery({
+    queryKey: enabled ? ownedImageKey(path) : ['owned-media-disabled', path],
+    queryFn: async ({ signal }) => {
+      const answer = await ApiClient.get<Blob>(path, { responseType: 'blob', signal });
+      return answer.data;
+    },
+    enabled,
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 0,
+    refetchOnWindowFocus: false,
+    ...options,
+  });
+  const imageUrl = useBlobObjectUrl(enabled ? query.data : undefined);
+  return { imageUrl, isLoading: query.isLoading, isError: enabled && query.isError };
+}

@@ -1,0 +1,58 @@
+/** Draws nothing. Hands the scheduler whoever is signed in, and loads it only for people who have work. */
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useMemo } from 'react';
+import { getSelectedServer } from '../../../boot/selectedServer';
+import { canViewReviews } from '../routes/landing';
+import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../routes/permissionLists';
+import type { Access } from '../session/access';
+import { useAuth } from '../session/authContext';
+import { buildSyncContext, type SyncContext } from './syncContext';
+
+const loadAppSync = () => import('./appSync');
+let appSync: ReturnType<typeof loadAppSync> | undefined;
+
+export function SyncSchedulerBridge() {
+  const queries = useQueryClient();
+  const access = useAuth();
+  const context = contextOf(access);
+  const key = JSON.stringify(context);
+  // the same rights in a renewed session are no reason to begin anew
+  const stable = useMemo((): SyncContext | null => JSON.parse(key), [key]);
+
+  useEffect(() => {
+    if (!stable && !appSync) return;
+    let isOver = false;
+    let stop: (() => void) | undefined;
+    appSync ??= loadAppSync();
+    appSync.then(
+      ({ appSyncScheduler, startAppSync }) => {
+        if (isOver) return;
+        if (stable) stop = startAppSync(stable, queries);
+        else appSyncScheduler.setContext(null);
+      },
+      () => {
+        // a line that broke while it was loaded: the next sign-in or start of the page tries again
+        appSync = undefined;
+      },
+    );
+    return () => {
+      isOver = true;
+      stop?.();
+    };
+  }, [stable, queries]);
+
+  return null;
+}
+
+function contextOf({ session, hasPermission, canOperateExecutions }: Access): SyncContext | null {
+  const canCreateIndividualExecution = hasPermission('EXECUCOES_CRIAR_INDIVIDUAL');
+  return buildSyncContext(session, getSelectedServer()?.id ?? 'web', {
+    canAccessExecutions:
+      hasPermission('ATIVIDADES_VISUALIZAR') &&
+      (canOperateExecutions || EXECUTION_PERMISSIONS.some(hasPermission)),
+    canAccessReviews: canViewReviews(session?.user.permissoes),
+    canCreateIndividualExecution,
+    canOperateExecutions: canOperateExecutions || canCreateIndividualExecution,
+    canAccessTargets: TARGET_PERMISSIONS.some(hasPermission),
+  });
+}

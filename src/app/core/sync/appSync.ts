@@ -1,0 +1,72 @@
+/** The one scheduler of this page, and what it hears of the phone, the browser and the server. */
+import type { QueryClient } from '@tanstack/react-query';
+import { nativePlatform } from '../../../native/bridge';
+import { TovalinOffline } from '../../../native/tovalinOffline';
+import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import type { SyncContext } from './syncContext';
+import { type SyncResult, SyncScheduler } from './syncScheduler';
+import { type RoutineExecutionSnapshot, syncDependencies, syncOutbox } from './syncSteps';
+
+/** Fired on the window after every completed run. */
+export const AUTO_SYNC_EVENT = 'tovalin-auto-sync';
+
+export interface SettledSync {
+  result: SyncResult<RoutineExecutionSnapshot>;
+  ctx: SyncContext;
+}
+
+/** What the worker's lists are cached under, whatever person, Portal and scope follow. */
+const ROUTINE_QUERIES = ['my-routine', 'my-routine-reviews', 'my-routine-scope'];
+
+const isPhone = nativePlatform.isNativePlatform();
+
+export const appSyncScheduler = new SyncScheduler({
+  syncOutbox,
+  // executions are not created on the phone yet
+  syncManualOutbox: async () => ({ synced: 0 }),
+  syncDependencies,
+  configureBackgroundSync: async (enabled, intervalMinutes) => {
+    if (isPhone) await TovalinOffline.configureBackgroundSync({ enabled, intervalMinutes });
+  },
+  consumeBackgroundWakeup: async () =>
+    isPhone ? TovalinOffline.consumeBackgroundSyncWakeup() : { pending: false },
+  onSettled: (result, ctx) => {
+    const detail: SettledSync = { result, ctx };
+    window.dispatchEvent(new CustomEvent(AUTO_SYNC_EVENT, { detail }));
+  },
+});
+
+const pageSyncEnvironment = () => ({
+  online: !offlineNetworkUnavailable(),
+  foreground: document.visibilityState !== 'hidden',
+});
+
+/** Keeps this person's work up to date until the function that it answers is called. */
+export function startAppSync(context: SyncContext, queries: QueryClient): () => void {
+  const listening = new AbortController();
+  const listen = (target: EventTarget, name: string, react: (event: Event) => void) =>
+    target.addEventListener(name, react, { signal: listening.signal });
+  const followPage = () => appSyncScheduler.setEnvironment(pageSyncEnvironment());
+
+  appSyncScheduler.setContext(context);
+  void followPage();
+  void appSyncScheduler.requestSync('boot');
+
+  listen(window, 'tovalin-connectivity', (event) => {
+    const { connected: online, foreground } = (event as WindowEventMap['tovalin-connectivity']).detail;
+    void appSyncScheduler.setEnvironment({ online, foreground });
+  });
+  for (const name of ['tovalin-offline-connectivity-state', 'online', 'offline'])
+    listen(window, name, followPage);
+  if (!isPhone) listen(document, 'visibilitychange', followPage);
+  listen(window, 'tovalin-background-sync-wakeup', async () => {
+    await followPage();
+    await appSyncScheduler.requestSync('wakeup');
+  });
+  listen(window, AUTO_SYNC_EVENT, (event) => {
+    const { result } = (event as CustomEvent<SettledSync>).detail;
+    if (!result.changed) return;
+    for (const name of ROUTINE_QUERIES) void queries.invalidateQueries({ queryKey: [name] });
+  });
+  return () => listening.abort();
+}

@@ -1,0 +1,22 @@
+/** A short sign by which a long list is known again. Not for digests that anybody else computes. */
+
+/** The order of members doesn't count, that of rows does. */
+export function fingerprintJson(value: unknown): string {
+  let hash = 2_166_136_261;
+  const text = canonicalText(value, new Set());
+  for (let place = 0; place < text.length; place += 1) {
+    hash = Math.imul(hash ^ text.charCodeAt(place), 16_777_619);
+  }
+  return (hash >>> 0).toString(16).padStart(8, '0');
+}
+
+function canonicalText(value: unknown, met: Set<object>): string {
+  if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null';
+  if (met.has(value)) return '"[Circular]"';
+  met.add(value);
+  if (Array.isArray(value)) return `[${value.map((item) => canonicalText(item, met)).join(',')}]`;
+  const members = Object.entries(value)
+    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .map(([name, member]) => `${JSON.stringify(name)}:${canonicalText(member, met)}`);
+  return `{${members.join(',')}}`;
+}

@@ -1,0 +1,32 @@
+/** For whom the app keeps itself up to date, and what it may read and send for them. */
+import type { SessionRecord } from '../../../client/records/account';
+import { hasGlobalRole } from '../../../client/session/permissions';
+
+export interface SyncRights {
+  canAccessExecutions: boolean;
+  canAccessReviews: boolean;
+  canOperateExecutions: boolean;
+  canCreateIndividualExecution: boolean;
+  canAccessTargets: boolean;
+}
+
+export interface SyncContext extends SyncRights {
+  /** "web" in a browser. */
+  serverId: string;
+  usuarioId: string;
+  empresaId: string;
+}
+
+/** Null for people who have no work of their own. */
+export function buildSyncContext(
+  session: SessionRecord | null,
+  serverId: string,
+  rights: SyncRights,
+): SyncContext | null {
+  const { id: usuarioId, empresa_id: empresaId } = session?.user ?? {};
+  if (!usuarioId || !empresaId || hasGlobalRole(session)) return null;
+  return { serverId, usuarioId, empresaId, ...rights };
+}
+
+export const syncContextKey = (context: SyncContext | null) =>
+  context ? `${context.serverId}:${context.empresaId}:${context.usuarioId}` : '';

@@ -1,0 +1,266 @@
+/**
+ * Keeps the phone's copy and the worker's lists up to date without anybody asking: every few minutes while the app
+ * is seen, when the connection comes back, and when the phone wakes the app up. A burst of such occasions makes one
+ * run, and one more for what happened meanwhile.
+ */
+import { type SyncContext, syncContextKey } from './syncContext';
+
+export type SyncReason = 'boot' | 'interval' | 'manual' | 'wakeup' | 'reconnect' | 'resume';
+
+export interface SyncEnvironment {
+  online: boolean;
+  foreground: boolean;
+}
+
+export type SyncSkip =
+  'no-context' | 'offline' | 'background' | 'debounced' | 'context-changed' | 'vault-locked';
+
+export interface SyncResult<Snapshot = unknown> {
+  ok: boolean;
+  reason: SyncReason;
+  /** Why the run did not do its work. */
+  skipped?: SyncSkip;
+  steps: string[];
+  /** Something was sent, or the lists have news. */
+  changed: boolean;
+  outboxSynced: number;
+  manualSynced: number;
+  syncedAt: string;
+  executionSnapshot?: Snapshot;
+  error?: string;
+}
+
+/** What was sent. */
+interface Upload {
+  synced: number;
+  /** Nothing can be sent before the worker opens the vault. */
+  deferredLock?: boolean;
+}
+
+interface Refresh<Delta, Snapshot> {
+  changed: boolean;
+  /** By what the next run tells news from what is known. */
+  nextDelta: Delta;
+  executionSnapshot?: Snapshot;
+}
+
+type IsCurrent = () => boolean;
+
+interface SchedulerOptions<Delta, Snapshot> {
+  syncOutbox(context: SyncContext, isCurrent: IsCurrent): Promise<Upload>;
+  syncManualOutbox(context: SyncContext, isCurrent: IsCurrent): Promise<Upload>;
+  syncDependencies(
+    context: SyncContext,
+    delta: Delta | undefined,
+    isCurrent: IsCurrent,
+  ): Promise<Refresh<Delta, Snapshot>>;
+  /** Asks the phone to wake the app up now and then, even when nobody looks at it. */
+  configureBackgroundSync(enabled: boolean, intervalMinutes: number): Promise<void>;
+  consumeBackgroundWakeup(): Promise<{ pending: boolean }>;
+  onSettled(result: SyncResult<Snapshot>, context: SyncContext): void;
+  foregroundIntervalMs?: number;
+  debounceMs?: number;
+}
+
+const BACKGROUND_INTERVAL_MINUTES = 15;
+const MIN_DEBOUNCE_MS = 10;
+
+/** These run even while nobody looks at the app. */
+const RUNS_IN_BACKGROUND: readonly SyncReason[] = ['manual', 'wakeup'];
+
+export function mergeSyncReasons(pending: SyncReason | null, incoming: SyncReason): SyncReason {
+  const strongest = (['manual', 'wakeup', 'reconnect'] as const).find(
+    (reason) => reason === pending || reason === incoming,
+  );
+  return strongest ?? incoming;
+}
+
+interface Debounced<Snapshot> {
+  timer: ReturnType<typeof setTimeout>;
+  answer(result: SyncResult<Snapshot>): void;
+  reason: SyncReason;
+}
+
+export class SyncScheduler<Delta, Snapshot> {
+  private context: SyncContext | null = null;
+  /** Moves with each change of person, Portal or server. */
+  private generation = 0;
+  private environment: SyncEnvironment = { online: true, foreground: true };
+  private interval: ReturnType<typeof setInterval> | undefined;
+  private debounced: Debounced<Snapshot> | null = null;
+  private running: Promise<SyncResult<Snapshot>> | null = null;
+  private pending: SyncReason | null = null;
+  /** On a clock that never goes back: a phone set back by a day must not stop for a day. */
+  private lastStart = Number.NEGATIVE_INFINITY;
+  private lastResult: SyncResult<Snapshot> | null = null;
+  private readonly deltas = new Map<string, Delta>();
+
+  constructor(private readonly options: SchedulerOptions<Delta, Snapshot>) {}
+
+  setContext(context: SyncContext | null): void {
+    const isSame = syncContextKey(context) === syncContextKey(this.context);
+    this.context = context;
+    if (!isSame) {
+      this.generation += 1;
+      this.pending = null;
+      this.dropDebounced('context-changed');
+      this.lastStart = Number.NEGATIVE_INFINITY;
+      this.configureBackground(context !== null);
+    }
+    this.armInterval();
+  }
+
+  async setEnvironment(environment: SyncEnvironment): Promise<SyncResult<Snapshot> | null> {
+    const before = this.environment;
+    this.environment = { ...environment };
+    this.armInterval();
+    if (!this.context || !environment.online || !environment.foreground) return null;
+    if (!before.online) return this.requestSync('reconnect');
+    if (before.foreground) return null;
+    const { pending } = await this.options.consumeBackgroundWakeup().catch(() => ({ pending: false }));
+    return this.requestSync(pending ? 'wakeup' : 'resume');
+  }
+
+  async requestSync(reason: SyncReason): Promise<SyncResult<Snapshot>> {
+    const obstacle = this.obstacleTo(reason);
+    if (obstacle) return this.skip(reason, obstacle);
+    if (reason === 'manual') {
+      this.dropDebounced('debounced');
+      return this.start(reason);
+    }
+    const { debounceMs = 2500 } = this.options;
+    const elapsed = performance.now() - this.lastStart;
+    if (elapsed >= debounceMs) {
+      this.lastStart = performance.now();
+      return this.start(reason);
+    }
+    if (this.running) return this.start(reason);
+    if (this.debounced) return this.skip(reason, 'debounced');
+    return new Promise((answer) => {
+      const timer = setTimeout(
+        () => {
+          this.debounced = null;
+          this.lastStart = performance.now();
+          answer(this.start(reason));
+        },
+        Math.max(MIN_DEBOUNCE_MS, debounceMs - elapsed),
+      );
+      this.debounced = { timer, answer, reason };
+    });
+  }
+
+  getState() {
+    return {
+      contextKey: syncContextKey(this.context),
+      env: { ...this.environment },
+      inFlight: this.running !== null,
+      timerActive: this.interval !== undefined,
+      lastResult: this.lastResult,
+    };
+  }
+
+  stop(): void {
+    clearInterval(this.interval);
+    this.interval = undefined;
+    this.pending = null;
+    this.dropDebounced('debounced');
+    this.configureBackground(false);
+  }
+
+  private obstacleTo(reason: SyncReason): SyncSkip | null {
+    if (!this.context) return 'no-context';
+    if (!this.environment.online) return 'offline';
+    return this.environment.foreground || RUNS_IN_BACKGROUND.includes(reason) ? null : 'background';
+  }
+
+  private skip(reason: SyncReason, skipped: SyncSkip): SyncResult<Snapshot> {
+    const ok = skipped !== 'offline' && skipped !== 'context-changed' && skipped !== 'vault-locked';
+    const syncedAt = new Date().toISOString();
+    return { ok, reason, skipped, steps: [], changed: false, outboxSynced: 0, manualSynced: 0, syncedAt };
+  }
+
+  /** Whoever waited for it is told that it won't come. */
+  private dropDebounced(skipped: SyncSkip): void {
+    if (!this.debounced) return;
+    const { timer, answer, reason } = this.debounced;
+    clearTimeout(timer);
+    this.debounced = null;
+    answer(this.skip(reason, skipped));
+  }
+
+  private configureBackground(enabled: boolean): void {
+    // the phone may know nothing of it: then the app keeps up only while it is open
+    this.options.configureBackgroundSync(enabled, BACKGROUND_INTERVAL_MINUTES).catch(() => {});
+  }
+
+  private armInterval(): void {
+    clearInterval(this.interval);
+    const { online, foreground } = this.environment;
+    const { foregroundIntervalMs = 180_000 } = this.options;
+    const isDue = this.context !== null && online && foreground;
+    this.interval = isDue
+      ? setInterval(() => void this.requestSync('interval'), foregroundIntervalMs)
+      : undefined;
+  }
+
+  private start(reason: SyncReason): Promise<SyncResult<Snapshot>> {
+    if (this.running) {
+      this.pending = mergeSyncReasons(this.pending, reason);
+      return this.running;
+    }
+    this.running = this.runUntilQuiet(reason).finally(() => {
+      this.running = null;
+    });
+    return this.running;
+  }
+
+  private async runUntilQuiet(first: SyncReason): Promise<SyncResult<Snapshot>> {
+    let result = await this.run(first);
+    while (this.pending) {
+      const reason = this.pending;
+      this.pending = null;
+      if (!this.obstacleTo(reason)) result = await this.run(reason);
+    }
+    return result;
+  }
+
+  private async run(reason: SyncReason): Promise<SyncResult<Snapshot>> {
+    const { context, generation } = this;
+    const obstacle = this.obstacleTo(reason);
+    if (!context || obstacle) return this.skip(reason, obstacle ?? 'no-context');
+    const isCurrent = () => generation === this.generation;
+    const result = { ...this.skip(reason, 'no-context'), skipped: undefined };
+    const stopped = (skipped: SyncSkip) => ({ ...result, ok: false, skipped });
+    try {
+      if (context.canOperateExecutions) {
+        const { synced, deferredLock } = await this.options.syncOutbox(context, isCurrent);
+        result.steps.push('outbox');
+        result.outboxSynced += synced;
+        if (!isCurrent()) return stopped('context-changed');
+        if (deferredLock) return stopped('vault-locked');
+      }
+      if (context.canCreateIndividualExecution) {
+        const { synced, deferredLock } = await this.options.syncManualOutbox(context, isCurrent);
+        result.steps.push('manual-outbox');
+        result.manualSynced += synced;
+        if (!isCurrent()) return stopped('context-changed');
+        if (deferredLock) return stopped('vault-locked');
+      }
+      const key = syncContextKey(context);
+      const refresh = await this.options.syncDependencies(context, this.deltas.get(key), isCurrent);
+      result.steps.push('dependencies');
+      if (!isCurrent()) return stopped('context-changed');
+      this.deltas.set(key, refresh.nextDelta);
+      result.changed = refresh.changed || result.outboxSynced > 0 || result.manualSynced > 0;
+      result.syncedAt = new Date().toISOString();
+      result.executionSnapshot = refresh.executionSnapshot;
+      this.lastResult = result;
+      this.options.onSettled(result, context);
+      return result;
+    } catch (failure) {
+      const error = failure instanceof Error ? failure.message : String(failure);
+      this.lastResult = { ...result, ok: false, syncedAt: new Date().toISOString(), error };
+      return this.lastResult;
+    }
+  }
+}

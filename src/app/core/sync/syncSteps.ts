@@ -1,0 +1,141 @@
+/** What a run of the scheduler does: send what waits, then renew what the phone and the lists show. */
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import type { RoutineScope } from '../../../form/executionLists/routineParameters';
+import type { ReviewRoutineRow, RoutineRow } from '../../../form/executionRecords';
+import {
+  mobileWorkPackageCoordinator,
+  offlineOutboxCoordinator,
+  routineOfflineCoordinator,
+} from '../../../offline/offlineStores';
+import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
+import type { RoutineScopes } from '../../../offline/routine/routineRecords';
+import {
+  type OfflineIdentity,
+  resolveCurrentRoutineOfflineIdentity,
+} from '../../../offline/vault/offlineAvailability';
+import { failureText } from '../../../text/data/codedErrors';
+import { fingerprintJson } from './fingerprint';
+import type { SyncContext } from './syncContext';
+
+/** By what the next run knows a list again. */
+export type SyncDependencyDelta = Partial<Record<'ownExecHash' | 'teamExecHash', string>>;
+
+export interface RoutineExecutionSnapshot {
+  proprias: RoutineRow[];
+  equipe: RoutineRow[];
+  hasSubordinates: boolean;
+}
+
+/** Null in a browser, which keeps nothing. */
+const syncIdentityOf = ({ usuarioId, empresaId, canOperateExecutions }: SyncContext) =>
+  resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions });
+
+const SCOPE_LOCKED = 'OFFLINE_SCOPE_LOCKED';
+
+export async function syncOutbox(context: SyncContext) {
+  const identity = syncIdentityOf(context);
+  if (!identity) return { synced: 0 };
+  try {
+    const { confirmed, suspendedReason } = await offlineOutboxCoordinator.sync(identity);
+    return { synced: confirmed, deferredLock: suspendedReason === SCOPE_LOCKED };
+  } catch (failure) {
+    if (failureText(failure).includes(SCOPE_LOCKED)) return { synced: 0, deferredLock: true };
+    throw failure;
+  }
+}
+
+const isStored = (status: RoutineOfflineStatus | null) =>
+  status !== null && !status.offlineErrorCode && !status.unlockRequired;
+
+export async function syncDependencies(
+  context: SyncContext,
+  delta: SyncDependencyDelta = {},
+  isCurrent: () => boolean = () => true,
+) {
+  const identity = syncIdentityOf(context);
+  const { canAccessExecutions, canAccessReviews } = context;
+  const lists = new RoutineLists(identity, { ...delta }, isCurrent);
+  if (canAccessExecutions || canAccessReviews) await lists.readScopes();
+  if (canAccessExecutions) await lists.readExecutions();
+  if (canAccessReviews) await lists.readReviews();
+
+  let hasNewWork = false;
+  if (identity && context.canOperateExecutions && isCurrent()) {
+    // a download that fails goes on with the next run
+    const download = await mobileWorkPackageCoordinator.sync(identity).catch(() => null);
+    hasNewWork = (download?.received ?? 0) > 0;
+  }
+  return {
+    changed: lists.hasNews || hasNewWork,
+    nextDelta: lists.delta,
+    ...(canAccessExecutions && lists.areStored && { executionSnapshot: lists.snapshot() }),
+  };
+}
+
+/** Reads the worker's lists one after the other, and hands what is new to the phone's copy. */
+class RoutineLists {
+  hasNews = false;
+  areStored = true;
+  private hasTeam = false;
+  private readonly rows: Record<RoutineScope, RoutineRow[]> = { PROPRIAS: [], EQUIPE: [] };
+
+  constructor(
+    private readonly identity: OfflineIdentity | null,
+    readonly delta: SyncDependencyDelta,
+    private readonly isCurrent: () => boolean,
+  ) {}
+
+  snapshot(): RoutineExecutionSnapshot {
+    return { proprias: this.rows.PROPRIAS, equipe: this.rows.EQUIPE, hasSubordinates: this.hasTeam };
+  }
+
+  async readScopes(): Promise<void> {
+    const scopes = await dataOf<RoutineScopes>(ApiClient.get('/execucoes/minha-rotina/escopos'));
+    if (!this.isCurrent()) return;
+    this.hasTeam = scopes.hasSubordinates === true && scopes.allowed.includes('EQUIPE');
+    if (!this.identity) return;
+    const status = await routineOfflineCoordinator.stageAndPersistScopes(this.identity, scopes);
+    if (!isStored(status)) this.areStored = false;
+  }
+
+  async readExecutions(): Promise<void> {
+    await this.readExecutionList('PROPRIAS', 'ownExecHash');
+    if (this.hasTeam) await this.readExecutionList('EQUIPE', 'teamExecHash');
+  }
+
+  private async readExecutionList(escopo: RoutineScope, sign: keyof SyncDependencyDelta): Promise<void> {
+    if (!this.isCurrent()) return;
+    const rows = await dataOf<RoutineRow[]>(ApiClient.get('/execucoes/minha-rotina', { params: { escopo } }));
+    if (!this.isCurrent()) return;
+    this.rows[escopo] = rows;
+    const fingerprint = fingerprintJson(rows);
+    if (fingerprint === this.delta[sign]) return;
+    const { identity } = this;
+    const status =
+      identity && (await routineOfflineCoordinator.stageAndPersistQueue(identity, 'execucoes', escopo, rows));
+    if (identity && !isStored(status)) {
+      // the next run offers it to the phone again
+      this.areStored = false;
+      return;
+    }
+    this.hasNews = true;
+    this.delta[sign] = fingerprint;
+  }
+
+  /** Only for the phone's copy: the screens read their reviews themselves. */
+  async readReviews(): Promise<void> {
+    const { identity } = this;
+    if (!identity) return;
+    const scopes: RoutineScope[] = this.hasTeam ? ['PROPRIAS', 'EQUIPE'] : ['PROPRIAS'];
+    for (const escopo of scopes) {
+      if (!this.isCurrent()) return;
+      const request = ApiClient.get('/execucoes/minha-rotina/revisoes', { params: { escopo } });
+      // the copy of before stays until the next run
+      const rows = await dataOf<ReviewRoutineRow[]>(request).catch(() => null);
+      if (rows && this.isCurrent()) {
+        await routineOfflineCoordinator.stageAndPersistQueue(identity, 'revisoes', escopo, rows);
+      }
+    }
+  }
+}

@@ -1,0 +1,45 @@
+import { Box, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import { formatCellValue } from '../../../text/cells';
+
+interface TimelineEntryProps {
+  title: string;
+  occurredAt: string;
+  /** Of its dot, from the palette. */
+  color?: string;
+  children: ReactNode;
+}
+
+/** One event in an ordered list of them, joined to the next by a line. */
+export function TimelineEntry({ title, occurredAt, color = 'grey.500', children }: TimelineEntryProps) {
+  return (
+    <Box component="li" sx={ENTRY}>
+      <Box aria-hidden sx={{ ...DOT, bgcolor: color }} />
+      <Typography sx={{ fontWeight: 700 }}>{title}</Typography>
+      <Typography component="time" variant="caption" color="textSecondary" dateTime={occurredAt}>
+        {formatCellValue(occurredAt, 'datetime')}
+      </Typography>
+      {children}
+    </Box>
+  );
+}
+
+export const TIMELINE = { listStyle: 'none', m: 0, p: 0 };
+
+const DOT = { position: 'absolute', left: 0, top: 4, width: 16, height: 16, borderRadius: '50%' };
+
+const ENTRY = {
+  position: 'relative',
+  pl: 4,
+  pb: 2,
+  overflowWrap: 'anywhere',
+  '&:not(:last-of-type)::before': {
+    content: '""',
+    position: 'absolute',
+    left: 7,
+    top: 20,
+    bottom: -4,
+    width: 2,
+    bgcolor: 'divider',
+  },
+};

@@ -1,0 +1,39 @@
+import type { AutomationConditionOutcome } from '../../../../client/records/automation';
+
+const OPERATORS: Partial<Record<string, string>> = {
+  EQ: '=',
+  NE: '≠',
+  LT: '<',
+  LTE: '≤',
+  GT: '>',
+  GTE: '≥',
+  CONTAINS: 'contém',
+  NOT_CONTAINS: 'não contém',
+};
+
+/** Why an automation has acted; empty when nothing is known of it. */
+export function conditionText(condition: AutomationConditionOutcome | null): string {
+  if (!condition) return '';
+  const { descricao, fonte, operador = '', pergunta_titulo, valor_numero } = condition;
+  // the sentence around it says already that it is about an answer
+  if (descricao) return descricao.replace(/^resposta\s+/i, '');
+  if (fonte === 'PONTUACAO_FINAL') return `Pontuação final ${operador} ${valor_numero ?? ''}`.trim();
+  if (fonte !== 'RESPOSTA' || !pergunta_titulo) return '';
+  const value = comparedValue(condition);
+  return value && `${pergunta_titulo} ${OPERATORS[operador] ?? operador} ${value}`.trim();
+}
+
+function comparedValue(condition: AutomationConditionOutcome): string {
+  const { pergunta_tipo, valor_booleano, valor_observado, opcao_titulo, opcoes_observadas } = condition;
+  if (pergunta_tipo === 'SIM_NAO') return (valor_booleano ?? valor_observado) === true ? 'Sim' : 'Não';
+  const { valor_texto, valor_numero, valor_data, valor_hora } = condition;
+  const value =
+    opcao_titulo ??
+    opcoes_observadas?.map(({ titulo }) => titulo).join(', ') ??
+    valor_observado ??
+    valor_texto ??
+    valor_numero ??
+    valor_data ??
+    valor_hora;
+  return String(value ?? '');
+}

@@ -1,0 +1,81 @@
+import { Chip, Tooltip, Typography } from '@mui/material';
+import type { NomenclatureModel } from '../../../../client/records/portal';
+import type { ExecutionEvent } from '../../../../form/executionEvents';
+import { formatCellNumber } from '../../../../text/cells';
+import { AutomationActionList } from '../automation/AutomationActionList';
+import { ChangeLine } from '../ChangeLine';
+import type { TimelineWords } from '../timelineWords';
+import { EventLocationChip } from './EventLocationChip';
+import { PhonePackageDetails } from './PhonePackageDetails';
+import type { OptionLabels } from './phonePackageTexts';
+import { reviewerSentence, reviewReason } from './reviewTexts';
+
+interface EventDetailsProps {
+  event: ExecutionEvent;
+  nomenclature: NomenclatureModel;
+  words: TimelineWords;
+  optionLabels: OptionLabels;
+}
+
+/** All that an event tells beside its title, time and author. */
+export function EventDetails({ event, nomenclature, words, optionLabels }: EventDetailsProps) {
+  const { tipo, processamento_mobile, acoes, nota_final, alteracoes, motivo_cancelamento } = event;
+  const reason = reviewReason(event);
+  const sentence = reviewerSentence(event);
+  return (
+    <>
+      {tipo === 'EXECUCAO_CRIADA' && <TargetResponsible event={event} words={words} />}
+      {processamento_mobile && (
+        <PhonePackageDetails report={processamento_mobile} optionLabels={optionLabels} />
+      )}
+      {tipo === 'AUTOMACAO_APOS_FINALIZACAO' && (
+        <AutomationActionList actions={acoes ?? []} nomenclature={nomenclature} />
+      )}
+      {nota_final != null && <FinalScore score={nota_final} />}
+      <EventLocationChip location={event.geolocalizacao} />
+      {motivo_cancelamento && <Typography color="error">Motivo: {motivo_cancelamento}</Typography>}
+      {tipo === 'AUTOMACAO_FALHOU' && <Typography color="error">{event.mensagem_automacao}</Typography>}
+      {tipo === 'EXECUCAO_ALTERADA' &&
+        alteracoes?.map(({ campo, valor_anterior, valor_novo }) => (
+          <ChangeLine
+            key={campo}
+            label={changedFieldLabel(campo, words)}
+            before={valor_anterior}
+            after={valor_novo}
+          />
+        ))}
+      {reason && <Chip size="small" variant="outlined" {...reason} />}
+      {sentence && <Typography variant="body2">{sentence}</Typography>}
+    </>
+  );
+}
+
+function changedFieldLabel(field: string, { target, form }: TimelineWords): string {
+  if (field === 'Alvo') return target;
+  return field === 'Formulário' ? form : 'Executor';
+}
+
+function TargetResponsible({ event, words }: Pick<EventDetailsProps, 'event' | 'words'>) {
+  const person = event.responsavel_alvo;
+  return (
+    person && (
+      <Typography variant="body2">
+        <b>Responsável do {words.target}:</b>{' '}
+        {[person.codigo, person.nome].filter(Boolean).join(' - ') || '—'}
+      </Typography>
+    )
+  );
+}
+
+function FinalScore({ score }: { score: number }) {
+  return (
+    <Tooltip title="Pontuação ponderada bruta da finalização (diferente da nota normalizada na escala de 0 a 10)">
+      <Chip
+        size="small"
+        variant="outlined"
+        color="success"
+        label={`Pontuação final: ${formatCellNumber(score)} pts`}
+      />
+    </Tooltip>
+  );
+}

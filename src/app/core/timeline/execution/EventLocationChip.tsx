@@ -1,0 +1,60 @@
+import { Box, Chip, Typography } from '@mui/material';
+import type { EventLocation } from '../../../../form/executionEvents';
+import { geolocationFailureReason } from './geolocationFailure';
+
+interface LocationNote {
+  isCaptured: boolean;
+  label: string;
+  detail: string;
+}
+
+/** Whether the position was captured with an event, how well, and when; null when nobody tried. */
+export function locationNote(location: EventLocation | null | undefined): LocationNote | null {
+  const status = location?.status?.trim().toUpperCase();
+  if (!location || !(status || location.codigo_erro)) return null;
+  const { codigo_erro, precisao_metros, capturado_em, tentativa_em } = location;
+  if (status === 'CAPTURADA') {
+    const isMeasured = precisao_metros != null && Number.isFinite(precisao_metros) && precisao_metros >= 0;
+    const accuracy = isMeasured && `precisão ±${Math.round(precisao_metros)} m`;
+    const time = exactTime(capturado_em);
+    return {
+      isCaptured: true,
+      label: 'Localização capturada',
+      detail: [accuracy, time && `em ${time}`].filter(Boolean).join(' · '),
+    };
+  }
+  const reason = geolocationFailureReason(status, codigo_erro);
+  const time = exactTime(tentativa_em || capturado_em);
+  return {
+    isCaptured: false,
+    label: `Localização não capturada${reason && ` (${reason})`}`,
+    detail: time && `Tentativa em ${time}`,
+  };
+}
+
+/** With seconds, in the device's time; empty for what is no date. */
+function exactTime(text: string | null | undefined): string {
+  const date = new Date(text || Number.NaN);
+  return Number.isNaN(date.getTime()) ? '' : date.toLocaleString('pt-BR');
+}
+
+export function EventLocationChip({ location }: { location: EventLocation | null | undefined }) {
+  const note = locationNote(location);
+  return (
+    note && (
+      <Box data-testid="execution-event-geolocation">
+        <Chip
+          size="small"
+          variant="outlined"
+          color={note.isCaptured ? 'info' : 'warning'}
+          label={note.label}
+        />
+        {note.detail && (
+          <Typography variant="caption" component="p" color="textSecondary">
+            {note.detail}
+          </Typography>
+        )}
+      </Box>
+    )
+  );
+}

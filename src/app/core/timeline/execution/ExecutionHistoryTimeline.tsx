@@ -1,0 +1,52 @@
+import { Stack } from '@mui/material';
+import type { ExecutionEvent } from '../../../../form/executionEvents';
+import { demonstrativeOf } from '../../../../text/words/articles';
+import { usePortalNomenclature } from '../../vocabulary/usePortalNomenclature';
+import { HistorySection } from '../HistorySection';
+import { TIMELINE, TimelineEntry } from '../TimelineEntry';
+import { timelineWords } from '../timelineWords';
+import { EventDetails } from './EventDetails';
+import { EventOrigin } from './EventOrigin';
+import { eventLook } from './eventTitle';
+import type { OptionLabels } from './phonePackageTexts';
+
+interface ExecutionHistoryTimelineProps {
+  /** In the order in which they are shown. */
+  events: ExecutionEvent[];
+  loading: boolean;
+  /** Why they could not be loaded. */
+  error: string;
+  onRetry: () => void;
+  optionLabels?: OptionLabels;
+}
+
+const NO_LABELS: OptionLabels = new Map();
+
+/** What has happened to an execution, from its creation to its review. */
+export function ExecutionHistoryTimeline(props: ExecutionHistoryTimelineProps) {
+  const { events, loading, error, onRetry, optionLabels = NO_LABELS } = props;
+  const { nomenclaturas } = usePortalNomenclature();
+  const words = timelineWords(nomenclaturas);
+  return (
+    <HistorySection
+      titleId="execution-history-title"
+      isLoading={loading}
+      error={error}
+      onRetry={onRetry}
+      isEmpty={events.length === 0}
+      emptyText={`Nenhum evento disponível para ${demonstrativeOf(words.execution)} ${words.executionLower}.`}
+    >
+      <Stack component="ol" sx={TIMELINE}>
+        {events.map((event) => {
+          const { title, color } = eventLook(event, words);
+          return (
+            <TimelineEntry key={event.id} title={title} color={color} occurredAt={event.ocorrido_em}>
+              <EventOrigin event={event} words={words} />
+              <EventDetails {...{ event, words, optionLabels }} nomenclature={nomenclaturas} />
+            </TimelineEntry>
+          );
+        })}
+      </Stack>
+    </HistorySection>
+  );
+}

@@ -1,0 +1,69 @@
+import { Box, Typography } from '@mui/material';
+import type { PhonePackageReport } from '../../../../form/executionEvents';
+import {
+  ANSWER_OUTCOMES,
+  comparedTexts,
+  MEDIA_OUTCOMES,
+  type OptionLabels,
+  packageSummary,
+} from './phonePackageTexts';
+
+interface PhonePackageDetailsProps {
+  report: PhonePackageReport;
+  optionLabels: OptionLabels;
+}
+
+export function PhonePackageDetails({ report, optionLabels }: PhonePackageDetailsProps) {
+  return (
+    <>
+      {packageSummary(report).map((line) => (
+        <Typography key={line} variant="body2">
+          {line}
+        </Typography>
+      ))}
+      {report.rows.map((row) => {
+        const { server, phone } = comparedTexts(row, optionLabels);
+        return (
+          <LostWork
+            key={row.question_id}
+            title={row.question_title}
+            lines={[`Servidor: ${server}`, `Mobile: ${phone}`]}
+            outcome={ANSWER_OUTCOMES[row.decision]}
+          />
+        );
+      })}
+      {report.media_rows.map((row) => (
+        <LostWork
+          key={row.client_upload_id}
+          title={`${row.question_title} (${row.media_type})`}
+          lines={[`Arquivo Mobile: ${row.filename_sanitized}`]}
+          outcome={MEDIA_OUTCOMES[row.decision]}
+        />
+      ))}
+    </>
+  );
+}
+
+interface LostWorkProps {
+  title: string;
+  lines: string[];
+  outcome: string | undefined;
+}
+
+function LostWork({ title, lines, outcome }: LostWorkProps) {
+  return (
+    outcome && (
+      <Box sx={{ mt: 1 }}>
+        <Typography variant="body2" sx={{ fontWeight: 600 }}>
+          {title}
+        </Typography>
+        {lines.map((line) => (
+          <Typography key={line} variant="body2">
+            {line}
+          </Typography>
+        ))}
+        <Typography variant="caption">{outcome}</Typography>
+      </Box>
+    )
+  );
+}

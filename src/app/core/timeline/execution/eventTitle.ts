@@ -1,0 +1,68 @@
+import type { ExecutionEvent } from '../../../../form/executionEvents';
+import { isWaiting } from '../automation/actionSentence';
+import type { TimelineWords } from '../timelineWords';
+
+interface EventLook {
+  title: string;
+  /** Of the event's dot, from the palette. */
+  color?: string;
+}
+
+const LOOKS: Partial<Record<string, EventLook>> = {
+  MOBILE_PACOTE_TRATADO: { title: 'Envio Mobile processado', color: 'info.main' },
+  EXECUCAO_CRIADA: { title: 'Criação', color: 'primary.main' },
+  EXECUCAO_INICIADA: { title: 'Início', color: 'info.main' },
+  EXECUCAO_FINALIZADA: { title: 'Finalização', color: 'success.main' },
+  EXECUCAO_CANCELADA: { title: 'Cancelamento', color: 'error.main' },
+  EXECUCAO_ALTERADA: { title: 'Alteração', color: 'secondary.main' },
+  AUTOMACAO_DISPARADA: { title: 'Automação após finalização', color: 'info.main' },
+  AUTOMACAO_CONCLUIDA: { title: 'Automação após finalização', color: 'success.main' },
+  AUTOMACAO_FALHOU: { title: 'Falha na automação após finalização', color: 'error.main' },
+  EXECUCAO_RESSUBMETIDA: { title: 'Ressubmetida para revisão', color: 'info.main' },
+  REVISAO_INICIADA: { title: 'Revisão iniciada', color: 'info.main' },
+  REVISAO_ANALISE_INICIADA: { title: 'Revisão iniciada', color: 'info.main' },
+  REVISAO_RESSUBMETIDA: { title: 'Ressubmetida para revisão', color: 'info.main' },
+  REVISAO_APROVADA: { title: 'Aprovada', color: 'success.main' },
+  REVISAO_REPROVADA: { title: 'Reprovada', color: 'error.main' },
+  REVISAO_AJUSTE_SOLICITADO: { title: 'Correção solicitada', color: 'warning.main' },
+  REVISAO_REATRIBUIDA: { title: 'Revisor reatribuído', color: 'secondary.main' },
+  REVISAO_ESCALADA: { title: 'Revisão escalada', color: 'warning.main' },
+  REVISAO_DISPENSADA: { title: 'Revisão dispensada', color: 'info.main' },
+  REVISAO_CANCELADA: { title: 'Revisão cancelada', color: 'text.disabled' },
+};
+
+export function eventLook(event: ExecutionEvent, words: TimelineWords): EventLook {
+  switch (event.tipo) {
+    case 'AUTOMACAO_APOS_FINALIZACAO':
+      return { title: automationTitle(event, words), color: 'secondary.main' };
+    case 'REVISAO_CRIADA':
+      return { title: `Enviada para ${words.reviewLower}`, color: 'secondary.main' };
+    default: {
+      const look = LOOKS[event.tipo] ?? { title: 'Evento' };
+      const isJoined = event.tipo === 'EXECUCAO_CRIADA' && hasSeveralOrigins(event);
+      return isJoined ? { ...look, title: joinedTitle(words) } : look;
+    }
+  }
+}
+
+export function hasSeveralOrigins({ execucoes_origem }: ExecutionEvent): boolean {
+  return (execucoes_origem?.length ?? 0) > 1;
+}
+
+const joinedTitle = ({ execution, created, executionsLower }: TimelineWords) =>
+  `${execution} ${created} após conclusão das ${executionsLower} relacionadas`;
+
+function automationTitle(event: ExecutionEvent, words: TimelineWords): string {
+  const creations = (event.acoes ?? []).filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
+  if (event.status === 'FALHOU') return 'Falha na automação';
+  if (creations.some((action) => action.aguardando_convergencia)) {
+    return `Aguardando ${words.executionsLower} relacionadas`;
+  }
+  if (creations.some((action) => action.convergencia_liberada)) return `Próxima ${joinedTitle(words)}`;
+  if (hasSeveralOrigins(event)) return joinedTitle(words);
+  const back = creations.find((action) => action.retorno_nova_rodada);
+  if (back) return `Retorno para ${back.formulario_nome || words.execution}`;
+  return creations.some((action) => !isWaiting(action))
+    ? `${words.execution} criada automaticamente`
+    : 'Automação concluída';
+}

@@ -1,0 +1,23 @@
+import { Suspense, useEffect, useSyncExternalStore } from 'react';
+import { checkForUpdate, currentOffer, subscribeOffer } from '../../../native/applicationUpdates';
+import { lazyComponent } from '../lazyComponent';
+// from here on it hears of every requirement, also before the first task is started
+import './updateGate';
+
+const UpdatePrompt = lazyComponent(() => import('./UpdatePrompt'), 'UpdatePrompt');
+
+/** In the Android app: tells of a new version, and leads through the update. Nothing is shown without an offer. */
+export function AppUpdatePrompt() {
+  const offer = useSyncExternalStore(subscribeOffer, currentOffer);
+  useEffect(() => {
+    void checkForUpdate();
+  }, []);
+
+  return (
+    offer && (
+      <Suspense>
+        <UpdatePrompt offer={offer} />
+      </Suspense>
+    )
+  );
+}

@@ -1,0 +1,35 @@
+/** What this phone still has to send before an update, put together from the stores that hold it. */
+import { getSelectedServer } from '../../../boot/selectedServer';
+import { checkSelectedServerHealth } from '../../../boot/serverHealth';
+import { readServerSwitchGuardStatus, reportServerPendingState } from '../../../boot/serverSwitch';
+import { hasGlobalRole } from '../../../client/session/permissions';
+import { SessionStore } from '../../../client/session/sessionStore';
+import { EvidenceStore } from '../../../offline/evidence/evidenceStore';
+import { mobileWorkPackageCoordinator } from '../../../offline/offlineStores';
+import { unconfirmedWork } from '../../../offline/pendingWork';
+import { createUpdateReadiness } from '../../../offline/revalidation/updateReadiness';
+import { nativeOfflineStore } from '../../../offline/vault/nativeOfflineStore';
+import {
+  offlineNetworkUnavailable,
+  resolveCurrentRoutineOfflineIdentity,
+} from '../../../offline/vault/offlineAvailability';
+
+export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
+  identity() {
+    const session = SessionStore.get();
+    if (!session || hasGlobalRole(session)) return null;
+    const { id: usuarioId, empresa_id: empresaId } = session.user;
+    return resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions: true });
+  },
+  isVaultOpen: (identity) => nativeOfflineStore.activeUnlock(identity) !== null,
+  connected: () => !offlineNetworkUnavailable(),
+  checkHealth: checkSelectedServerHealth,
+  work: unconfirmedWork,
+  isDownloading: () => mobileWorkPackageCoordinator.hasActiveSync(),
+  evidence: { list: EvidenceStore.list, wake: async () => {} },
+  async isShellSyncing() {
+    const server = getSelectedServer();
+    return server !== null && (await readServerSwitchGuardStatus(server.id)).syncInProgress;
+  },
+  reportPending: ({ serverId }, count) => reportServerPendingState(serverId, count),
+});

@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import {
+  assertCanStartNewTask,
+  isUpdateBlocking,
+  setUpdateRequirement,
+  subscribeUpdateBlocked,
+} from './updateGate';
+import { runAppUpdate, type UpdateStage } from './updateProcedure';
+import { INITIAL_UPDATE_STATE, updateReducer } from './updateState';
+
+const T = 1_000_000;
+
+beforeEach(() => {
+  vi.stubGlobal('navigator', { onLine: true });
+});
+
+test.each([
+  ['44 s after a fresh report', true, 44_000, true, true],
+  ['45 s after a fresh report', true, 45_000, true, false],
+  ['without a connection', true, 10_000, false, false],
+  ['after a report that is not fresh', false, 0, true, false],
+])(
+  'new tasks are held back for a while, unless the phone could not fetch the update: %s',
+  (_, fresh, later, online, isHeldBack) => {
+    setUpdateRequirement(true, fresh, T);
+    expect(isUpdateBlocking(T + later, online)).toBe(isHeldBack);
+  },
+);
+
+test('whoever is held back hears why', () => {
+  const onBlocked = vi.fn();
+  subscribeUpdateBlocked(onBlocked);
+  setUpdateRequirement(true, true);
+  expect(assertCanStartNewTask).toThrow('é necessário atualizar o aplicativo Tovalin');
+  expect(onBlocked).toHaveBeenCalledOnce();
+  setUpdateRequirement(false, true);
+  assertCanStartNewTask();
+});
+
+test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
+  ['nothing is left', [], ['checking', 'syncing', 'downloading', 'syncing', 'installing']],
+  ['something is being written', [{ pending: 0, busy: true }], ['checking']],
+  [
+    'something stays unsent',
+    [
+      { pending: 1, busy: false },
+      { pending: 1, busy: false },
+    ],
+    ['checking', 'syncing'],
+  ],
+  [
+    'work was done during the download',
+    [
+      { pending: 1, busy: false },
+      { pending: 0, busy: false },
+      { pending: 1, busy: false },
+    ],
+    ['checking', 'syncing', 'downloading', 'syncing'],
+  ],
+])('when %s, the update comes as far as it may', async (_, answers, expected) => {
+  let state = updateReducer(INITIAL_UPDATE_STATE, { type: 'runStarted' });
+  const stages: UpdateStage[] = [];
+  const step = async () => {};
+  await runAppUpdate({
+    stage(stage) {
+      stages.push(stage);
+      state = updateReducer(state, { type: 'stageReached', stage });
+    },
+    read: async () => answers.shift() ?? { pending: 0, busy: false },
+    sync: step,
+    download: step,
+    install: step,
+  }).catch(() => {
+    state = updateReducer(state, { type: 'runFailed' });
+    expect(state.outcome?.text).toMatch('enquanto existirem dados pendentes');
+  });
+  expect(stages).toEqual(expected);
+});

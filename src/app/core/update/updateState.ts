@@ -1,0 +1,77 @@
+/** The story of the update's prompt, from the first refused task to the installer. */
+import type { UpdateStage } from './updateProcedure';
+
+export interface UpdateState {
+  dialog: 'blocked' | 'update' | null;
+  /** The run begins only on a page where it may: between the two, the person is led to one. */
+  run: 'idle' | 'requested' | 'running';
+  stage: UpdateStage;
+  /** How much of the package is there. */
+  percent: number;
+  /** How the last run ended. */
+  outcome: { text: string; hasFailed: boolean } | null;
+}
+
+export type UpdateAction =
+  | { type: 'taskRefused' }
+  | { type: 'updateOpened' }
+  | { type: 'dialogClosed' }
+  | { type: 'updateRequested' }
+  | { type: 'runStarted' }
+  | { type: 'stageReached'; stage: UpdateStage }
+  | { type: 'packageProgressed'; percent: number }
+  | { type: 'installerOpened'; permissionRequired: boolean }
+  | { type: 'runFailed' };
+
+export const INITIAL_UPDATE_STATE: UpdateState = {
+  dialog: null,
+  run: 'idle',
+  stage: 'checking',
+  percent: 0,
+  outcome: null,
+};
+
+export function updateReducer(state: UpdateState, action: UpdateAction): UpdateState {
+  switch (action.type) {
+    case 'taskRefused':
+      return state.run === 'idle' ? { ...state, dialog: 'blocked' } : state;
+    case 'updateOpened':
+      return { ...state, dialog: 'update' };
+    case 'dialogClosed':
+      return state.run === 'idle' ? { ...state, dialog: null } : state;
+    case 'updateRequested':
+      return { ...state, run: 'requested' };
+    case 'runStarted':
+      return { ...INITIAL_UPDATE_STATE, dialog: 'update', run: 'running' };
+    case 'stageReached':
+      return { ...state, stage: action.stage };
+    case 'packageProgressed':
+      return { ...state, percent: action.percent };
+    case 'installerOpened':
+      return {
+        ...state,
+        run: 'idle',
+        outcome: {
+          text: action.permissionRequired ? PERMISSION_REQUIRED : INSTALLER_OPENED,
+          hasFailed: false,
+        },
+      };
+    case 'runFailed':
+      return { ...state, run: 'idle', outcome: { text: failureText(state.stage), hasFailed: true } };
+  }
+}
+
+const PERMISSION_REQUIRED =
+  'Autorize a atualização do aplicativo nas configurações do Android. Depois, volte e toque em Atualizar agora.';
+const INSTALLER_OPENED =
+  'Confirme a atualização do aplicativo no instalador Android. Se cancelar, seus dados e a versão atual serão preservados.';
+
+function failureText(stage: UpdateStage): string {
+  if (stage === 'downloading') {
+    return 'Não foi possível baixar e validar o aplicativo. Confira sua conexão e tente novamente. Seus dados foram preservados.';
+  }
+  if (stage === 'installing') {
+    return 'A instalação não foi liberada. Confira a autorização do Android e tente novamente. Suas tarefas e seus dados permanecem preservados.';
+  }
+  return 'A atualização não poderá prosseguir enquanto existirem dados pendentes de confirmação ou gravações em andamento. Confira sua conexão e tente sincronizar novamente. Suas tarefas e seus dados permanecem preservados.';
+}

@@ -1,0 +1,63 @@
+import { useEffect, useEffectEvent, useReducer } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { downloadUpdate, TovalinUpdate } from '../../../native/applicationUpdates';
+import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
+import { isRunnerRoute } from '../layout/useFrameNavigation';
+import { readUpdateReadiness, syncBeforeUpdate } from './phoneReadiness';
+import { subscribeUpdateBlocked } from './updateGate';
+import { runAppUpdate } from './updateProcedure';
+import { INITIAL_UPDATE_STATE, updateReducer } from './updateState';
+
+/** Everywhere but in the middle of an execution. */
+const mayUpdateOn = (path: string) => !isRunnerRoute(path);
+
+export function useAppUpdate() {
+  const [state, dispatch] = useReducer(updateReducer, INITIAL_UPDATE_STATE);
+  const { pathname } = useLocation();
+  const navigate = useNavigate();
+  const { requestProtectedExit } = useProtectedExitCoordinator();
+  const isPlace = mayUpdateOn(pathname);
+
+  useEffect(() => {
+    const unsubscribe = subscribeUpdateBlocked(() => dispatch({ type: 'taskRefused' }));
+    const progress = TovalinUpdate.addListener('progress', ({ percent }) =>
+      dispatch({ type: 'packageProgressed', percent }),
+    );
+    return () => {
+      unsubscribe();
+      void progress.then((listener) => listener.remove());
+    };
+  }, []);
+
+  const update = useEffectEvent(async () => {
+    dispatch({ type: 'runStarted' });
+    try {
+      await runAppUpdate({
+        stage: (stage) => dispatch({ type: 'stageReached', stage }),
+        read: readUpdateReadiness,
+        sync: syncBeforeUpdate,
+        download: downloadUpdate,
+        async install() {
+          const { permissionRequired } = await TovalinUpdate.install();
+          dispatch({ type: 'installerOpened', permissionRequired });
+        },
+      });
+    } catch (failure) {
+      // people read a sentence about the stage; which step of it failed is for the developer
+      console.warn(failure);
+      dispatch({ type: 'runFailed' });
+    }
+  });
+  useEffect(() => {
+    if (state.run === 'requested' && isPlace) void update();
+  }, [state.run, isPlace]);
+
+  function requestUpdate() {
+    requestProtectedExit(async () => {
+      if (!isPlace) await navigate('/minha-rotina');
+      dispatch({ type: 'updateRequested' });
+    });
+  }
+
+  return { state, dispatch, isPlace, requestUpdate };
+}

@@ -1,0 +1,37 @@
+/** How many photos a form asks for, as its rules stand with the answers given. */
+
+import { canonicalId, questionTypeOf } from './formItems';
+import type { FormQuestion } from './formRecords';
+
+export interface PhotoViolation {
+  pergunta_id: string;
+  minimo_fotos: number;
+  maximo_fotos: number;
+  fotos_encontradas: number;
+}
+
+interface Asked {
+  applicable: ReadonlySet<string>;
+  required: ReadonlySet<string>;
+}
+
+/** Questions with too few photos, or with too many. An optional one without any is none of them. */
+export function findPhotoViolations(
+  questions: readonly FormQuestion[],
+  { applicable, required }: Asked,
+  countPhotos: (questionId: string) => number,
+): PhotoViolation[] {
+  return questions.flatMap((question) => {
+    const id = canonicalId(question);
+    const isPhoto = questionTypeOf(question) === 'FOTO';
+    if (!applicable.has(id) || !(isPhoto || question.exige_foto)) return [];
+    const isNeeded = isPhoto ? required.has(id) : true;
+    const found = countPhotos(id);
+    if (!isNeeded && found === 0) return [];
+    const minimum = Math.max(question.minimo_fotos ?? 0, isNeeded ? 1 : 0);
+    const maximum = question.maximo_fotos ?? 0;
+    const isSound = found >= minimum && (maximum <= 0 || found <= maximum);
+    if (isSound) return [];
+    return [{ pergunta_id: id, minimo_fotos: minimum, maximo_fotos: maximum, fotos_encontradas: found }];
+  });
+}

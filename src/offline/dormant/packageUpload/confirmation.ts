@@ -1,0 +1,69 @@
+/**
+ * What the store keeps of the upload that sent packages as they are. An execution that has once gone out the present
+ * way never takes a receipt of this one: the server would count it twice.
+ */
+import type { LocalFirstState } from '../../../form/localFirstState';
+import type { LocalPackage } from '../../../form/uploadRecords';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { type HeadRecord, headWithError } from '../../localFirst/records/head';
+import { withoutId } from '../../localFirst/records/scopeIndexes';
+import { requirePackage } from '../../localFirst/store/localPackage';
+import type { StoreTransaction } from '../../localFirst/store/transaction';
+import { type PackageReceipt, requirePackageReceipt } from './packageReceipt';
+
+const SENDABLE: readonly LocalFirstState[] = [
+  'AGUARDANDO_SINCRONIZACAO',
+  'SINCRONIZANDO',
+  'ERRO_RECUPERAVEL',
+];
+
+export async function readQueuedPackage(tx: StoreTransaction): Promise<LocalPackage> {
+  const head = await tx.head();
+  const isFinished = [...SENDABLE, 'CONFLITO', 'CONFIRMADA_SERVIDOR'].includes(head.state);
+  return isFinished ? requirePackage(tx, head) : throwCoded('LOCALFIRST_NOT_FINALIZED');
+}
+
+export async function markSending(tx: StoreTransaction): Promise<void> {
+  const head = await tx.head();
+  if (!SENDABLE.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
+  tx.put(tx.keys.head, { ...head, state: 'SINCRONIZANDO', error: null } satisfies HeadRecord);
+}
+
+/** A conflict needs somebody to look at it; after anything else, the next run tries again. */
+export async function markSendingFailed(
+  tx: StoreTransaction,
+  code: string,
+  isConflict: boolean,
+): Promise<void> {
+  const head = await tx.head();
+  if (!SENDABLE.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
+  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
+  await tx.activate();
+}
+
+/** The same receipt may come twice. `recovered` is one that the phone had missed: it also ends a conflict. */
+export async function confirm(
+  tx: StoreTransaction,
+  given: unknown,
+  { recovered = false } = {},
+): Promise<PackageReceipt> {
+  const { keys, place } = tx;
+  const head = await tx.head();
+  if (head.version === 2) throwCoded('DBFIRST_POLICY_LOCKED');
+  const isAwaited =
+    [...SENDABLE, 'CONFIRMADA_SERVIDOR'].includes(head.state) || (recovered && head.state === 'CONFLITO');
+  if (!isAwaited) throwCoded('LOCALFIRST_NOT_SENDABLE');
+  const receipt = requirePackageReceipt(given, head, await requirePackage(tx, head));
+
+  const receiptKey = `${keys.packet}:receipt`;
+  if (head.state === 'CONFIRMADA_SERVIDOR') {
+    const isSame = sameJsonContent(await tx.get(receiptKey), receipt);
+    return isSame ? receipt : throwCoded('LOCALFIRST_RECEIPT_CHANGED');
+  }
+  tx.put(keys.head, { ...head, state: 'CONFIRMADA_SERVIDOR', error: null } satisfies HeadRecord);
+  tx.put(receiptKey, receipt);
+  tx.put(keys.queue, withoutId(await tx.queue(), place.executionId));
+  await tx.activate();
+  return receipt;
+}

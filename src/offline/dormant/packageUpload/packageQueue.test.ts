@@ -1,0 +1,105 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { LocalPackage } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { CodedError } from '../../../text/data/codedErrors';
+import { planPreparation } from '../../localFirst/store/preparationPlan';
+import { asked, bindingOf, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
+import { fillAndFinish, openRoad, refusal } from '../testRoad';
+import { PackageQueue } from './packageQueue';
+import { recoverOwnReceipt } from './receiptRecovery';
+
+const [first, second] = [uuid(100), uuid(101)];
+
+let road: Awaited<ReturnType<typeof openRoad>>;
+let queue: PackageQueue;
+let sent: string[];
+/** What the server makes of the next package. */
+let fate: 'taken' | 'answer lost' | 'other receipt' | Error;
+
+beforeEach(async () => {
+  road = await openRoad();
+  sent = [];
+  fate = 'taken';
+  queue = new PackageQueue(road.work, { sendPackage });
+  for (const id of [first, second]) {
+    const binding = { ...identity, ...(await bindingOf(id, shortForm)) };
+    await road.store.prepare(id, await planPreparation(binding, await deliver({ id, snapshot: shortForm })));
+    await fillAndFinish(road, id, [{ pergunta_id: asked.text.id, valor_texto: 'Fechado' }]);
+  }
+});
+
+async function sendPackage(executionId: string, body: object) {
+  const happens = fate;
+  fate = 'taken';
+  sent.push(executionId);
+  if (happens instanceof Error) throw happens;
+  if (happens === 'answer lost') throw new CodedError('NETWORK_UNAVAILABLE');
+  const receipt = await receiptFor(body as LocalPackage);
+  return {
+    status: 200,
+    data: { data: happens === 'other receipt' ? { ...receipt, package_id: uuid(7) } : receipt },
+  };
+}
+
+const receiptFor = async (packet: LocalPackage) => ({
+  kind: 'tovalin.localfirst.receipt',
+  version: 1,
+  state: 'CONFIRMED',
+  package_id: packet.package_id,
+  execution_id: packet.binding.executionId,
+  snapshot_digest: packet.binding.snapshotDigest,
+  request_hash: await digestCanonicalJson(packet),
+  execution_status: 'FINALIZADA',
+  answers: packet.answers.map(({ pergunta_id }) => ({ question_id: pergunta_id, response_id: uuid(500) })),
+});
+
+const stateOf = async (id: string) => {
+  const { state, error } = await road.records(id, (tx) => tx.head());
+  return [state, error];
+};
+
+test('packages go out in their order and leave the queue by their receipts', async () => {
+  expect(await queue.sync(identity)).toMatchObject({ total: 2, confirmed: 2, suspended: false });
+  expect(sent).toEqual([first, second]);
+  expect(await stateOf(first)).toEqual(['CONFIRMADA_SERVIDOR', null]);
+  expect(await queue.sync(identity)).toMatchObject({ total: 0 });
+});
+
+test.each<[string, typeof fate, string, [string, string]]>([
+  [
+    'whose answer got lost',
+    'answer lost',
+    'NETWORK_UNAVAILABLE',
+    ['ERRO_RECUPERAVEL', 'NETWORK_UNAVAILABLE'],
+  ],
+  [
+    'with a receipt for another',
+    'other receipt',
+    'LOCALFIRST_RECEIPT_INVALID',
+    ['ERRO_RECUPERAVEL', 'LOCALFIRST_RECEIPT_INVALID'],
+  ],
+  [
+    'that the server refuses',
+    refusal(409, 'LOCALFIRST_REVISION_CONFLICT'),
+    'LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION',
+    ['CONFLITO', 'LOCALFIRST_REVISION_CONFLICT'],
+  ],
+])('a package %s holds up those behind it', async (_, happens, suspendedReason, state) => {
+  fate = happens;
+  expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 0, suspendedReason });
+  expect(sent).toEqual([first]);
+  expect(await stateOf(first)).toEqual(state);
+});
+
+test('a conflict ends with the receipt that the phone had missed', async () => {
+  fate = refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
+  await queue.sync(identity);
+  const packet = (await road.records(first, (tx) => tx.get(tx.keys.packet))) as LocalPackage;
+  await recoverOwnReceipt(road.work.begin(identity), first, async () => ({
+    kind: 'tovalin.localfirst.receipt-result',
+    version: 1,
+    receipt: await receiptFor(packet),
+  }));
+  expect(await stateOf(first)).toEqual(['CONFIRMADA_SERVIDOR', null]);
+  expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 1 });
+});

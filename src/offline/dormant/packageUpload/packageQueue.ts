@@ -1,0 +1,101 @@
+/**
+ * The queue of a build that sends each finished execution as the package that it is: the server takes it whole or
+ * refuses it, and drafts don't exist. Executions that another build has begun to send the present way go on that way.
+ */
+import { normaliseError } from '../../../client/errors';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { type HeadRecord, isSettled } from '../../localFirst/records/head';
+import { canonicalExecutionKey, type LocalSession, type LocalWork } from '../../localFirst/runner/localWork';
+import {
+  localFirstErrorCode,
+  NOTHING_TO_SYNC,
+  QueueSync,
+  type SyncTotals,
+} from '../../localFirst/runner/queueSync';
+import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
+import { requireStart2Record } from '../../localFirst/vaultEntries';
+import type { sendPackage } from '../../transports/packageTransports';
+import type { QueueReconciliation } from '../reconciliation/queueReconciliation';
+import { recordsOf } from '../recordsOf';
+import { confirm, markSending, markSendingFailed, readQueuedPackage } from './confirmation';
+import { countOutcome, inConflict, type QueueOutcome, waiting } from './queueOutcome';
+
+const isCancelled = ({ state, error }: HeadRecord) =>
+  state === 'CONFLITO' && error === 'LOCALFIRST_EXECUTION_CANCELLED';
+
+export class PackageQueue extends QueueSync {
+  constructor(
+    private readonly local: LocalWork,
+    private readonly transport: { sendPackage: typeof sendPackage },
+    /** Where the build reconciles conflicts. */
+    private readonly reconciliation?: QueueReconciliation,
+  ) {
+    super(local);
+  }
+
+  protected override async sendAll(session: LocalSession): Promise<SyncTotals> {
+    const { identity } = session;
+    const totals = { ...NOTHING_TO_SYNC };
+    const { ids } = await recordsOf(session, ANY_EXECUTION, (tx) => tx.queue());
+    for (const id of ids) {
+      const head = await recordsOf(session, id, (tx) => tx.head());
+      if (head.version === 2 || isSettled(head) || isCancelled(head)) {
+        await this.sendQueued(session, id, totals);
+      } else {
+        const outcome = await this.settle(session, head);
+        if (outcome === 'confirmed') this.settled.set(canonicalExecutionKey(identity, id), performance.now());
+        countOutcome(totals, outcome);
+      }
+      if (totals.suspended) break;
+    }
+    return totals;
+  }
+
+  private async settle(session: LocalSession, head: HeadRecord): Promise<QueueOutcome> {
+    const { executionId } = head.binding;
+    const replayed = await this.reconciliation?.replay(session, executionId);
+    if (replayed) return replayed;
+    if (head.state === 'CONFLITO') return inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
+    if (!this.local.world.connected()) return waiting('NETWORK_UNAVAILABLE');
+    try {
+      await this.local.onExecution(session.identity, executionId, () => this.upload(session, executionId));
+      return 'confirmed';
+    } catch (failure) {
+      session.period.assertCurrent();
+      return this.settleFailure(session, executionId, failure);
+    }
+  }
+
+  private async upload(session: LocalSession, executionId: string): Promise<void> {
+    const { changed } = this.local.world;
+    session.assertOnline();
+    const packet = await recordsOf(session, executionId, async (tx) => {
+      await markSending(tx);
+      return readQueuedPackage(tx);
+    });
+    changed(session.identity);
+    const grant = await session.grant();
+    session.assertOnline();
+    const { status, data } = await this.transport.sendPackage(executionId, packet, grant);
+    session.period.assertCurrent();
+    if (status !== 200) throwCoded('LOCALFIRST_RECEIPT_INVALID');
+    const receipt = requireStart2Record(requireStart2Record(data).data);
+    await recordsOf(session, executionId, (tx) => confirm(tx, receipt));
+    changed(session.identity, true);
+  }
+
+  private async settleFailure(
+    session: LocalSession,
+    executionId: string,
+    failure: unknown,
+  ): Promise<QueueOutcome> {
+    const code = localFirstErrorCode(failure);
+    const isConflict = normaliseError(failure).status === 409;
+    const reconciled = isConflict && (await this.reconciliation?.settle(session, executionId, code));
+    if (reconciled) return reconciled;
+    // the run ends here all the same; what could not be noted shows again at the next one
+    await recordsOf(session, executionId, (tx) => markSendingFailed(tx, code, isConflict)).catch(() => {});
+    this.local.world.changed(session.identity, true);
+    return isConflict ? inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION') : waiting(code);
+  }
+}

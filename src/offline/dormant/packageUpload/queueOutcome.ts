@@ -1,0 +1,19 @@
+import type { SyncTotals } from '../../localFirst/runner/queueSync';
+
+/** What became of one finished execution. A run ends with the first that still waits or is in conflict. */
+export type QueueOutcome = 'confirmed' | { reason: string; isConflict: boolean };
+
+export const waiting = (reason: string): QueueOutcome => ({ reason, isConflict: false });
+export const inConflict = (reason: string): QueueOutcome => ({ reason, isConflict: true });
+
+export function countOutcome(totals: SyncTotals, outcome: QueueOutcome): void {
+  totals.total += 1;
+  if (outcome === 'confirmed') {
+    totals.confirmed += 1;
+    return;
+  }
+  if (outcome.isConflict) totals.conflicts += 1;
+  else totals.pending += 1;
+  totals.suspended = true;
+  totals.suspendedReason = outcome.reason;
+}

@@ -1,0 +1,54 @@
+import type { ExecutionStructure } from '../../../form/executionRecords';
+import type { OfflineBinding } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { LocalSession } from '../../localFirst/runner/localWork';
+import type { StoreTransaction } from '../../localFirst/store/transaction';
+import type { freeze, getStructure } from '../../transports/executionTransports';
+import type { runPreparationStage } from './preparationFailure';
+
+export interface FrozenExecution {
+  structure: ExecutionStructure;
+  /** With the digest of its form. */
+  binding: OfflineBinding;
+}
+
+interface Wish {
+  server: { getStructure: typeof getStructure; freeze: typeof freeze };
+  /** Throws for an execution that can't be prepared. */
+  assertEligible(structure: ExecutionStructure): void;
+  stage: typeof runPreparationStage;
+}
+
+/** An execution with the form that it will keep: the server freezes one that nobody has opened yet. */
+export async function fetchFrozenExecution(
+  session: Pick<LocalSession, 'assertOnline'>,
+  place: OfflineBinding,
+  { server, assertEligible, stage }: Wish,
+): Promise<FrozenExecution> {
+  const { executionId } = place;
+  const fetch = async () => {
+    const structure = await stage('STRUCTURE', async () => {
+      const fetched = (await server.getStructure(executionId)) as ExecutionStructure;
+      if (fetched.execution?.id !== executionId) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
+      assertEligible(fetched);
+      return fetched;
+    });
+    session.assertOnline();
+    return structure;
+  };
+  let structure = await fetch();
+  if (!structure.execution.formulario_snapshot || !structure.execution.snapshot_criado_em) {
+    await stage('SNAPSHOT', () => server.freeze(executionId));
+    session.assertOnline();
+    structure = await fetch();
+  }
+  const snapshotDigest = await digestCanonicalJson(structure.execution.formulario_snapshot);
+  return { structure, binding: { ...place, snapshotDigest } };
+}
+
+/** Whoever may not finish executions would fill one that never leaves the phone. */
+export async function placeForFinishing({ unlock, place }: StoreTransaction): Promise<OfflineBinding> {
+  const mayFinish = ['*', 'EXECUCOES_FINALIZAR'].some((code) => unlock.permissions.includes(code));
+  return mayFinish ? place : throwCoded('LOCALFIRST_FINISH_DENIED');
+}

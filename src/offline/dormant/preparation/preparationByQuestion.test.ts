@@ -1,0 +1,78 @@
+import { AxiosError } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { CodedError } from '../../../text/data/codedErrors';
+import type { Reading } from '../../localFirst/runner/reading';
+import { deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
+import { openRoad, refusal } from '../testRoad';
+import { PreparationByQuestion, type PreparationServer } from './preparationByQuestion';
+import {
+  describeLocalFirstPreparationFailure,
+  type LocalFirstPreparationFailure,
+} from './preparationFailure';
+
+const id = uuid(100);
+
+let road: Awaited<ReturnType<typeof openRoad>>;
+let server: PreparationServer;
+let preparation: PreparationByQuestion;
+
+/** The server freezes the form only when it is asked to. */
+beforeEach(async () => {
+  road = await openRoad();
+  const { structure, preparation: block, questions } = await deliver({ id, snapshot: shortForm });
+  const { formulario_snapshot: _, snapshot_criado_em: __, ...unfrozen } = structure.execution;
+  let isFrozen = false;
+  server = {
+    getStructure: async () => (isFrozen ? structure : { ...structure, execution: unfrozen }),
+    freeze: async () => {
+      isFrozen = true;
+    },
+    preflight: async () => block,
+    prepareQuestion: async (_, questionId) => questions.find(({ question_id }) => question_id === questionId),
+  };
+  const findHead = () => road.records(id, (tx) => tx.findHead());
+  const reading = { read: async () => null, verify: findHead } as unknown as Reading;
+  preparation = new PreparationByQuestion(road.work, reading, server);
+});
+
+test('an execution can be filled once its form is frozen and each question is prepared', async () => {
+  await preparation.prepare(identity, id);
+  expect(await road.records(id, (tx) => tx.head())).toMatchObject({
+    state: 'EM_PREENCHIMENTO_LOCAL',
+    question_ids: shortForm.secoes.flatMap(({ questions = [] }) => questions.map((question) => question.id)),
+  });
+});
+
+const failing = (failure: unknown) => vi.fn().mockRejectedValue(failure);
+
+test.each<[string, Partial<PreparationServer>, string]>([
+  [
+    'the server that refuses a question',
+    { prepareQuestion: failing(refusal(409, 'OFFLINE_EXECUTION_NOT_EDITABLE')) },
+    'LOCAL-FIRST · preparação de pergunta 1/2 · OFFLINE_EXECUTION_NOT_EDITABLE (HTTP 409). ',
+  ],
+  [
+    'a time-out',
+    { freeze: failing(new AxiosError('timeout', 'ECONNABORTED')) },
+    'LOCAL-FIRST · congelamento do formulário · NETWORK_ERROR (sem resposta HTTP). ',
+  ],
+  [
+    'a code that might be any text',
+    { getStructure: failing(new CodedError('VALIDATION_ERROR')) },
+    'LOCAL-FIRST · estrutura · UNCLASSIFIED_ERROR (falha local). ',
+  ],
+  [
+    'a preparation of another form',
+    { preflight: async () => ({ contract: 1, execution_id: id }) },
+    'LOCAL-FIRST · preflight · LOCALFIRST_PREFLIGHT_MISMATCH (falha local). ',
+  ],
+])('support learns in one line of %s', async (_, faults, line) => {
+  Object.assign(server, faults);
+  const failure = await preparation
+    .prepare(identity, id)
+    .catch((thrown: LocalFirstPreparationFailure) => thrown);
+  const text = describeLocalFirstPreparationFailure(failure as LocalFirstPreparationFailure);
+  expect(text.startsWith(line)).toBe(true);
+  expect(text).toMatch(/ Dados locais preservados\.$/);
+  expect(await road.records(id, (tx) => tx.findHead())).toBeNull();
+});

@@ -1,0 +1,129 @@
+/**
+ * Prepares one execution after the other by asking the server for each of their questions, in a build without the
+ * day's download. Whatever fails says at which stage it did.
+ */
+import { MEDIA_ENABLED } from '../../../boot/buildSettings';
+import type { ExecutionStructure } from '../../../form/executionRecords';
+import { activeSectionsAndQuestions } from '../../../form/formItems';
+import type { PreparationBlock } from '../../../form/workPackageRecords';
+import { canonicalJson } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { QuestionPreparation } from '../../localFirst/records/prepared';
+import type { LocalSession, LocalWork } from '../../localFirst/runner/localWork';
+import type { Reading } from '../../localFirst/runner/reading';
+import { planPreparation } from '../../localFirst/store/preparationPlan';
+import { requireStart2Record } from '../../localFirst/vaultEntries';
+import type { freeze, getStructure, prepareQuestion } from '../../transports/executionTransports';
+import type { preflight } from '../../transports/packageTransports';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { isLocalFirstPreparable, isReconciliationEligible } from '../eligibility';
+import type { Baselines } from '../reconciliation/baselines';
+import { recordsOf } from '../recordsOf';
+import { type FrozenExecution, fetchFrozenExecution, placeForFinishing } from './frozenExecution';
+import { runPreparationStage as stage } from './preparationFailure';
+
+export interface PreparationServer {
+  getStructure: typeof getStructure;
+  freeze: typeof freeze;
+  preflight: typeof preflight;
+  prepareQuestion: typeof prepareQuestion;
+}
+
+export class PreparationByQuestion {
+  constructor(
+    private readonly work: LocalWork,
+    private readonly reading: Pick<Reading, 'read' | 'verify'>,
+    private readonly server: PreparationServer,
+    /** Where the build reconciles conflicts. */
+    private readonly baselines?: Baselines,
+  ) {}
+
+  async prepare(identity: OfflineIdentity, executionId: string): Promise<void> {
+    const session = this.work.begin(identity);
+    session.assertOnline();
+    const held = await stage('LOCAL_ACCESS', () => this.reading.read(identity, executionId));
+    if (held) {
+      const { binding, records } = held;
+      await this.work.world.illustrations.prepare(identity, binding, records.prepared.plan.snapshot);
+    } else {
+      const place = await stage('GRANT', () =>
+        recordsOf(session, executionId, placeForFinishing, 'confirmed'),
+      );
+      const frozen = await fetchFrozenExecution(session, place, {
+        server: this.server,
+        assertEligible: (structure) => this.assertEligible(structure),
+        stage,
+      });
+      if (!(await this.baselines?.prepareFrozen(session, frozen))) await this.prepareFrozen(session, frozen);
+      session.assertOnline();
+    }
+    await stage('SQLCIPHER_VERIFY', () => this.reading.verify(identity, executionId));
+    if (!held) this.work.world.changed(identity);
+  }
+
+  private assertEligible(structure: ExecutionStructure): void {
+    const isEligible =
+      isLocalFirstPreparable(structure) || (this.baselines && isReconciliationEligible(structure));
+    if (!isEligible) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
+  }
+
+  private async prepareFrozen(session: LocalSession, frozen: FrozenExecution): Promise<void> {
+    const { structure, binding } = frozen;
+    const { identity } = session;
+    if (!isLocalFirstPreparable(structure)) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
+    const grant = await stage('GRANT', () => session.grant());
+    const preparation = await this.askBeforehand(session, frozen, grant);
+    const questions = await this.askForQuestions(session, preparation, grant);
+    const plan = await planPreparation(
+      { ...identity, ...binding },
+      { structure, preparation, questions },
+      { allowMedia: MEDIA_ENABLED },
+    );
+    await this.work.world.illustrations.prepare(identity, binding, structure.execution.formulario_snapshot);
+    session.assertOnline();
+    await stage('SQLCIPHER_COMMIT', () => session.receivingStore.prepare(binding.executionId, plan));
+  }
+
+  /** What all questions must agree with. */
+  private async askBeforehand(
+    session: LocalSession,
+    { structure, binding }: FrozenExecution,
+    grant: string,
+  ): Promise<PreparationBlock> {
+    const { executionId, serverId, snapshotDigest } = binding;
+    const ids = activeSectionsAndQuestions(structure.sections).flatMap((section) =>
+      section.questions.map(({ id }) => id),
+    );
+    const preparation = await stage('PREFLIGHT', async () => {
+      const block = requireStart2Record(await this.server.preflight(executionId, grant, serverId));
+      const agrees =
+        block.contract === 1 &&
+        block.execution_id === executionId &&
+        block.snapshot_digest === snapshotDigest &&
+        canonicalJson(block.question_ids) === canonicalJson(ids.sort());
+      return agrees ? (block as unknown as PreparationBlock) : throwCoded('LOCALFIRST_PREFLIGHT_MISMATCH');
+    });
+    session.assertOnline();
+    return preparation;
+  }
+
+  private async askForQuestions(
+    session: LocalSession,
+    { execution_id, question_ids, base_revision, snapshot_digest }: PreparationBlock,
+    grant: string,
+  ): Promise<QuestionPreparation[]> {
+    const questions: QuestionPreparation[] = [];
+    for (const [index, id] of question_ids.entries()) {
+      const place = { questionNumber: index + 1, totalQuestions: question_ids.length };
+      const ask = async () => {
+        const question = (await this.server.prepareQuestion(execution_id, id, grant)) as QuestionPreparation;
+        const agrees =
+          question.base_revision === base_revision && question.snapshot_digest === snapshot_digest;
+        return agrees ? question : throwCoded('LOCALFIRST_PREFLIGHT_MISMATCH');
+      };
+      questions.push(await stage('QUESTION', ask, place));
+      session.assertOnline();
+    }
+    return questions;
+  }
+}

@@ -1,0 +1,89 @@
+/** Says at which stage the preparation of an execution failed, and why, in one line that support can work with. */
+import { type NormalisedApiError, normaliseError } from '../../../client/errors';
+import { CodedError, codeOf } from '../../../text/data/codedErrors';
+
+export const PREPARATION_STAGE_LABELS = {
+  LOCAL_ACCESS: 'acesso local',
+  STRUCTURE: 'estrutura',
+  SNAPSHOT: 'congelamento do formulário',
+  GRANT: 'autorização offline',
+  PREFLIGHT: 'preflight',
+  QUESTION: 'preparação de pergunta',
+  SQLCIPHER_COMMIT: 'gravação SQLCipher',
+  SQLCIPHER_VERIFY: 'releitura SQLCipher',
+};
+
+export type PreparationStage = keyof typeof PREPARATION_STAGE_LABELS;
+
+/** Which question of how many, from 1. */
+export interface QuestionPlace {
+  questionNumber: number;
+  totalQuestions: number;
+}
+
+/** Others may hold whatever text a failure came with. */
+const KNOWN_CODE = /^(LOCALFIRST|OFFLINE|START2|GRANT|NETWORK|ERR|EXECUTION|AUTH)_[A-Z\d_]{1,55}$/;
+
+export class LocalFirstPreparationFailure extends CodedError {
+  override readonly name = 'LocalFirstPreparationFailure';
+  readonly causeCode: string;
+  readonly httpStatus?: number;
+  readonly questionNumber?: number;
+  readonly totalQuestions?: number;
+
+  constructor(
+    readonly stage: PreparationStage,
+    override readonly cause: unknown,
+    place?: QuestionPlace,
+  ) {
+    super('LOCALFIRST_PREPARATION_FAILED');
+    const failure = normaliseError(cause);
+    this.causeCode = causeCodeOf(failure, cause);
+    if (isHttpStatus(failure.status)) this.httpStatus = failure.status;
+    Object.assign(this, place);
+  }
+}
+
+function causeCodeOf({ isNetworkError, code }: NormalisedApiError, cause: unknown): string {
+  if (isNetworkError) return 'NETWORK_ERROR';
+  const given = code || codeOf(cause) || (cause instanceof Error ? cause.message : '');
+  return KNOWN_CODE.test(given) ? given : 'UNCLASSIFIED_ERROR';
+}
+
+const isHttpStatus = (status: number | undefined) =>
+  status !== undefined && Number.isInteger(status) && status >= 100 && status <= 599;
+
+/** A stage within another reports itself. */
+export async function runPreparationStage<Result>(
+  stage: PreparationStage,
+  step: () => Promise<Result>,
+  place?: QuestionPlace,
+): Promise<Result> {
+  try {
+    return await step();
+  } catch (failure) {
+    throw failure instanceof LocalFirstPreparationFailure
+      ? failure
+      : new LocalFirstPreparationFailure(stage, failure, place);
+  }
+}
+
+export function describeLocalFirstPreparationFailure(failure: LocalFirstPreparationFailure): string {
+  const { stage, causeCode, questionNumber, totalQuestions } = failure;
+  const place = questionNumber && totalQuestions ? ` ${questionNumber}/${totalQuestions}` : '';
+  const { answer, hint } = explain(failure);
+  const label = PREPARATION_STAGE_LABELS[stage];
+  return `LOCAL-FIRST · ${label}${place} · ${causeCode} (${answer}). ${hint} Dados locais preservados.`;
+}
+
+function explain({ causeCode, httpStatus }: LocalFirstPreparationFailure) {
+  if (httpStatus) {
+    return { answer: `HTTP ${httpStatus}`, hint: 'Verifique a autorização e a resposta do servidor.' };
+  }
+  return causeCode === 'NETWORK_ERROR'
+    ? {
+        answer: 'sem resposta HTTP',
+        hint: 'Verifique a conexão, o TLS, os redirecionamentos e as origens (CORS) aceitas pelo servidor.',
+      }
+    : { answer: 'falha local', hint: 'Verifique o acesso à cópia local e a integridade dela.' };
+}

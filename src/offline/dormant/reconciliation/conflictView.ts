@@ -1,0 +1,66 @@
+/** A conflict as its dialog shows it: what hinders its end, and the answers that somebody has to choose between. */
+import { canonicalId, questionsOf, questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { AnswerCell } from '../../../form/uploadRecords';
+import { reconciliationDisplayValue } from './displayValue';
+import { divergentRows, type PlanRow } from './records/plan';
+import type { ConflictReading } from './store/reading';
+import { isUnreconcilableCode } from './unreconcilable';
+
+export type ConflictResolutionView = ReturnType<typeof buildConflictView>;
+
+export function buildConflictView(reading: ConflictReading) {
+  const { head, prepared, state, plan, hasPendingApply, canDecide } = reading;
+  const { id, numero_execucao, formulario_nome, alvo_nome, local_nome } = prepared.structure.execution;
+  const errorCode = state?.last_error ?? head.error;
+  const rows = plan ? divergentRows(plan) : [];
+  const shown = prepared.structure.sections.flatMap(questionsOf);
+  return {
+    executionId: id,
+    executionNumber: String(numero_execucao ?? id),
+    formName: formulario_nome ?? '',
+    targetName: alvo_nome ?? local_nome ?? '',
+    state: head.state,
+    errorCode,
+    hasBaseline: state !== null,
+    reconciliationStatus: state?.status ?? ('NO_BASELINE' as const),
+    hasPlan: plan !== null,
+    divergentCount: rows.length,
+    hasPendingApply,
+    canDecide,
+    canFinish: plan?.capabilities.can_finish ?? true,
+    /** Nothing that anybody does here will end the conflict. */
+    terminalImpediment: !state || isUnreconcilableCode(errorCode),
+    fifoBlocked: reading.fifoBlockingExecutionId !== null,
+    fifoPosition: reading.fifoPosition,
+    fifoBlockingExecutionId: reading.fifoBlockingExecutionId,
+    stagedDecisions: state?.staged_decisions ?? [],
+    divergentQuestions: shown.flatMap((question, index) => {
+      const row = rows.find(({ question_id }) => question_id === canonicalId(question));
+      return row ? [viewOfRow(row, question, index + 1)] : [];
+    }),
+    nonDivergentCount: (plan?.rows.length ?? 0) - rows.length,
+  };
+}
+
+function viewOfRow(
+  { question_id, classification, local, server }: PlanRow,
+  question: FormQuestion,
+  order: number,
+) {
+  return {
+    questionId: question_id,
+    /** Its place among all questions of the form. */
+    order,
+    title: question.titulo || `Pergunta ${order}`,
+    questionType: questionTypeOf(question),
+    required: question.obrigatoria === true,
+    classification,
+    localDisplayValue: reconciliationDisplayValue(question, local),
+    serverDisplayValue: reconciliationDisplayValue(question, server),
+    localPayload: payloadOf(local),
+    serverPayload: payloadOf(server),
+  };
+}
+
+const payloadOf = (cell: AnswerCell) => (cell.state === 'VALUE' ? cell.payload : null);

@@ -1,0 +1,203 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { AnswerPayload } from '../../../form/executionRecords';
+import type { AnswerCell } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
+import { answerPayloadToCell } from '../../localFirst/values/cells';
+import { applyIntentToCell } from '../../localFirst/values/intents';
+import { PackageQueue } from '../packageUpload/packageQueue';
+import { fillAndFinish, openRoad, refusal } from '../testRoad';
+import { Baselines } from './baselines';
+import { QueueReconciliation } from './queueReconciliation';
+import { Reconciliation } from './reconciliation';
+import type { ReconciliationBaseline } from './records/baseline';
+import { classify, type ReconciliationPlan, reconciledCells } from './records/plan';
+import type { AnalysisRequest, ApplyRequest } from './records/receipt';
+import { readAcceptedReconciliation } from './store/reading';
+
+const id = uuid(100);
+const { text, number } = asked;
+const questions = [text, number];
+const note = (valor_texto: string) => ({ pergunta_id: text.id, valor_texto });
+const count = (valor_numero: number) => ({ pergunta_id: number.id, valor_numero });
+
+let road: Awaited<ReturnType<typeof openRoad>>;
+let reconciliation: Reconciliation;
+let queue: PackageQueue;
+/** What the server holds of the execution. */
+let stored: AnswerPayload[];
+let baseline: ReconciliationBaseline;
+let plan: ReconciliationPlan;
+let applied: ApplyRequest[];
+let isAnswerLost: boolean;
+/** What is wrong with the next plan. */
+let distortion: Partial<ReconciliationPlan>;
+
+const cellOf = (question: (typeof questions)[number]): AnswerCell =>
+  answerPayloadToCell(question, stored.find(({ pergunta_id }) => pergunta_id === question.id) ?? null);
+
+/** Prepared from one answer that the server has: that the place was open. */
+beforeEach(async () => {
+  road = await openRoad();
+  stored = [note('Aberto')];
+  applied = [];
+  isAnswerLost = false;
+  distortion = {};
+  const { structure, preparation } = await deliver({ id, snapshot: shortForm });
+  const freeze = async () => {};
+  const getStructure = async () => structure;
+  reconciliation = new Reconciliation(road.work, {
+    analyzeReconciliation: async (_, request) => analyze(request as AnalysisRequest),
+    applyReconciliation: async (_, request) => apply(request as ApplyRequest),
+    readReceipt: async () => null,
+  });
+  const automatic = new QueueReconciliation(reconciliation, () => road.line.isUp);
+  const sendPackage = async () => {
+    throw refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
+  };
+  queue = new PackageQueue(road.work, { sendPackage }, automatic);
+  const prepareReconciliation = async (_: string, request: object) => {
+    const place = await road.records(id, async (tx) => tx.place);
+    const unsigned = {
+      kind: 'tovalin.mobile.reconciliation-baseline',
+      version: 1,
+      baseline_id: uuid(600),
+      preparation_id: (request as { preparation_id: string }).preparation_id,
+      binding: { ...place, snapshotDigest: preparation.snapshot_digest },
+      preparation_context: preparation.preparation_context,
+      base_revision: 'b'.repeat(64),
+      snapshot: shortForm,
+      cells: questions.map((question) => ({
+        question_id: question.id,
+        response_id: null,
+        question_revision: 'c'.repeat(64),
+        cell: cellOf(question),
+      })),
+      issued_at: '2026-03-02T08:00:00.000Z',
+      expires_at: '2999-03-02T08:00:00.000Z',
+    } as const;
+    baseline = { ...unsigned, baseline_digest: await digestCanonicalJson(unsigned) };
+    return baseline;
+  };
+  await new Baselines(road.work, { getStructure, freeze, prepareReconciliation }).prepare(identity, id);
+});
+
+async function analyze({ original_package, intents }: AnalysisRequest): Promise<ReconciliationPlan> {
+  const rows = questions.map((question, index) => {
+    const base = baseline.cells[index]?.cell as AnswerCell;
+    const intent = intents.find(({ question_id }) => question_id === question.id)?.intent;
+    const cells = { base, server: cellOf(question), local: applyIntentToCell(question, base, intent) };
+    return { question_id: question.id, response_id: null, classification: classify(cells), ...cells };
+  });
+  const unsigned: Omit<ReconciliationPlan, 'plan_digest' | 'capabilities'> = {
+    kind: 'tovalin.mobile.reconciliation-plan',
+    version: 1,
+    baseline_id: baseline.baseline_id,
+    baseline_digest: baseline.baseline_digest,
+    original_package_id: original_package.package_id,
+    original_request_hash: await digestCanonicalJson(original_package),
+    snapshot_digest: baseline.binding.snapshotDigest,
+    preparation_context: baseline.preparation_context,
+    current_revision: 'd'.repeat(64),
+    expires_at: baseline.expires_at,
+    divergent_count: rows.filter(({ classification }) => classification === 'DIVERGENT').length,
+    rows,
+    ...distortion,
+  };
+  const plan_digest = await digestCanonicalJson(unsigned);
+  const capabilities = { can_decide: true, can_finish: true };
+  plan = { plan_digest, ...unsigned, capabilities };
+  return plan;
+}
+
+async function apply(request: ApplyRequest) {
+  applied.push(request);
+  if (isAnswerLost) {
+    isAnswerLost = false;
+    throw refusal(503, 'UNAVAILABLE');
+  }
+  const cells = reconciledCells(plan, request.decisions);
+  const answers = cells.map(async ({ question_id, cell }) => ({
+    question_id,
+    response_id: cell.state === 'VALUE' ? uuid(500) : null,
+    cell_digest: await digestCanonicalJson(cell),
+  }));
+  const receipt = {
+    kind: 'tovalin.mobile.reconciliation-receipt',
+    version: 1,
+    state: 'CONFIRMED',
+    operation_id: request.operation_id,
+    execution_id: id,
+    baseline_id: plan.baseline_id,
+    original_package_id: plan.original_package_id,
+    original_request_hash: plan.original_request_hash,
+    request_hash: await digestCanonicalJson({ execution_id: id, body: request }),
+    snapshot_digest: plan.snapshot_digest,
+    before_revision: plan.current_revision,
+    after_revision: 'e'.repeat(64),
+    execution_status: 'FINALIZADA',
+    finalized: true,
+    changed_answers: 1,
+    confirmed_at: '2026-03-02T12:00:00.000Z',
+    result_digest: await digestCanonicalJson(cells),
+    answers: await Promise.all(answers),
+  };
+  return { status: 200, data: { data: receipt } };
+}
+
+const acceptedAnswers = () =>
+  road.records(id, async (tx) => {
+    const accepted = await readAcceptedReconciliation(tx, await tx.head());
+    return accepted?.answers.map(({ payload }) => payload);
+  });
+
+test('changes to different questions are brought together without a question', async () => {
+  await fillAndFinish(road, id, [count(12)]);
+  stored = [note('Reaberto')];
+  expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 1, suspended: false });
+  expect(await acceptedAnswers()).toEqual([{ ...note('Reaberto'), observacao: null }, count(12)]);
+});
+
+test('where both sides changed an answer, somebody chooses, and a lost answer repeats nothing', async () => {
+  await fillAndFinish(road, id, [note('Fechado'), count(12)]);
+  stored = [note('Reaberto')];
+  expect(await queue.sync(identity)).toMatchObject({ suspendedReason: 'RECONCILIATION_RESPONSE_DIVERGENT' });
+  const view = await reconciliation.readConflictResolutionView(identity, id);
+  expect(view).toMatchObject({
+    state: 'CONFLITO',
+    canDecide: true,
+    nonDivergentCount: 1,
+    fifoBlocked: false,
+  });
+  expect(view.divergentQuestions).toMatchObject([
+    { order: 1, localDisplayValue: 'Fechado', serverDisplayValue: 'Reaberto' },
+  ]);
+
+  const decide = (decision: 'USE_LOCAL' | 'KEEP_SERVER') => ({
+    decisions: [{ question_id: text.id, decision }],
+  });
+  await expect(reconciliation.applyReconciliation(identity, id, {})).rejects.toThrow(
+    'RECONCILIATION_RESPONSE_DIVERGENT',
+  );
+  isAnswerLost = true;
+  await expect(reconciliation.applyReconciliation(identity, id, decide('USE_LOCAL'))).rejects.toThrow();
+  await expect(reconciliation.applyReconciliation(identity, id, decide('KEEP_SERVER'))).rejects.toThrow(
+    'RECONCILIATION_OPERATION_PENDING',
+  );
+  expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 1 });
+  expect(JSON.stringify(applied[1])).toBe(JSON.stringify(applied[0]));
+  expect(await acceptedAnswers()).toEqual([{ ...note('Fechado'), observacao: null }, count(12)]);
+});
+
+test.each<[string, typeof distortion]>([
+  ['for another package', { original_package_id: uuid(7) }],
+  ['that takes the conflict for none', { divergent_count: 0 }],
+  ['that was changed on its way', { plan_digest: '0'.repeat(64) }],
+])('a plan %s is not believed, and the answers stay', async (_, change) => {
+  await fillAndFinish(road, id, [note('Fechado')]);
+  stored = [note('Reaberto')];
+  distortion = change;
+  await expect(reconciliation.analyzeConflict(identity, id)).rejects.toThrow('RECONCILIATION_PLAN_INVALID');
+  const view = await reconciliation.readConflictResolutionView(identity, id);
+  expect(view).toMatchObject({ hasPlan: false, errorCode: 'RECONCILIATION_PLAN_INVALID' });
+});

@@ -1,0 +1,104 @@
+/**
+ * The answers that the server held when the phone prepared an execution. What changed since, here and there, can only
+ * be told apart against them, so the server signs them with a digest. They are stored exactly as they came: a copy
+ * that was tidied up would no longer fit its digest.
+ */
+import type { FormQuestion, FormSnapshot } from '../../../../form/formRecords';
+import type { AnswerCell, OfflineBinding, PreparationContext } from '../../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../../text/data/digests';
+import { isUuid, randomUuid } from '../../../../text/data/identifiers';
+import { hasMembers, isRecord } from '../../../../text/data/records';
+import { isSameBinding } from '../../../localFirst/records/envelope';
+import { validatePreparationContext } from '../../../localFirst/records/preparationContext';
+import { validateReconciliationCell } from '../../../localFirst/values/cells';
+import { reconciliationQuestions } from '../../../localFirst/values/frozenForm';
+import { requireStart2Record } from '../../../localFirst/vaultEntries';
+import { isDateText, jsonBytes } from './checks';
+
+export interface BaselineCell {
+  question_id: string;
+  response_id: string | null;
+  question_revision: string;
+  cell: AnswerCell;
+}
+
+export interface ReconciliationBaseline {
+  kind: 'tovalin.mobile.reconciliation-baseline';
+  version: 1;
+  baseline_id: string;
+  preparation_id: string;
+  /** Of the record without this member. */
+  baseline_digest: string;
+  binding: OfflineBinding;
+  preparation_context: PreparationContext;
+  /** The server's revision that the cells belong to. */
+  base_revision: string;
+  snapshot: FormSnapshot;
+  /** One for each question that is asked. */
+  cells: BaselineCell[];
+  issued_at: string;
+  expires_at: string;
+}
+
+const MAX_BYTES = 750_000;
+
+const UNVERIFIABLE = 'RECONCILIATION_BASELINE_UNVERIFIABLE';
+
+export function buildReconciliationPrepareRequest(preparation_id = randomUuid()) {
+  if (!isUuid(preparation_id)) throwCoded('RECONCILIATION_PREPARATION_INVALID');
+  return { kind: 'tovalin.mobile.reconciliation-prepare', version: 1, preparation_id };
+}
+
+export async function verifyReconciliationBaseline(
+  given: unknown,
+  binding: OfflineBinding,
+): Promise<ReconciliationBaseline> {
+  const baseline = isRecord(given) ? given : throwCoded(UNVERIFIABLE);
+  const isAddressed =
+    hasMembers(baseline, { kind: 'tovalin.mobile.reconciliation-baseline', version: 1 }) &&
+    [baseline.baseline_id, baseline.preparation_id].every(isUuid) &&
+    isSha256Hex(baseline.base_revision) &&
+    [baseline.issued_at, baseline.expires_at].every(isDateText) &&
+    isSameBinding(baseline.binding, binding) &&
+    isContextOf(binding, baseline.preparation_context);
+  if (!isAddressed) throwCoded(UNVERIFIABLE);
+
+  const snapshot = requireStart2Record(baseline.snapshot) as unknown as FormSnapshot;
+  const { baseline_digest, ...signed } = baseline;
+  const isUnaltered =
+    (await digestCanonicalJson(snapshot)) === binding.snapshotDigest &&
+    (await digestCanonicalJson(signed)) === baseline_digest;
+  if (!isUnaltered) throwCoded(UNVERIFIABLE);
+  if (jsonBytes(baseline) > MAX_BYTES) throwCoded('RECONCILIATION_PACKAGE_LIMIT');
+  assertCells(baseline.cells, reconciliationQuestions(snapshot));
+  return baseline as unknown as ReconciliationBaseline;
+}
+
+function isContextOf(binding: OfflineBinding, context: unknown): boolean {
+  try {
+    return validatePreparationContext(context)?.snapshot_digest === binding.snapshotDigest;
+  } catch {
+    return false;
+  }
+}
+
+function assertCells(cells: unknown, questions: FormQuestion[]): void {
+  if (!Array.isArray(cells) || cells.length !== questions.length) throwCoded(UNVERIFIABLE);
+  const awaited = new Map(questions.map((question) => [question.id, question]));
+  for (const entry of cells) {
+    const { question_id, response_id, question_revision, cell } = requireStart2Record(entry);
+    const question = awaited.get(question_id as string);
+    const isSound = isSha256Hex(question_revision) && (response_id === null || isUuid(response_id));
+    if (!question || !isSound) throwCoded(UNVERIFIABLE);
+    validateReconciliationCell(question, cell);
+    awaited.delete(question.id);
+  }
+}
+
+/** What the server held of the question; a number in it may still be one, so it isn't compared as it is. */
+export function baseCellOf({ cells }: ReconciliationBaseline, question: FormQuestion): AnswerCell {
+  const base = cells.find(({ question_id }) => question_id === question.id) ?? throwCoded(UNVERIFIABLE);
+  return validateReconciliationCell(question, base.cell);
+}

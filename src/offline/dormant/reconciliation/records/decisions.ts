@@ -1,0 +1,43 @@
+/** Where phone and server hold different answers to a question, somebody with the right to do so has to choose. */
+import type { UnlockRecord } from '../../../../native/tovalinOffline';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isUuid } from '../../../../text/data/identifiers';
+import { isRecord } from '../../../../text/data/records';
+import { readOfflineGrant } from '../../../localFirst/binding';
+
+export const RECONCILIATION_DECISIONS = ['USE_LOCAL', 'KEEP_SERVER'] as const;
+
+export interface ReconciliationDecision {
+  question_id: string;
+  decision: (typeof RECONCILIATION_DECISIONS)[number];
+}
+
+const allowsDeciding = (permissions: unknown) =>
+  Array.isArray(permissions) && ['*', 'EXECUCOES_RECONCILIAR'].some((code) => permissions.includes(code));
+
+/** The session may have been given the right after the phone got its grant: then the server would refuse. */
+export function canDecideReconciliation({
+  permissions,
+  grant,
+}: Pick<UnlockRecord, 'permissions' | 'grant'>): boolean {
+  try {
+    return allowsDeciding(permissions) && allowsDeciding(readOfflineGrant(grant).permissions);
+  } catch {
+    return false;
+  }
+}
+
+/** One decision for each of these questions, and none for any other. */
+export function requireDecisions(given: unknown, divergent: readonly string[]): ReconciliationDecision[] {
+  const decisions = Array.isArray(given) ? (given as unknown[]) : [];
+  const isDecision = (entry: unknown): entry is ReconciliationDecision =>
+    isRecord(entry) &&
+    isUuid(entry.question_id) &&
+    (RECONCILIATION_DECISIONS as readonly unknown[]).includes(entry.decision) &&
+    divergent.includes(entry.question_id);
+  if (!decisions.every(isDecision)) return throwCoded('RECONCILIATION_DECISION_INVALID');
+  const decided = new Set(decisions.map(({ question_id }) => question_id));
+  if (decided.size !== decisions.length) throwCoded('RECONCILIATION_DECISION_INVALID');
+  if (decided.size !== divergent.length) throwCoded('RECONCILIATION_RESPONSE_DIVERGENT');
+  return decisions;
+}

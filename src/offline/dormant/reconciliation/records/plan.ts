@@ -1,0 +1,174 @@
+/** The server's comparison of three answers to each question: the one of before, its own, and the phone's. */
+import type { FormQuestion } from '../../../../form/formRecords';
+import type {
+  AnswerCell,
+  AnswerIntent,
+  LocalPackage,
+  PreparationContext,
+} from '../../../../form/uploadRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../../text/data/digests';
+import { isUuid } from '../../../../text/data/identifiers';
+import { hasMembers, isRecord } from '../../../../text/data/records';
+import { validateReconciliationCell } from '../../../localFirst/values/cells';
+import { applyIntentToCell } from '../../../localFirst/values/intents';
+import { requireStart2Record } from '../../../localFirst/vaultEntries';
+import { baseCellOf, type ReconciliationBaseline } from './baseline';
+import { isDateText } from './checks';
+import type { ReconciliationDecision } from './decisions';
+
+export const RECONCILIATION_CLASSIFICATIONS = [
+  'UNCHANGED',
+  'SERVER_ONLY',
+  'LOCAL_ONLY',
+  'EQUAL',
+  'DIVERGENT',
+] as const;
+
+export type ReconciliationClassification = (typeof RECONCILIATION_CLASSIFICATIONS)[number];
+
+export interface PlanRow {
+  question_id: string;
+  classification: ReconciliationClassification;
+  base: AnswerCell;
+  server: AnswerCell;
+  local: AnswerCell;
+  response_id: string | null;
+}
+
+export interface ReconciliationPlan {
+  kind: 'tovalin.mobile.reconciliation-plan';
+  version: 1;
+  baseline_id: string;
+  baseline_digest: string;
+  original_package_id: string;
+  original_request_hash: string;
+  snapshot_digest: string;
+  preparation_context: PreparationContext;
+  /** The server's revision now. */
+  current_revision: string;
+  expires_at: string;
+  divergent_count: number;
+  rows: PlanRow[];
+  /** Of the plan without this member and the next. */
+  plan_digest: string;
+  /** What the server lets this person do with it. */
+  capabilities: { can_decide: boolean; can_finish: boolean };
+}
+
+/** What the phone knows of the conflict, which the plan has to fit. */
+export interface PlanBasis {
+  baseline: ReconciliationBaseline;
+  packet: LocalPackage;
+  packageDigest: string;
+  questions: FormQuestion[];
+  /** By question. */
+  intents: Readonly<Record<string, AnswerIntent>>;
+}
+
+const refuse = (): never => throwCoded('RECONCILIATION_PLAN_INVALID');
+
+export function classify({
+  base,
+  server,
+  local,
+}: Pick<PlanRow, 'base' | 'server' | 'local'>): ReconciliationClassification {
+  const isServerChanged = !sameJsonContent(base, server);
+  if (sameJsonContent(base, local)) return isServerChanged ? 'SERVER_ONLY' : 'UNCHANGED';
+  if (!isServerChanged) return 'LOCAL_ONLY';
+  return sameJsonContent(server, local) ? 'EQUAL' : 'DIVERGENT';
+}
+
+export const divergentRows = ({ rows }: Pick<ReconciliationPlan, 'rows'>) =>
+  rows.filter(({ classification }) => classification === 'DIVERGENT');
+
+/** Answers the plan with its cells in the one form in which they compare. It is stored as it came. */
+export async function verifyReconciliationPlan(
+  given: unknown,
+  basis: PlanBasis,
+): Promise<ReconciliationPlan> {
+  const plan = isRecord(given) ? given : refuse();
+  const { baseline, packet, packageDigest } = basis;
+  const expected: Partial<ReconciliationPlan> = {
+    kind: 'tovalin.mobile.reconciliation-plan',
+    version: 1,
+    baseline_id: baseline.baseline_id,
+    baseline_digest: baseline.baseline_digest,
+    original_package_id: packet.package_id,
+    original_request_hash: packageDigest,
+    snapshot_digest: baseline.binding.snapshotDigest,
+  };
+  const { plan_digest, capabilities, ...signed } = plan;
+  const { can_decide, can_finish } = requireStart2Record(capabilities);
+  const isSound =
+    hasMembers(plan, expected) &&
+    sameJsonContent(plan.preparation_context, baseline.preparation_context) &&
+    isSha256Hex(plan.current_revision) &&
+    isDateText(plan.expires_at) &&
+    [can_decide, can_finish].every((right) => typeof right === 'boolean') &&
+    (await digestCanonicalJson(signed)) === plan_digest;
+  if (!isSound) refuse();
+  const rows = checkedRows(plan.rows, basis);
+  if (plan.divergent_count !== divergentRows({ rows }).length) refuse();
+  return { ...(plan as unknown as ReconciliationPlan), rows };
+}
+
+function checkedRows(rows: unknown, basis: PlanBasis): PlanRow[] {
+  if (!Array.isArray(rows) || rows.length !== basis.questions.length) return refuse();
+  const awaited = new Map(basis.questions.map((question) => [question.id, question]));
+  return rows.map((entry) => {
+    const row = requireStart2Record(entry);
+    const question = awaited.get(row.question_id as string) ?? refuse();
+    awaited.delete(question.id);
+    return checkedRow(row, question, basis);
+  });
+}
+
+function checkedRow(
+  { response_id = null, classification, ...given }: Record<string, unknown>,
+  question: FormQuestion,
+  { baseline, intents }: PlanBasis,
+): PlanRow {
+  const cells = {
+    base: validateReconciliationCell(question, given.base),
+    server: validateReconciliationCell(question, given.server),
+    local: validateReconciliationCell(question, given.local),
+  };
+  const base = baseCellOf(baseline, question);
+  const isSound =
+    (response_id === null || isUuid(response_id)) &&
+    sameJsonContent(cells.base, base) &&
+    sameJsonContent(cells.local, applyIntentToCell(question, base, intents[question.id])) &&
+    classification === classify(cells);
+  if (!isSound) refuse();
+  return {
+    question_id: question.id,
+    classification: classify(cells),
+    ...cells,
+    response_id: response_id as string | null,
+  };
+}
+
+/** The answer that stays. */
+export function chooseReconciledCell(
+  { question_id, classification, local, server }: PlanRow,
+  decisions: readonly ReconciliationDecision[],
+): AnswerCell {
+  if (classification === 'LOCAL_ONLY') return local;
+  if (classification !== 'DIVERGENT') return server;
+  switch (decisions.find((entry) => entry.question_id === question_id)?.decision) {
+    case 'USE_LOCAL':
+      return local;
+    case 'KEEP_SERVER':
+      return server;
+    default:
+      return throwCoded('RECONCILIATION_RESPONSE_DIVERGENT');
+  }
+}
+
+/** The result as server and phone digest it: all answers, in the order of the question ids. */
+export const reconciledCells = ({ rows }: ReconciliationPlan, decisions: readonly ReconciliationDecision[]) =>
+  rows
+    .map((row) => ({ question_id: row.question_id, cell: chooseReconciledCell(row, decisions) }))
+    .sort((a, b) => (a.question_id < b.question_id ? -1 : 1));

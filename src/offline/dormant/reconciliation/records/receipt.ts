@@ -1,0 +1,126 @@
+/** What the phone asks the server to make of a conflict, and the receipt that proves that exactly this was done. */
+import type { LocalPackage, QuestionIntent } from '../../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../../text/data/digests';
+import { isUuid } from '../../../../text/data/identifiers';
+import { hasMembers, isRecord } from '../../../../text/data/records';
+import { requireStart2Record } from '../../../localFirst/vaultEntries';
+import { isDateText, jsonBytes } from './checks';
+import { type ReconciliationDecision, requireDecisions } from './decisions';
+import { divergentRows, type ReconciliationPlan, reconciledCells } from './plan';
+
+export interface AnalysisRequest {
+  kind: 'tovalin.mobile.reconciliation-analysis';
+  version: 1;
+  baseline_id: string;
+  original_package: LocalPackage;
+  intents: QuestionIntent[];
+}
+
+export interface ApplyRequest {
+  kind: 'tovalin.mobile.reconciliation-apply';
+  version: 1;
+  /** The server does nothing new for an id that it knows. */
+  operation_id: string;
+  analysis: AnalysisRequest;
+  expected_server_revision: string;
+  expected_plan_digest: string;
+  /** Whether the execution is to be finished with it. */
+  finish: boolean;
+  decisions: ReconciliationDecision[];
+}
+
+export interface ReconciliationReceipt {
+  kind: 'tovalin.mobile.reconciliation-receipt';
+  version: 1;
+  state: 'CONFIRMED';
+  operation_id: string;
+  execution_id: string;
+  baseline_id: string;
+  original_package_id: string;
+  original_request_hash: string;
+  request_hash: string;
+  snapshot_digest: string;
+  before_revision: string;
+  after_revision: string;
+  execution_status: 'FINALIZADA' | 'AGUARDANDO_REVISAO' | 'PENDENTE' | 'EM_ANDAMENTO';
+  finalized: boolean;
+  changed_answers: number;
+  confirmed_at: string;
+  result_digest: string;
+  answers: { question_id: string; response_id: string | null; cell_digest: string }[];
+}
+
+const MAX_BYTES = 131_072;
+const MAX_CHANGED_ANSWERS = 250;
+
+const refuse = (): never => throwCoded('RECONCILIATION_RECEIPT_INVALID');
+
+export async function verifyReconciliationReceipt(
+  given: unknown,
+  request: ApplyRequest,
+  plan: ReconciliationPlan,
+): Promise<ReconciliationReceipt> {
+  const receipt = isRecord(given) ? given : refuse();
+  const isSound =
+    hasMembers(receipt, await expectedOf(request, plan)) &&
+    isSha256Hex(receipt.after_revision) &&
+    isDateText(receipt.confirmed_at) &&
+    isCountOfAnswers(receipt.changed_answers) &&
+    fitsFinish(receipt.execution_status, request.finish) &&
+    jsonBytes(receipt) <= MAX_BYTES;
+  if (!isSound) refuse();
+
+  const divergent = divergentRows(plan).map(({ question_id }) => question_id);
+  const cells = reconciledCells(plan, requireDecisions(request.decisions, divergent));
+  const isResult =
+    (await digestCanonicalJson(cells)) === receipt.result_digest &&
+    (await namesEachCell(receipt.answers, cells));
+  return isResult ? (receipt as unknown as ReconciliationReceipt) : refuse();
+}
+
+async function expectedOf(
+  request: ApplyRequest,
+  plan: ReconciliationPlan,
+): Promise<Partial<ReconciliationReceipt>> {
+  const { original_package, baseline_id } = request.analysis;
+  const { executionId: execution_id } = original_package.binding;
+  const isForPlan =
+    baseline_id === plan.baseline_id &&
+    original_package.package_id === plan.original_package_id &&
+    request.expected_server_revision === plan.current_revision;
+  if (!isForPlan) refuse();
+  return {
+    kind: 'tovalin.mobile.reconciliation-receipt',
+    version: 1,
+    state: 'CONFIRMED',
+    operation_id: request.operation_id,
+    execution_id,
+    baseline_id,
+    original_package_id: plan.original_package_id,
+    original_request_hash: plan.original_request_hash,
+    request_hash: await digestCanonicalJson({ execution_id, body: request }),
+    snapshot_digest: plan.snapshot_digest,
+    before_revision: plan.current_revision,
+    finalized: request.finish,
+  };
+}
+
+const isCountOfAnswers = (value: unknown) =>
+  Number.isInteger(value) && Number(value) >= 0 && Number(value) <= MAX_CHANGED_ANSWERS;
+
+const fitsFinish = (status: unknown, isFinished: boolean) =>
+  (isFinished ? ['FINALIZADA', 'AGUARDANDO_REVISAO'] : ['PENDENTE', 'EM_ANDAMENTO']).includes(String(status));
+
+async function namesEachCell(answers: unknown, cells: ReturnType<typeof reconciledCells>): Promise<boolean> {
+  if (!Array.isArray(answers) || answers.length !== cells.length) return false;
+  const stored = new Map(answers.map((entry) => [requireStart2Record(entry).question_id, entry]));
+  const isNamed = cells.map(async ({ question_id, cell }) => {
+    const answer = stored.get(question_id);
+    const hasResponse =
+      isUuid(answer?.response_id) || (cell.state === 'EMPTY' && answer?.response_id == null);
+    return hasResponse && answer.cell_digest === (await digestCanonicalJson(cell));
+  });
+  return (await Promise.all(isNamed)).every(Boolean);
+}

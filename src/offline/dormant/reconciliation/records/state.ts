@@ -1,0 +1,72 @@
+/** Where the reconciliation of an execution stands on the phone, and what the worker did to each answer. */
+import type { AnswerIntent, OfflineBinding, QuestionIntent } from '../../../../form/uploadRecords';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isRecord } from '../../../../text/data/records';
+import { type ExecutionEnvelope, isExecutionRecord } from '../../../localFirst/records/envelope';
+import type { ReconciliationBaseline } from './baseline';
+import type { ReconciliationDecision } from './decisions';
+
+export type ReconciliationStatus =
+  | 'PREPARED'
+  /** Finished: the phone's answers stand, and the server has to compare them. */
+  | 'AWAITING_ANALYSIS'
+  | 'PLAN_READY'
+  | 'AWAITING_DECISION'
+  | 'APPLY_PENDING'
+  | 'CONFIRMED'
+  | 'APPLIED_UNFINISHED'
+  /** It can't be reconciled any more. */
+  | 'IMPEDED';
+
+export interface ReconciliationState extends ExecutionEnvelope<'tovalin.mobile.reconciliation-state'> {
+  baseline_id: string;
+  baseline_digest: string;
+  /** By question. */
+  intents: Record<string, AnswerIntent>;
+  /** Null until the worker has finished the execution. */
+  frozen_intents: QuestionIntent[] | null;
+  status: ReconciliationStatus;
+  last_error: string | null;
+  updated_at: string;
+  /** Made while another execution bars the way to the server. */
+  staged_decisions?: ReconciliationDecision[];
+  accepted_answered?: number;
+}
+
+interface Owner {
+  binding: OfflineBinding;
+  generation: string;
+}
+
+export function preparedState(
+  { binding, generation }: Owner,
+  { baseline_id, baseline_digest, cells }: ReconciliationBaseline,
+): ReconciliationState {
+  return {
+    kind: 'tovalin.mobile.reconciliation-state',
+    version: 1,
+    binding,
+    generation,
+    baseline_id,
+    baseline_digest,
+    intents: Object.fromEntries(cells.map(({ question_id }) => [question_id, { operation: 'UNCHANGED' }])),
+    frozen_intents: null,
+    status: 'PREPARED',
+    last_error: null,
+    updated_at: new Date().toISOString(),
+  };
+}
+
+/** Fails for one that belongs to another preparation. */
+export function requireReconciliationState(
+  record: unknown,
+  owner: Owner,
+  { baseline_id, baseline_digest }: ReconciliationBaseline,
+): ReconciliationState {
+  const isOwn =
+    isExecutionRecord<ReconciliationState>(record, 'tovalin.mobile.reconciliation-state', owner) &&
+    isRecord(record.intents) &&
+    record.baseline_id === baseline_id &&
+    record.baseline_digest === baseline_digest;
+  return isOwn ? record : throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
+}

@@ -1,0 +1,90 @@
+/** The server's comparison: what the phone sends for it, and the plan that comes back. */
+import type { LocalFirstState } from '../../../../form/localFirstState';
+import { sameJsonContent } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isRecord } from '../../../../text/data/records';
+import { isSameBinding } from '../../../localFirst/records/envelope';
+import { headWithError } from '../../../localFirst/records/head';
+import type { StoreTransaction } from '../../../localFirst/store/transaction';
+import { answerPayloadToCell } from '../../../localFirst/values/cells';
+import { applyIntentToCell } from '../../../localFirst/values/intents';
+import { baseCellOf } from '../records/baseline';
+import { hasPassed } from '../records/checks';
+import { type PlanBasis, type ReconciliationPlan, verifyReconciliationPlan } from '../records/plan';
+import type { AnalysisRequest } from '../records/receipt';
+import { type Conflict, requireConflict, writeState } from './conflict';
+
+const ANALYSABLE: readonly LocalFirstState[] = [
+  'AGUARDANDO_SINCRONIZACAO',
+  'SINCRONIZANDO',
+  'CONFLITO',
+  'ERRO_RECUPERAVEL',
+];
+
+export async function buildReconciliationAnalysis(tx: StoreTransaction): Promise<AnalysisRequest> {
+  const conflict = await requireConflict(tx);
+  if (!ANALYSABLE.includes(conflict.head.state)) throwCoded('LOCALFIRST_NOT_FINALIZED');
+  const { basis } = conflict;
+  assertSamePreparation(basis);
+  if (hasPassed(basis.baseline.expires_at)) throwCoded('RECONCILIATION_BASELINE_EXPIRED');
+  assertPackageFollowsIntents(basis);
+  return analysisOf(conflict);
+}
+
+export function analysisOf({ head, state, basis }: Conflict): AnalysisRequest {
+  const { baseline, packet, intents } = basis;
+  return {
+    kind: 'tovalin.mobile.reconciliation-analysis',
+    version: 1,
+    baseline_id: baseline.baseline_id,
+    original_package: packet,
+    intents:
+      state.frozen_intents ??
+      head.question_ids.map((question_id) => ({
+        question_id,
+        intent: intents[question_id] ?? { operation: 'UNCHANGED' },
+      })),
+  };
+}
+
+function assertSamePreparation({ baseline, packet }: PlanBasis): void {
+  const isSameBase =
+    baseline.base_revision === packet.base_revision && isSameBinding(packet.binding, baseline.binding);
+  if (!isSameBase) throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
+  const { preparation_context: context } = packet;
+  const isCurrent = context
+    ? sameJsonContent(context, baseline.preparation_context)
+    : baseline.preparation_context.epoch === 1;
+  if (!isCurrent) throwCoded('RECONCILIATION_PREPARATION_REPLACED');
+}
+
+function assertPackageFollowsIntents({ baseline, packet, questions, intents }: PlanBasis): void {
+  const follows = questions.every((question) => {
+    const sent = packet.answers.find(({ pergunta_id }) => pergunta_id === question.id) ?? null;
+    const expected = applyIntentToCell(question, baseCellOf(baseline, question), intents[question.id]);
+    return sameJsonContent(answerPayloadToCell(question, sent), expected);
+  });
+  if (!follows) throwCoded('RECONCILIATION_LOCAL_PACKAGE_MISMATCH');
+}
+
+export async function saveReconciliationPlan(
+  tx: StoreTransaction,
+  given: unknown,
+): Promise<ReconciliationPlan> {
+  const conflict = await requireConflict(tx);
+  const { head, state } = conflict;
+  const { keys } = tx;
+  if (head.state === 'CONFIRMADA_SERVIDOR') throwCoded('RECONCILIATION_EXECUTION_CLOSED');
+  const plan = await verifyReconciliationPlan(given, conflict.basis);
+  const [apply, receipt] = await Promise.all([tx.get(keys.recApply), tx.get(keys.recReceipt)]);
+  if (isRecord(apply) && receipt === null && apply.plan_digest !== plan.plan_digest) tx.remove(keys.recApply);
+  tx.put(keys.recPlan, given as object);
+  if (plan.divergent_count === 0) {
+    writeState(tx, state, { status: 'PLAN_READY', last_error: null });
+    return plan;
+  }
+  const last_error = 'RECONCILIATION_RESPONSE_DIVERGENT';
+  writeState(tx, state, { status: 'AWAITING_DECISION', last_error });
+  tx.put(keys.head, headWithError(head, 'CONFLITO', last_error));
+  return plan;
+}

@@ -1,0 +1,136 @@
+/**
+ * Carries out a reconciliation on the server. The request is written down before it goes, so a lost answer leads to
+ * the very same request again and never to a second one.
+ */
+import type { OfflineBinding } from '../../../../form/uploadRecords';
+import { sameJsonContent } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { randomUuid } from '../../../../text/data/identifiers';
+import type { ExecutionEnvelope } from '../../../localFirst/records/envelope';
+import type { HeadRecord } from '../../../localFirst/records/head';
+import { requirePackage } from '../../../localFirst/store/localPackage';
+import type { StoreTransaction } from '../../../localFirst/store/transaction';
+import { applyRecordMismatch } from '../earlierApply';
+import { hasPassed } from '../records/checks';
+import { canDecideReconciliation, type ReconciliationDecision, requireDecisions } from '../records/decisions';
+import { divergentRows, type ReconciliationPlan } from '../records/plan';
+import type { ApplyRequest } from '../records/receipt';
+import { analysisOf } from './analysis';
+import { requireConflict, requirePlan, writeState } from './conflict';
+
+export interface ApplyRecord extends ExecutionEnvelope<'tovalin.mobile.reconciliation-apply-record'> {
+  binding: OfflineBinding;
+  package_id: string;
+  package_digest: string;
+  plan_digest: string;
+  request: ApplyRequest;
+  created_at: string;
+}
+
+export interface ApplyOptions {
+  decisions?: ReconciliationDecision[];
+  /** Whether the execution is to be finished with it. */
+  finish?: boolean;
+}
+
+export async function findApplyRecord(tx: StoreTransaction, head: HeadRecord): Promise<ApplyRecord | null> {
+  const record = await tx.get(tx.keys.recApply);
+  if (record === null) return null;
+  if (applyRecordMismatch(record, head, await requirePackage(tx, head))) {
+    throwCoded('RECONCILIATION_APPLY_RECORD_INVALID');
+  }
+  return record as ApplyRecord;
+}
+
+/** The request whose answer is still missing. */
+export async function getPendingReconciliationApply(tx: StoreTransaction): Promise<ApplyRequest | null> {
+  const head = await tx.head();
+  const isOpen = head.state !== 'CONFIRMADA_SERVIDOR' && (await tx.get(tx.keys.recReceipt)) === null;
+  return isOpen ? ((await findApplyRecord(tx, head))?.request ?? null) : null;
+}
+
+export async function prepareReconciliationApply(
+  tx: StoreTransaction,
+  { decisions = [], finish = true }: ApplyOptions,
+): Promise<ApplyRequest> {
+  const conflict = await requireConflict(tx);
+  const { head, state } = conflict;
+  const isClosed = head.state === 'CONFIRMADA_SERVIDOR' || (await tx.get(tx.keys.recReceipt)) !== null;
+  if (isClosed) throwCoded('RECONCILIATION_EXECUTION_CLOSED');
+  const stored = await findApplyRecord(tx, head);
+  const { ids } = await tx.queue();
+  if (ids[0] !== tx.place.executionId && !(stored && ids.length === 0)) {
+    throwCoded('RECONCILIATION_FIFO_BLOCKED');
+  }
+  const plan = await requirePlan(tx, conflict);
+  if (stored) {
+    const isSame =
+      stored.plan_digest === plan.plan_digest &&
+      stored.request.finish === finish &&
+      sameJsonContent(stored.request.decisions, decisions);
+    return isSame ? stored.request : throwCoded('RECONCILIATION_OPERATION_PENDING');
+  }
+
+  if (hasPassed(plan.expires_at)) throwCoded('RECONCILIATION_BASELINE_EXPIRED');
+  assertMayDecide(tx, plan);
+  if (finish) assertMayFinish(tx, plan);
+  const request: ApplyRequest = {
+    kind: 'tovalin.mobile.reconciliation-apply',
+    version: 1,
+    operation_id: randomUuid(),
+    analysis: analysisOf(conflict),
+    expected_server_revision: plan.current_revision,
+    expected_plan_digest: plan.plan_digest,
+    finish,
+    decisions: requirePlanDecisions(decisions, plan),
+  };
+  tx.put(tx.keys.recApply, recordOf(request, head));
+  writeState(tx, state, { status: 'APPLY_PENDING', last_error: null });
+  return request;
+}
+
+function recordOf(request: ApplyRequest, { binding, generation, package_digest }: HeadRecord): ApplyRecord {
+  return {
+    kind: 'tovalin.mobile.reconciliation-apply-record',
+    version: 1,
+    binding,
+    generation,
+    package_id: request.analysis.original_package.package_id,
+    package_digest: String(package_digest),
+    plan_digest: request.expected_plan_digest,
+    request,
+    created_at: new Date().toISOString(),
+  };
+}
+
+const requirePlanDecisions = (decisions: unknown, plan: ReconciliationPlan) =>
+  requireDecisions(
+    decisions,
+    divergentRows(plan).map(({ question_id }) => question_id),
+  );
+
+function assertMayDecide({ unlock }: StoreTransaction, plan: ReconciliationPlan): void {
+  const mayDecide = canDecideReconciliation(unlock) && plan.capabilities.can_decide;
+  if (plan.divergent_count > 0 && !mayDecide) throwCoded('RECONCILIATION_PERMISSION_DENIED');
+}
+
+function assertMayFinish({ unlock }: StoreTransaction, { capabilities }: ReconciliationPlan): void {
+  const holds = ['*', 'EXECUCOES_FINALIZAR'].some((code) => unlock.permissions.includes(code));
+  if (!holds || !capabilities.can_finish) throwCoded('RECONCILIATION_PERMISSION_DENIED');
+}
+
+/** Keeps what was decided while another execution is still ahead in the queue. */
+export async function saveStagedReconciliationDecisions(
+  tx: StoreTransaction,
+  decisions: unknown,
+): Promise<ReconciliationDecision[]> {
+  const conflict = await requireConflict(tx);
+  if (conflict.head.state === 'CONFIRMADA_SERVIDOR') throwCoded('RECONCILIATION_EXECUTION_CLOSED');
+  const begun = await Promise.all([tx.get(tx.keys.recReceipt), tx.get(tx.keys.recApply)]);
+  if (begun.some((record) => record !== null)) throwCoded('RECONCILIATION_OPERATION_PENDING');
+  const plan = await requirePlan(tx, conflict);
+  assertMayDecide(tx, plan);
+  const staged_decisions = requirePlanDecisions(decisions, plan);
+  writeState(tx, conflict.state, { staged_decisions });
+  return staged_decisions;
+}

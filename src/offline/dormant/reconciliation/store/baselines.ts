@@ -1,0 +1,125 @@
+/**
+ * Prepares an execution together with the answers that the server holds: the worker goes on from them, and what is
+ * changed here or there in the meantime can be told apart later.
+ */
+import type { ExecutionStructure } from '../../../../form/executionRecords';
+import { sameJsonContent } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isUuid, randomUuid } from '../../../../text/data/identifiers';
+import type { AnswerRecord } from '../../../localFirst/records/answer';
+import type { HeadRecord } from '../../../localFirst/records/head';
+import type { PreparationPlan, PreparedRecord } from '../../../localFirst/records/prepared';
+import { prepare } from '../../../localFirst/store/preparation';
+import { asksTheSame, type PlannedPreparation } from '../../../localFirst/store/preparationPlan';
+import type { StoreTransaction } from '../../../localFirst/store/transaction';
+import { isQuestionAnswered } from '../../../localFirst/storedAnswers';
+import { cellToAnswerPayload } from '../../../localFirst/values/cells';
+import { reconciliationQuestions } from '../../../localFirst/values/frozenForm';
+import { requireStart2Record } from '../../../localFirst/vaultEntries';
+import { baseCellOf, type ReconciliationBaseline, verifyReconciliationBaseline } from '../records/baseline';
+import { preparedState, type ReconciliationState, requireReconciliationState } from '../records/state';
+
+const RECEIPT_BUDGET_BYTES = 131_072;
+
+export function buildReconciliationPreparationPlan(
+  { binding, snapshot, base_revision }: ReconciliationBaseline,
+  execution: ExecutionStructure['execution'],
+): PreparationPlan {
+  const { formulario_id, processo_id, processo_revisao_id, processo_etapa_id } =
+    requireStart2Record(execution);
+  const isPreparable =
+    execution.id === binding.executionId &&
+    ['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status) &&
+    Boolean(execution.snapshot_criado_em) &&
+    execution.empresa_id === binding.empresaId &&
+    isUuid(formulario_id) &&
+    formulario_id === snapshot.formulario.id &&
+    [processo_id, processo_revisao_id, processo_etapa_id].every((part) => part == null);
+  if (!isPreparable) throwCoded('RECONCILIATION_PREPARATION_INVALID');
+  return {
+    kind: 'tovalin.start2.preparation',
+    version: 1,
+    binding,
+    generation: randomUuid(),
+    snapshot,
+    questions: reconciliationQuestions(snapshot),
+    base_revision,
+    budget_bytes: RECEIPT_BUDGET_BYTES,
+  };
+}
+
+/** All that can be found out before the vault is asked for room. */
+export function planReconciliation(
+  baseline: ReconciliationBaseline,
+  structure: ExecutionStructure,
+): PlannedPreparation {
+  if (!structure.execution) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
+  const plan = buildReconciliationPreparationPlan(baseline, structure.execution);
+  if (!asksTheSame(structure.sections, plan.questions)) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
+  return { plan, structure, context: baseline.preparation_context, workItem: undefined };
+}
+
+export async function prepareReconciliation(
+  tx: StoreTransaction,
+  baseline: ReconciliationBaseline,
+  planned: PlannedPreparation,
+  options?: { replace: boolean },
+): Promise<void> {
+  await prepare(tx, planned, options);
+  await attachReconciliationBaseline(tx, baseline);
+}
+
+/** Lays the server's answers under an execution that nobody has begun yet. */
+export async function attachReconciliationBaseline(tx: StoreTransaction, given: unknown): Promise<void> {
+  const head = await tx.head();
+  const baseline = await verifyReconciliationBaseline(given, head.binding);
+  const isBegun =
+    head.started || head.state !== 'EM_PREENCHIMENTO_LOCAL' || (await tx.get(tx.keys.packet)) !== null;
+  if (isBegun) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
+  const prepared = await tx.prepared(head);
+  const { preparation_context = baseline.preparation_context } = prepared;
+  const isSamePreparation =
+    prepared.plan.base_revision === baseline.base_revision &&
+    sameJsonContent(preparation_context, baseline.preparation_context);
+  if (!isSamePreparation) throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
+
+  const answers = (await tx.answers(head)).map((answer) => withBaseline(answer, baseline));
+  for (const answer of answers) tx.put(tx.keys.answer(answer.question.id), answer);
+  const answered = answers.filter((answer) => answer.answered).length;
+  tx.put(tx.keys.prepared, { ...prepared, preparation_context } satisfies PreparedRecord);
+  tx.put(tx.keys.head, { ...head, answered } satisfies HeadRecord);
+  tx.put(tx.keys.recBaseline, baseline);
+  tx.put(tx.keys.recState, preparedState(head, baseline));
+}
+
+function withBaseline(answer: AnswerRecord, baseline: ReconciliationBaseline): AnswerRecord {
+  const { question } = answer;
+  const base_cell = baseCellOf(baseline, question);
+  const payload = cellToAnswerPayload(question, base_cell);
+  return {
+    ...answer,
+    payload,
+    answered: payload !== null && isQuestionAnswered(question, payload),
+    reconciliation: { base_cell, intent: { operation: 'UNCHANGED' } },
+  };
+}
+
+export interface StoredReconciliation {
+  baseline: ReconciliationBaseline;
+  state: ReconciliationState;
+}
+
+/** Null for an execution that was prepared without. */
+export async function findReconciliation(
+  tx: StoreTransaction,
+  head: HeadRecord,
+): Promise<StoredReconciliation | null> {
+  const record = await tx.get(tx.keys.recState);
+  if (record === null) return null;
+  const baseline = await verifyReconciliationBaseline(await tx.get(tx.keys.recBaseline), head.binding);
+  return { baseline, state: requireReconciliationState(record, head, baseline) };
+}
+
+export async function hasReconciliationBaseline(tx: StoreTransaction): Promise<boolean> {
+  return (await findReconciliation(tx, await tx.head())) !== null;
+}

@@ -1,0 +1,61 @@
+/** Everything that the phone holds of a conflict, read and checked together: what each further step stands on. */
+import type { AnswerIntent } from '../../../../form/uploadRecords';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import type { HeadRecord } from '../../../localFirst/records/head';
+import type { PreparedRecord } from '../../../localFirst/records/prepared';
+import { requirePackage } from '../../../localFirst/store/localPackage';
+import type { StoreTransaction } from '../../../localFirst/store/transaction';
+import { type PlanBasis, type ReconciliationPlan, verifyReconciliationPlan } from '../records/plan';
+import type { ReconciliationState } from '../records/state';
+import { findReconciliation } from './baselines';
+
+export interface Conflict {
+  head: HeadRecord;
+  prepared: PreparedRecord;
+  state: ReconciliationState;
+  basis: PlanBasis;
+}
+
+export async function requireConflict(tx: StoreTransaction): Promise<Conflict> {
+  const head = await tx.head();
+  if (head.version === 2) throwCoded('DBFIRST_POLICY_LOCKED');
+  const prepared = await tx.prepared(head);
+  const packet = await requirePackage(tx, head);
+  const held = await findReconciliation(tx, head);
+  if (!held) return throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
+  const state = { ...held.state, intents: await currentIntents(tx, head, held.state) };
+  const basis = {
+    baseline: held.baseline,
+    packet,
+    packageDigest: String(head.package_digest),
+    questions: prepared.plan.questions,
+    intents: state.intents,
+  };
+  return { head, prepared, state, basis };
+}
+
+/** Until they are frozen, each answer knows best what was done to it. */
+async function currentIntents(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  { intents, frozen_intents }: ReconciliationState,
+): Promise<Record<string, AnswerIntent>> {
+  if (frozen_intents) return intents;
+  const changed = (await tx.answers(head)).flatMap(({ question, reconciliation }) =>
+    reconciliation ? [[question.id, reconciliation.intent] as const] : [],
+  );
+  return { ...intents, ...Object.fromEntries(changed) };
+}
+
+export async function requirePlan(tx: StoreTransaction, { basis }: Conflict): Promise<ReconciliationPlan> {
+  const plan = await tx.get(tx.keys.recPlan);
+  return plan === null ? throwCoded('RECONCILIATION_PLAN_REQUIRED') : verifyReconciliationPlan(plan, basis);
+}
+
+export function writeState(
+  tx: StoreTransaction,
+  state: ReconciliationState,
+  changes: Partial<ReconciliationState>,
+): void {
+  tx.put(tx.keys.recState, { ...state, ...changes, updated_at: new Date().toISOString() });
+}

@@ -1,0 +1,41 @@
+import type { LocalPackage } from '../../../../form/uploadRecords';
+import { sameJsonContent } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import type { AnswerRecord } from '../../../localFirst/records/answer';
+import type { HeadRecord } from '../../../localFirst/records/head';
+import type { StoreTransaction } from '../../../localFirst/store/transaction';
+import { answerPayloadToCell } from '../../../localFirst/values/cells';
+import { applyIntentToCell } from '../../../localFirst/values/intents';
+import { baseCellOf } from '../records/baseline';
+import type { ReconciliationState } from '../records/state';
+import { findReconciliation } from './baselines';
+
+/**
+ * To be called when the worker finishes an execution: from then on, what was done to each answer stays as it is. Does
+ * nothing for one that was prepared without the server's answers.
+ */
+export async function freezeIntents(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  answers: readonly AnswerRecord[],
+  { finalized_at }: Pick<LocalPackage, 'finalized_at'>,
+): Promise<void> {
+  const held = await findReconciliation(tx, head);
+  if (!held) return;
+  const { baseline, state } = held;
+  const frozen_intents = answers.map(({ question, payload, reconciliation }) => {
+    const intent = reconciliation?.intent ?? state.intents[question.id] ?? { operation: 'UNCHANGED' };
+    const expected = applyIntentToCell(question, baseCellOf(baseline, question), intent);
+    if (!sameJsonContent(expected, answerPayloadToCell(question, payload))) {
+      throwCoded('RECONCILIATION_LOCAL_PACKAGE_MISMATCH');
+    }
+    return { question_id: question.id, intent };
+  });
+  tx.put(tx.keys.recState, {
+    ...state,
+    intents: Object.fromEntries(frozen_intents.map(({ question_id, intent }) => [question_id, intent])),
+    frozen_intents,
+    status: 'AWAITING_ANALYSIS',
+    updated_at: finalized_at,
+  } satisfies ReconciliationState);
+}

@@ -1,0 +1,99 @@
+/** What the server made of a reconciliation: its receipt, or why there is none. */
+import { sameJsonContent } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isRecord } from '../../../../text/data/records';
+import { type HeadRecord, headWithError } from '../../../localFirst/records/head';
+import { withoutId } from '../../../localFirst/records/scopeIndexes';
+import type { StoreTransaction } from '../../../localFirst/store/transaction';
+import { buildAcceptedReconciliation } from '../records/accepted';
+import { type ReconciliationReceipt, verifyReconciliationReceipt } from '../records/receipt';
+import type { ReconciliationState, ReconciliationStatus } from '../records/state';
+import { findApplyRecord } from './apply';
+import { findReconciliation } from './baselines';
+import { requireConflict, requirePlan, writeState } from './conflict';
+
+/** The same receipt may come twice, and changes nothing the second time. */
+export async function confirmReconciliation(
+  tx: StoreTransaction,
+  given: unknown,
+): Promise<ReconciliationReceipt> {
+  const { keys } = tx;
+  const conflict = await requireConflict(tx);
+  const { head, state, basis } = conflict;
+  const plan = await requirePlan(tx, conflict);
+  const { request } = (await findApplyRecord(tx, head)) ?? throwCoded('RECONCILIATION_APPLY_RECORD_INVALID');
+  const receipt = await verifyReconciliationReceipt(given, request, plan);
+  const accepted = await buildAcceptedReconciliation(head, basis.questions, { plan, request, receipt });
+  const known = await tx.get(keys.recReceipt);
+  if (known !== null) {
+    return sameJsonContent(known, receipt) ? receipt : throwCoded('RECONCILIATION_RECEIPT_CHANGED');
+  }
+  // the package itself has been confirmed meanwhile
+  if (head.state === 'CONFIRMADA_SERVIDOR') throwCoded('RECONCILIATION_EXECUTION_CLOSED');
+
+  tx.put(keys.recReceipt, receipt);
+  tx.put(keys.recAccepted, accepted);
+  await settle(tx, { ...head, accepted_answered: accepted.answered }, receipt);
+  const { staged_decisions: _, ...settled } = state;
+  writeState(tx, settled, {
+    status: receipt.finalized ? 'CONFIRMED' : 'APPLIED_UNFINISHED',
+    last_error: null,
+    accepted_answered: accepted.answered,
+  });
+  return receipt;
+}
+
+async function settle(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  { finalized }: ReconciliationReceipt,
+): Promise<void> {
+  if (!finalized) {
+    tx.put(tx.keys.head, headWithError(head, 'CONFLITO', 'RECONCILIATION_APPLIED_UNFINISHED'));
+    return;
+  }
+  const queue = await tx.queue();
+  const { executionId } = tx.place;
+  if (queue.ids.length > 0 && queue.ids[0] !== executionId) throwCoded('RECONCILIATION_FIFO_BLOCKED');
+  tx.put(tx.keys.head, { ...head, state: 'CONFIRMADA_SERVIDOR', error: null } satisfies HeadRecord);
+  tx.put(tx.keys.queue, withoutId(queue, executionId));
+  await tx.activate();
+}
+
+export interface ReconciliationFailure {
+  code: string;
+  /** The server has answered, and says no. */
+  isConflict?: boolean;
+  /** Nothing will ever come of it. */
+  isTerminal?: boolean;
+  /** The request of this id need not be sent again. */
+  givenUp?: string;
+}
+
+export async function markReconciliationFailure(
+  tx: StoreTransaction,
+  { code, isConflict = true, isTerminal = false, givenUp }: ReconciliationFailure,
+): Promise<void> {
+  const { keys } = tx;
+  const head = await tx.head();
+  if (head.state === 'CONFIRMADA_SERVIDOR') return;
+  const [apply, receipt] = await Promise.all([tx.get(keys.recApply), tx.get(keys.recReceipt)]);
+  const operation = isRecord(apply) && isRecord(apply.request) ? apply.request.operation_id : undefined;
+  if (givenUp && givenUp === operation && receipt === null) tx.remove(keys.recApply);
+  const failed = headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code);
+  // a baseline that can't be read is a failure of its own, and must not hide this one
+  const held = await findReconciliation(tx, head).catch(() => null);
+  if (held) {
+    writeState(tx, held.state, {
+      last_error: failed.error,
+      status: isTerminal ? 'IMPEDED' : statusAfter(code, held.state),
+    });
+  }
+  tx.put(keys.head, failed);
+  await tx.activate();
+}
+
+function statusAfter(code: string, { status }: ReconciliationState): ReconciliationStatus {
+  if (code === 'RECONCILIATION_PLAN_STALE') return 'AWAITING_ANALYSIS';
+  return code === 'RECONCILIATION_RESPONSE_DIVERGENT' ? 'AWAITING_DECISION' : status;
+}

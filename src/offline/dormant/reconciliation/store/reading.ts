@@ -1,0 +1,46 @@
+/** What the phone knows of a conflict, for those who look at it, and of its end. */
+import type { HeadRecord } from '../../../localFirst/records/head';
+import type { StoreTransaction } from '../../../localFirst/store/transaction';
+import { type AcceptedReconciliation, verifyAcceptedReconciliation } from '../records/accepted';
+import { canDecideReconciliation } from '../records/decisions';
+import type { ReconciliationReceipt } from '../records/receipt';
+import { findApplyRecord } from './apply';
+import { findReconciliation } from './baselines';
+import { requireConflict, requirePlan } from './conflict';
+
+export type ConflictReading = Awaited<ReturnType<typeof readReconciliationState>>;
+
+/** Answers also for an execution that can't be reconciled, so that its worker can be told. */
+export async function readReconciliationState(tx: StoreTransaction) {
+  const { keys, place } = tx;
+  const head = await tx.head();
+  const isReconcilable = head.version === 1 && head.package_id !== null;
+  const held = await findReconciliation(tx, head);
+  const hasPlan = isReconcilable && held !== null && (await tx.get(keys.recPlan)) !== null;
+  const plan = hasPlan ? await requirePlan(tx, await requireConflict(tx)) : null;
+  const apply = isReconcilable ? await findApplyRecord(tx, head) : null;
+  const { ids } = await tx.queue();
+  const isBlocked = ids.length > 0 && ids[0] !== place.executionId && head.state !== 'CONFIRMADA_SERVIDOR';
+  return {
+    head,
+    prepared: await tx.prepared(head),
+    state: held?.state ?? null,
+    plan,
+    hasPendingApply: apply !== null && (await tx.get(keys.recReceipt)) === null,
+    canDecide: canDecideReconciliation(tx.unlock) && plan?.capabilities.can_decide === true,
+    /** Counts from 1. */
+    fifoPosition: ids.indexOf(place.executionId) + 1 || null,
+    fifoBlockingExecutionId: isBlocked ? (ids[0] ?? null) : null,
+  };
+}
+
+/** The answers that the execution has since its reconciliation; null before. */
+export async function readAcceptedReconciliation(
+  tx: StoreTransaction,
+  head: HeadRecord,
+): Promise<AcceptedReconciliation | null> {
+  const receipt = (await tx.get(tx.keys.recReceipt)) as ReconciliationReceipt | null;
+  if (!receipt) return null;
+  const { plan } = await tx.prepared(head);
+  return verifyAcceptedReconciliation(await tx.get(tx.keys.recAccepted), head, plan.questions, receipt);
+}

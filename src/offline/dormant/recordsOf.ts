@@ -1,0 +1,23 @@
+/** For the roads of this folder: one transaction on the records of one execution, as the store in use opens its own. */
+
+import { assertGrantBinding, bindingFromGrant } from '../localFirst/binding';
+import type { LocalSession } from '../localFirst/runner/localWork';
+import { StoreTransaction } from '../localFirst/store/transaction';
+import type { VaultAccess } from '../vault/authorization/guard';
+
+export type Operation<Result> = (tx: StoreTransaction) => Promise<Result>;
+
+/** `assertAllowed` is the check for whoever may fill executions, or the one for those who may only see them. */
+export function recordsOf<Result>(
+  { identity, period }: Pick<LocalSession, 'identity' | 'period'>,
+  executionId: string,
+  operation: Operation<Result>,
+  access: VaultAccess = 'local',
+  assertAllowed = assertGrantBinding,
+): Promise<Result> {
+  return period.transaction(access, async (vault, unlock) => {
+    const place = bindingFromGrant(identity, unlock, executionId);
+    assertAllowed({ ...identity, ...place }, unlock);
+    return operation(await StoreTransaction.open(vault, unlock, place));
+  });
+}

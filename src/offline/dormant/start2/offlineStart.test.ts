@@ -1,0 +1,179 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { AnswerPayload } from '../../../form/executionRecords';
+import { CodedError } from '../../../text/data/codedErrors';
+import type { DeliveredExecution } from '../../localFirst/runner/preparation';
+import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
+import { OfflineAnswerOutbox } from '../../outbox/answerOutbox';
+import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
+import type { QueuedRequest } from '../../transports/executionTransports';
+import { openRoad, refusal } from '../testRoad';
+import { createStart2OutboxLayer } from './startOutboxLayer';
+
+const { text, number } = asked;
+const [id, other] = [uuid(100), uuid(101)];
+
+let road: Awaited<ReturnType<typeof openRoad>>;
+let outbox: ReturnType<typeof createStart2OutboxLayer>;
+let delivered: DeliveredExecution[];
+/** What the server makes of the next request. */
+let fate: 'taken' | 'answer lost' | Error | { status: number };
+let server: StartServer;
+
+beforeEach(async () => {
+  road = await openRoad();
+  delivered = [await deliver({ id, snapshot: shortForm }), await deliver({ id: other, snapshot: shortForm })];
+  server = new StartServer();
+  fate = 'taken';
+  const { world } = road.work;
+  const httpSend = (request: QueuedRequest) => server.take(request);
+  const single = new OfflineAnswerOutbox({
+    ...world,
+    isSupported: () => true,
+    httpSend,
+    startConfirmed: vi.fn(),
+  });
+  outbox = createStart2OutboxLayer(single, {
+    ...world,
+    httpSend,
+    freeze: vi.fn(),
+    getStructure: async (executionId) => find(executionId)?.structure,
+    prepareQuestion: async (executionId, questionId) =>
+      find(executionId)?.questions.find(({ question_id }) => question_id === questionId),
+  });
+});
+
+const find = (executionId: string) =>
+  delivered.find(({ structure }) => structure.execution.id === executionId);
+
+interface Sent extends AnswerPayload {
+  offline: { operation_id: string; question_id: string; answer_type: string; pending_start?: true };
+}
+
+/** Starts an execution with its first answer, and does nothing twice for the same operation. */
+class StartServer {
+  readonly answers: Record<string, AnswerPayload> = {};
+  private readonly replies = new Map<string, object>();
+
+  async take({ method, path, body }: QueuedRequest) {
+    const happens = fate;
+    fate = 'taken';
+    if (happens instanceof Error) throw happens;
+    const { offline, ...payload } = body as Sent;
+    const reply =
+      this.replies.get(offline.operation_id) ?? this.store(path.split('/')[2] ?? '', body as Sent);
+    this.replies.set(offline.operation_id, reply);
+    if (happens === 'answer lost') throw new CodedError('NETWORK_UNAVAILABLE');
+    const status = method === 'POST' ? 201 : 200;
+    return { status, data: { data: { ...payload, ...reply } }, ...(typeof happens === 'object' && happens) };
+  }
+
+  private store(execucao_id: string, { offline, ...payload }: Sent): object {
+    const response_id = uuid(500 + [text, number].findIndex(({ id }) => id === offline.question_id));
+    this.answers[offline.question_id] = payload;
+    const continuations = [text, number]
+      .filter((question) => question.id !== offline.question_id)
+      .map((question) => ({
+        question_id: question.id,
+        answer_type: question.tipo_pergunta_codigo,
+        response_id: null,
+        base_revision: this.nextRevision(),
+      }));
+    const moment = '2026-03-02T10:00:00.000Z';
+    const start = {
+      execution_status: 'EM_ANDAMENTO',
+      execution_id: execucao_id,
+      started_at: moment,
+      continuations,
+    };
+    const offline_receipt = {
+      ...offline,
+      state: 'CONFIRMED',
+      response_id,
+      result_revision: this.nextRevision(),
+      confirmed_at: moment,
+      ...(offline.pending_start && start),
+    };
+    const { valor_numero } = payload;
+    return {
+      id: response_id,
+      execucao_id,
+      ...(valor_numero != null && { valor_numero: valor_numero.toFixed(4) }),
+      offline_receipt,
+    };
+  }
+
+  private revisions = 0;
+  private nextRevision(): string {
+    this.revisions += 1;
+    return this.revisions.toString(16).padStart(64, '0');
+  }
+}
+
+const save = (payload: AnswerPayload, executionId = id) =>
+  outbox.saveAnswerOffline(identity, {
+    executionId,
+    questionId: payload.pergunta_id,
+    responseId: null,
+    method: 'POST',
+    payload,
+  });
+
+const count = (valor_numero: number) => ({ pergunta_id: number.id, valor_numero });
+const note = (valor_texto: string) => ({ pergunta_id: text.id, valor_texto });
+
+test('the first answer starts the execution, and all answers arrive once as they were last left', async () => {
+  await outbox.prepareStart2Execution(identity, id);
+  road.line.isUp = false;
+  await save(count(12));
+  await save(note('Fechado'));
+  expect(await outbox.sync(identity)).toMatchObject({ pending: 2, suspendedReason: 'NETWORK_UNAVAILABLE' });
+
+  road.line.isUp = true;
+  fate = 'answer lost';
+  expect(await outbox.sync(identity)).toMatchObject({ pending: 2, suspended: true });
+  await save(count(13));
+  expect(await outbox.sync(identity)).toMatchObject({ confirmed: 3, pending: 0, suspended: false });
+  expect(server.answers).toEqual({
+    [text.id]: note('Fechado'),
+    [number.id]: count(13),
+  });
+
+  const { execution } = await outbox.readRunnerStructure(identity, id);
+  expect(execution).toMatchObject({ status: 'EM_ANDAMENTO', _start2_state: 'SYNCED' });
+  expect(execution.respostas).toMatchObject([note('Fechado'), count(13)]);
+  expect(await outbox.listReadyExecutionIds(identity, [id, other], { [id]: 'EM_ANDAMENTO' })).toEqual([id]);
+});
+
+test('an execution that the server has changed keeps its answers and stops no other', async () => {
+  for (const each of [id, other]) {
+    await outbox.prepareStart2Execution(identity, each);
+    await save(count(12), each);
+  }
+  fate = refusal(409, 'OFFLINE_REVISION_CONFLICT');
+  expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, conflicts: 1, suspended: false });
+  const { readinessError } = await outbox.readRunnerPresentation(identity, id);
+  expect(readinessError).toMatchObject({ code: 'START2_CONFLICT' });
+  expect((await outbox.readLocalExecutionView(identity, id)).answers).toMatchObject([count(12)]);
+});
+
+test('a start that the server has not confirmed as it should is tried again by the next run', async () => {
+  await outbox.prepareStart2Execution(identity, id);
+  await save(count(12));
+  fate = { status: 200 };
+  expect(await outbox.sync(identity)).toMatchObject({ suspendedReason: 'START2_RECEIPT_INVALID' });
+  await expect(save(note('Fechado'))).rejects.toThrow('START2_CONTEXT_BLOCKED');
+  expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, suspended: false });
+});
+
+test('nothing is prepared over other work, and a new preparation never replaces what was begun', async () => {
+  const queue = { ...identity, schemaVersion: 1, operations: [{ execution_id: id }] };
+  await road.records(id, (tx) => tx.put(OUTBOX_QUEUE_KEY, queue));
+  await expect(outbox.prepareStart2Execution(identity, id)).rejects.toThrow(
+    'START2_LEGACY_OPERATIONS_PRESENT',
+  );
+  await road.records(id, async (tx) => tx.remove(OUTBOX_QUEUE_KEY));
+  await outbox.prepareStart2Execution(identity, id);
+  await save(count(12));
+  await outbox.prepareStart2Execution(identity, id);
+  expect((await outbox.readLocalExecutionView(identity, id)).answers).toMatchObject([count(12)]);
+});

@@ -1,0 +1,102 @@
+/** Takes over an execution whose first answer will start it. What the worker has begun is never prepared anew. */
+import type { ExecutionStructure } from '../../../form/executionRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isUuid } from '../../../text/data/identifiers';
+import { isRecord } from '../../../text/data/records';
+import { isScopeRecord } from '../../localFirst/records/envelope';
+import { bindingScopeTuple } from '../../localFirst/records/keys';
+import type { PreparationPlan } from '../../localFirst/records/prepared';
+import type { StoreTransaction } from '../../localFirst/store/transaction';
+import { isOwnRecord, OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
+import { findStart2Records } from './readStart';
+import {
+  type StartContextRecord,
+  type StartIndexRecord,
+  type StartQuestionRecord,
+  type StartStructureRecord,
+  start2RecordKeys,
+} from './startRecords';
+
+export async function prepareStart(
+  tx: StoreTransaction,
+  plan: PreparationPlan,
+  structure: ExecutionStructure,
+): Promise<void> {
+  await assertNoLegacyOperations(tx);
+  const held = await findStart2Records(tx);
+  if (held) {
+    const { generation } = held.preparation;
+    const isSame = sameJsonContent(held.preparation, { ...plan, generation });
+    return isSame ? undefined : throwCoded('START2_REFRESH_PRESERVES_PENDING');
+  }
+  const keys = await start2RecordKeys(tx.place);
+  const leftovers = [keys.preparation, ...plan.questions.map(({ id }) => keys.question(id))];
+  const found = await Promise.all(leftovers.map((key) => tx.get(key)));
+  if (found.some((record) => record !== null)) throwCoded('START2_INCOMPLETE_STORAGE');
+
+  const { binding, generation } = plan;
+  const envelope = { version: 1, binding, generation } as const;
+  tx.put(keys.preparation, plan);
+  for (const { id } of plan.questions) {
+    tx.put(keys.question(id), {
+      kind: 'tovalin.start2.question',
+      ...envelope,
+      question_id: id,
+      draft: null,
+      revision: null,
+      response_id: null,
+      operations: [],
+      confirmed: null,
+    } satisfies StartQuestionRecord);
+  }
+  const shown: StartStructureRecord = { kind: 'tovalin.start2.runner', ...envelope, structure };
+  tx.put(keys.structure, shown);
+  tx.put(keys.context, {
+    kind: 'tovalin.start2.context',
+    ...envelope,
+    state: 'PREPARED',
+    resume_state: null,
+    official_status: 'PENDENTE',
+    local_status: 'PENDENTE',
+    first: null,
+    receipt: null,
+    initial_digest: null,
+    preparation_digest: await digestCanonicalJson(plan),
+    question_ids: plan.questions.map(({ id }) => id),
+    error: null,
+  } satisfies StartContextRecord);
+  const ids = await listStarts(tx);
+  tx.put(keys.index, {
+    kind: 'tovalin.start2.index',
+    version: 1,
+    scope: bindingScopeTuple(binding),
+    ids: [...new Set([...ids, binding.executionId])],
+  } satisfies StartIndexRecord);
+}
+
+/** Two ways to the server would send the same answer twice. */
+export async function assertNoLegacyOperations(tx: StoreTransaction): Promise<void> {
+  const queue = await tx.get(OUTBOX_QUEUE_KEY);
+  if (queue === null) return;
+  const isOwn = isOwnRecord(queue, tx.place) && queue.schemaVersion === 1 && Array.isArray(queue.operations);
+  if (!isOwn) return throwCoded('START2_LEGACY_SCOPE_MISMATCH');
+  const isFree = (queue.operations as unknown[]).every(
+    (operation) =>
+      isRecord(operation) &&
+      isUuid(operation.execution_id) &&
+      operation.execution_id !== tx.place.executionId,
+  );
+  if (!isFree) throwCoded('START2_LEGACY_OPERATIONS_PRESENT');
+}
+
+/** All executions of the person that were prepared in this way. */
+export async function listStarts(tx: StoreTransaction): Promise<string[]> {
+  const index = await tx.get((await start2RecordKeys(tx.place)).index);
+  if (index === null) return [];
+  const isSound =
+    isScopeRecord<StartIndexRecord>(index, 'tovalin.start2.index', tx.place) &&
+    Array.isArray(index.ids) &&
+    index.ids.every(isUuid);
+  return isSound ? index.ids : throwCoded('START2_INDEX_INVALID');
+}

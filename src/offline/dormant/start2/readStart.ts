@@ -1,0 +1,145 @@
+/** Reads the records of an offline start. They hold together or not at all: one that was changed spoils all others. */
+import type { FormQuestion } from '../../../form/formRecords';
+import type { OfflineBinding } from '../../../form/uploadRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { isUuid } from '../../../text/data/identifiers';
+import { hasMembers } from '../../../text/data/records';
+import type { PreparationPlan } from '../../localFirst/records/prepared';
+import type { StoreTransaction } from '../../localFirst/store/transaction';
+import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/storedAnswers';
+import type { OfflineAnswerOperation, OutboxOperationState } from '../../outbox/outboxRecords';
+import { buildStart2AnswerBody, verifyStart2Receipt } from './startReceipt';
+import {
+  assertStart2Envelope,
+  START2_CONTEXT_STATES,
+  type StartContextRecord,
+  type StartQuestionRecord,
+  type StartRecords,
+  start2RecordKeys,
+} from './startRecords';
+
+const OPERATION_STATES: readonly OutboxOperationState[] = ['PENDING', 'SENDING', 'CONFIRMED', 'CONFLICT'];
+
+/** Null for an execution that was not prepared in this way. */
+export async function findStart2Records(tx: StoreTransaction): Promise<StartRecords | null> {
+  const keys = await start2RecordKeys(tx.place);
+  const context = (await tx.get(keys.context)) as StartContextRecord | null;
+  if (context === null) return null;
+  const binding = { ...tx.place, snapshotDigest: String(context.binding?.snapshotDigest) };
+  assertStart2Envelope(context, 'tovalin.start2.context', binding);
+  const preparation = (await tx.get(keys.preparation)) as PreparationPlan;
+  assertStart2Envelope(preparation, 'tovalin.start2.preparation', binding, context.generation);
+  const isOwnPreparation =
+    (await digestCanonicalJson(preparation)) === context.preparation_digest &&
+    sameJsonContent(
+      context.question_ids,
+      preparation.questions.map(({ id }) => id),
+    );
+  if (!isOwnPreparation) refuse();
+
+  const questions = await Promise.all(
+    preparation.questions.map(async (question) => {
+      const record = (await tx.get(keys.question(question.id))) as StartQuestionRecord;
+      assertStart2Envelope(record, 'tovalin.start2.question', binding, context.generation);
+      return isSoundQuestion(record, question, binding) ? record : refuse();
+    }),
+  );
+  const records = { context, preparation, questions };
+  if (!(await isSoundContext(records))) refuse();
+  return records;
+}
+
+export async function requireStart2Records(tx: StoreTransaction): Promise<StartRecords> {
+  return (await findStart2Records(tx)) ?? throwCoded('START2_NOT_PREPARED');
+}
+
+const refuse = (): never => throwCoded('START2_INVALID_RECORD');
+
+export const hasUnsentWork = ({ draft, operations }: StartQuestionRecord) =>
+  draft !== null || operations.some(({ state }) => state !== 'CONFIRMED');
+
+function isSoundQuestion(record: StartQuestionRecord, question: FormQuestion, binding: OfflineBinding) {
+  const { draft, operations, revision, response_id } = record;
+  const isSound =
+    record.question_id === question.id &&
+    (revision === null || isSha256Hex(revision)) &&
+    (response_id === null || isUuid(response_id)) &&
+    Array.isArray(operations) &&
+    operations.every(
+      (operation) => operation.pending_start === undefined && isSoundOperation(operation, question, binding),
+    );
+  if (isSound && draft) normalizeAnswerPayload(question, draft);
+  return isSound;
+}
+
+function isSoundOperation(
+  operation: OfflineAnswerOperation,
+  question: FormQuestion,
+  binding: OfflineBinding,
+) {
+  const expected: Partial<OfflineAnswerOperation> = {
+    protocol: 2,
+    execution_id: binding.executionId,
+    question_id: question.id,
+    answer_type: question.tipo_pergunta_codigo,
+  };
+  const { payload, next_draft } = operation;
+  for (const answer of [payload, next_draft]) if (answer) normalizeAnswerPayload(question, answer);
+  return (
+    hasMembers(operation, expected) &&
+    isUuid(operation.operation_id) &&
+    isSha256Hex(operation.base_revision) &&
+    OPERATION_STATES.includes(operation.state)
+  );
+}
+
+async function isSoundContext(records: StartRecords): Promise<boolean> {
+  const { context, questions } = records;
+  const { state, first, receipt, initial_digest, local_status, official_status } = context;
+  if (!START2_CONTEXT_STATES.includes(state)) return false;
+  if (!first) {
+    const isBlank = initial_digest === null && receipt === null && local_status === 'PENDENTE';
+    return isBlank && ['PREPARED', 'CONFLICT', 'SUSPENDED'].includes(state) && questions.every(isUnsent);
+  }
+  if (!(await isSoundFirst(records, first)) || local_status !== 'EM_ANDAMENTO') return false;
+  if (!receipt) {
+    const isStarted = ['PREPARED', 'START_CONFIRMED', 'SYNCING', 'SYNCED'].includes(state);
+    return !isStarted && official_status === 'PENDENTE' && questions.every(isUnsent);
+  }
+  verifyStart2Receipt(context, records.preparation, receipt);
+  return (
+    official_status === 'EM_ANDAMENTO' &&
+    first.state === 'CONFIRMED' &&
+    questions.every(({ revision }) => revision !== null) &&
+    !(state === 'SYNCED' && questions.some(hasUnsentWork))
+  );
+}
+
+/** Before the start, the server can't know any of its answers. */
+const isUnsent = ({ revision, response_id, confirmed, operations }: StartQuestionRecord) =>
+  revision === null && response_id === null && confirmed === null && operations.length === 0;
+
+async function isSoundFirst(
+  { context, preparation }: StartRecords,
+  first: NonNullable<StartContextRecord['first']>,
+): Promise<boolean> {
+  const question = preparation.questions.find(({ id }) => id === first.question_id);
+  const expected = {
+    method: 'POST',
+    pending_start: true,
+    start_contract: 1,
+    snapshot_digest: context.binding.snapshotDigest,
+    base_revision: preparation.base_revision,
+  };
+  return (
+    question !== undefined &&
+    isSoundOperation(first, question, context.binding) &&
+    hasMembers(first, expected) &&
+    isQuestionAnswered(question, normalizeAnswerPayload(question, first.payload)) &&
+    (await digestCanonicalJson(buildStart2AnswerBody(first))) === context.initial_digest &&
+    (context.state !== 'START_PENDING' || first.state === 'PENDING') &&
+    (context.state !== 'START_SENDING' || first.state === 'SENDING')
+  );
+}

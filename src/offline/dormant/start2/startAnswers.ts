@@ -1,0 +1,167 @@
+/** The answers of an execution that its first one starts: they wait for the start, and then go out one by one. */
+import type { AnswerPayload } from '../../../form/executionRecords';
+import type { FormQuestion } from '../../../form/formRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { isUuid } from '../../../text/data/identifiers';
+import { hasMembers } from '../../../text/data/records';
+import type { StoreTransaction } from '../../localFirst/store/transaction';
+import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/storedAnswers';
+import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { confirmOutboxOperation, enqueueOutboxOperation, replaced } from '../../outbox/answerQueue';
+import type { OfflineAnswerOperation, OfflineReceipt } from '../../outbox/outboxRecords';
+import { assertNoLegacyOperations } from './prepareStart';
+import { hasUnsentWork } from './readStart';
+import { confirmedAnswer, now, requireOpenStart, writeContext, writeQuestion } from './startProgress';
+import { buildStart2AnswerBody } from './startReceipt';
+import type { StartQuestionRecord, StartRecords } from './startRecords';
+
+interface AskedQuestion {
+  question: FormQuestion;
+  record: StartQuestionRecord;
+}
+
+function find({ preparation, questions }: StartRecords, questionId: string): AskedQuestion {
+  const question = preparation.questions.find(({ id }) => id === questionId);
+  const record = questions.find(({ question_id }) => question_id === questionId);
+  return question && record ? { question, record } : throwCoded('START2_INVALID_QUESTION');
+}
+
+export async function saveAnswer(tx: StoreTransaction, given: AnswerPayload): Promise<void> {
+  const records = await requireOpenStart(tx);
+  const { context } = records;
+  const { first, receipt, state } = context;
+  const asked = find(records, given.pergunta_id);
+  const payload = normalizeAnswerPayload(asked.question, given);
+  if (!first && isQuestionAnswered(asked.question, payload)) {
+    await beginWith(tx, records, asked, payload);
+  } else if (first && !receipt && first.question_id === given.pergunta_id) {
+    const next_draft = sameJsonContent(payload, first.payload) ? undefined : payload;
+    writeContext(tx, context, { first: { ...first, next_draft, updated_at: now() } });
+  } else {
+    await writeQuestion(tx, withAnswer(asked, payload));
+    if (state === 'SYNCED') writeContext(tx, context, { state: 'START_CONFIRMED' });
+  }
+}
+
+async function beginWith(
+  tx: StoreTransaction,
+  { context, preparation }: StartRecords,
+  asked: AskedQuestion,
+  payload: AnswerPayload,
+): Promise<void> {
+  await assertNoLegacyOperations(tx);
+  const { operation } = enqueue(asked, payload, preparation.base_revision);
+  const first = {
+    ...operation,
+    answer_type: asked.question.tipo_pergunta_codigo,
+    pending_start: true as const,
+    start_contract: 1 as const,
+    snapshot_digest: context.binding.snapshotDigest,
+  };
+  await writeQuestion(tx, { ...asked.record, draft: null });
+  writeContext(tx, context, {
+    first,
+    initial_digest: await digestCanonicalJson(buildStart2AnswerBody(first)),
+    state: 'START_PENDING',
+    local_status: 'EM_ANDAMENTO',
+  });
+}
+
+/** Behind an answer that is on its way; otherwise it waits as a draft, so that only the last one goes out. */
+function withAnswer({ question, record }: AskedQuestion, payload: AnswerPayload): StartQuestionRecord {
+  const waiting = record.operations.find(({ state }) => state !== 'CONFIRMED');
+  if (!waiting) return { ...record, draft: payload };
+  if (sameJsonContent(waiting.payload, payload)) {
+    const { next_draft: _, ...unchanged } = waiting;
+    return { ...record, operations: replaced(record.operations, { ...unchanged, updated_at: now() }) };
+  }
+  return { ...record, operations: enqueue({ question, record }, payload, waiting.base_revision).operations };
+}
+
+const enqueue = ({ question, record }: AskedQuestion, payload: AnswerPayload, baseRevision: string) =>
+  enqueueOutboxOperation(
+    record.operations,
+    {
+      protocol: 2,
+      answerType: question.tipo_pergunta_codigo,
+      executionId: record.binding.executionId,
+      questionId: question.id,
+      responseId: record.response_id,
+      payload,
+      baseRevision,
+    },
+    now(),
+  );
+
+/** The next answer to send now, in the order of the questions; null when the server holds all of them. */
+export async function reserveNext(tx: StoreTransaction): Promise<OfflineAnswerOperation | null> {
+  const records = await requireOpenStart(tx);
+  const { context, questions } = records;
+  if (!context.receipt) throwCoded('START2_WAIT_FOR_START_RECEIPT');
+  const unsent = questions.find(hasUnsentWork);
+  if (!unsent) {
+    writeContext(tx, context, { state: 'SYNCED' });
+    return null;
+  }
+  const record = withQueuedDraft(find(records, unsent.question_id));
+  const next = record.operations.find(({ state }) => state !== 'CONFIRMED');
+  if (next?.state !== 'PENDING') return throwCoded('START2_ANSWER_NOT_SENDABLE');
+  const sending: OfflineAnswerOperation = { ...next, state: 'SENDING', updated_at: now() };
+  await writeQuestion(tx, { ...record, operations: replaced(record.operations, sending) });
+  writeContext(tx, context, { state: 'SYNCING' });
+  return sending;
+}
+
+function withQueuedDraft({ question, record }: AskedQuestion): StartQuestionRecord {
+  const { draft, revision, operations } = record;
+  const isWaiting = operations.some(({ state }) => state !== 'CONFIRMED');
+  if (!draft || !revision || isWaiting) return record;
+  return { ...record, draft: null, operations: enqueue({ question, record }, draft, revision).operations };
+}
+
+/** The same receipt may come twice, and changes nothing the second time. */
+export async function confirmAnswer(
+  tx: StoreTransaction,
+  { question_id, operation_id }: OfflineAnswerOperation,
+  given: unknown,
+): Promise<void> {
+  const records = await requireOpenStart(tx);
+  const { record } = find(records, question_id);
+  const operation = record.operations.find((candidate) => candidate.operation_id === operation_id);
+  const answer = requireStart2Record(given);
+  if (!operation || !isReceiptOf(operation, answer)) return throwCoded('START2_RECEIPT_INVALID');
+  const receipt = answer.offline_receipt as OfflineReceipt;
+  if (operation.state === 'CONFIRMED') {
+    const isSame = sameJsonContent(operation.offline_receipt, receipt);
+    return isSame ? undefined : throwCoded('START2_RECEIPT_CHANGED');
+  }
+  const changed: StartQuestionRecord = {
+    ...record,
+    operations: confirmOutboxOperation(record.operations, operation, receipt, now()),
+    revision: receipt.result_revision,
+    response_id: receipt.response_id,
+    confirmed: confirmedAnswer(answer, operation.payload),
+  };
+  const isUnsent = records.questions.some((each) => hasUnsentWork(each === record ? changed : each));
+  await writeQuestion(tx, changed);
+  writeContext(tx, records.context, { state: isUnsent ? 'SYNCING' : 'SYNCED' });
+}
+
+function isReceiptOf(operation: OfflineAnswerOperation, answer: Record<string, unknown>): boolean {
+  const receipt = requireStart2Record(answer.offline_receipt);
+  const { operation_id, base_revision, question_id, execution_id, response_id, method } = operation;
+  const { confirmed_at } = receipt;
+  return (
+    hasMembers(answer, { pergunta_id: question_id, execucao_id: execution_id }) &&
+    hasMembers(receipt, { protocol: 2, state: 'CONFIRMED', operation_id, base_revision }) &&
+    receipt.pending_start === undefined &&
+    isSha256Hex(receipt.result_revision) &&
+    isUuid(receipt.response_id) &&
+    receipt.response_id === answer.id &&
+    (method === 'POST' || receipt.response_id === response_id) &&
+    typeof confirmed_at === 'string' &&
+    !Number.isNaN(Date.parse(confirmed_at))
+  );
+}

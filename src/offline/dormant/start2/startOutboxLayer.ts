@@ -1,0 +1,164 @@
+/**
+ * Lies over the queue of single answers in a build with offline starts: executions that were prepared for one are kept
+ * here, all others go on to the queue. Whoever calls need not know which is which.
+ */
+import type { ExecutionAnswer, ExecutionStructure } from '../../../form/executionRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { LocalExecutionView } from '../../localFirst/runner/localView';
+import type { SyncTotals } from '../../localFirst/runner/queueSync';
+import type { AnswerOutbox } from '../../outbox/answerOutbox';
+import type { OfferedPreparation } from '../../outbox/outboxStorage';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { StartRunner } from './startRunner';
+import type { StartWorld } from './startSession';
+import { StartSync } from './startSync';
+
+export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) {
+  const runner = new StartRunner(world);
+  const starts = new StartSync(world);
+  /** For what the worker enters: the vault is opened rather than lose it. */
+  const ownsForWriting = (identity: OfflineIdentity, id: string) => runner.owns(identity, id, 'resume');
+
+  return {
+    getActiveGrant: inner.getActiveGrant.bind(inner),
+    getQueue: inner.getQueue.bind(inner),
+    saveGrant: inner.saveGrant.bind(inner),
+    hasActiveSync: inner.hasActiveSync.bind(inner),
+
+    ownsStart2Execution: runner.owns.bind(runner),
+    prepareStart2Execution: runner.prepare.bind(runner),
+    reconcileStart2Structure: runner.reconcile.bind(runner),
+
+    async readRunnerStructure(identity: OfflineIdentity, id: string): Promise<ExecutionStructure> {
+      return (await runner.owns(identity, id, 'unlock'))
+        ? (await runner.verify(identity, id)).structure
+        : inner.readRunnerStructure(identity, id);
+    },
+
+    async readPreparedRunnerStructureLocally(
+      identity: OfflineIdentity,
+      id: string,
+    ): Promise<ExecutionStructure> {
+      return (await runner.owns(identity, id))
+        ? (await runner.verify(identity, id)).structure
+        : inner.readPreparedRunnerStructureLocally(identity, id);
+    },
+
+    async verifyRunnerOfflineReady(identity: OfflineIdentity, id: string): Promise<void> {
+      if (await runner.owns(identity, id, 'unlock')) await runner.verify(identity, id);
+      else await inner.verifyRunnerOfflineReady(identity, id);
+    },
+
+    /** With `statusById`, only those that the phone knows in the very status that the server has them in. */
+    async listReadyExecutionIds(
+      identity: OfflineIdentity,
+      ids: readonly string[],
+      statusById?: Readonly<Record<string, string>>,
+    ): Promise<string[]> {
+      const ready: string[] = [];
+      const others: string[] = [];
+      for (const id of ids) {
+        if (!(await runner.owns(identity, id, 'unlock'))) {
+          others.push(id);
+          continue;
+        }
+        // one that can't be filled now isn't ready, for whatever reason
+        const view = await runner.verify(identity, id).catch(() => null);
+        const status = view?.records.context.official_status;
+        if (status && (!statusById || statusById[id] === status)) ready.push(id);
+      }
+      return [...ready, ...(await inner.listReadyExecutionIds(identity, others, statusById))];
+    },
+
+    async readLocalExecutionView(identity: OfflineIdentity, id: string): Promise<LocalExecutionView> {
+      return (await runner.read(identity, id))?.localView ?? inner.readLocalExecutionView(identity, id);
+    },
+
+    async listLocalExecutionViews(identity: OfflineIdentity, ids: readonly string[]) {
+      const views: Record<string, LocalExecutionView> = {};
+      for (const id of ids) {
+        const view = await runner.read(identity, id);
+        if (view) views[id] = view.localView;
+      }
+      const others = ids.filter((id) => !views[id]);
+      return { ...(await inner.listLocalExecutionViews(identity, others)), ...views };
+    },
+
+    async getOperationsForExecution(identity: OfflineIdentity, id: string) {
+      const view = await runner.read(identity, id, 'unlock');
+      return view?.operations ?? inner.getOperationsForExecution(identity, id);
+    },
+
+    async readRunnerPresentation(identity: OfflineIdentity, id: string) {
+      const view = await runner.read(identity, id);
+      if (!view) return inner.readRunnerPresentation(identity, id);
+      const readinessError = await runner.verify(identity, id).then(
+        () => null,
+        (failure: unknown) => failure,
+      );
+      return { operations: view.operations, readinessError };
+    },
+
+    async getPreparation(
+      ...[identity, id, questionId, protocol]: Parameters<AnswerOutbox['getPreparation']>
+    ) {
+      return (await ownsForWriting(identity, id))
+        ? runner.preparation(identity, id, questionId)
+        : inner.getPreparation(identity, id, questionId, protocol);
+    },
+
+    async saveAnswerOffline(...[identity, request]: Parameters<AnswerOutbox['saveAnswerOffline']>) {
+      return (await ownsForWriting(identity, request.executionId))
+        ? runner.save(identity, request.executionId, request.payload)
+        : inner.saveAnswerOffline(identity, request);
+    },
+
+    /** The server has refused the execution to this person. */
+    async blockRunnerStructure(identity: OfflineIdentity, id: string): Promise<void> {
+      if (await ownsForWriting(identity, id)) {
+        await runner.block(identity, id, 'OFFLINE_EXECUTION_ACCESS_CHANGED');
+      } else {
+        await inner.blockRunnerStructure(identity, id);
+      }
+    },
+
+    async cacheRunnerStructure(
+      identity: OfflineIdentity,
+      structure: ExecutionStructure,
+      preparations: readonly OfferedPreparation[] = [],
+    ): Promise<void> {
+      if (await ownsForWriting(identity, structure.execution.id)) await runner.reconcile(identity, structure);
+      else await inner.cacheRunnerStructure(identity, structure, preparations);
+    },
+
+    async cacheRunnerAnswer(identity: OfflineIdentity, id: string, answer: ExecutionAnswer): Promise<void> {
+      // an answer saved past the phone's copy would be overwritten by it
+      if (await ownsForWriting(identity, id)) throwCoded('START2_ONLINE_WRITER_BYPASS_DENIED');
+      await inner.cacheRunnerAnswer(identity, id, answer);
+    },
+
+    async registerPreparation(
+      identity: OfflineIdentity,
+      offer: OfferedPreparation & { executionId: string },
+    ): Promise<void> {
+      if (await ownsForWriting(identity, offer.executionId)) {
+        throwCoded('START2_LEGACY_PREPARATION_DENIED');
+      }
+      await inner.registerPreparation(identity, offer);
+    },
+
+    async sync(identity: OfflineIdentity): Promise<SyncTotals> {
+      const started = await starts.sync(identity);
+      const single = await inner.sync(identity);
+      const suspendedReason = started.suspendedReason ?? single.suspendedReason;
+      return {
+        total: started.total + single.total,
+        confirmed: started.confirmed + single.confirmed,
+        pending: started.pending + single.pending,
+        conflicts: started.conflicts + single.conflicts,
+        suspended: started.suspended || single.suspended,
+        ...(suspendedReason && { suspendedReason }),
+      };
+    },
+  };
+}

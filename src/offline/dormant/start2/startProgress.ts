@@ -1,0 +1,143 @@
+/** How an execution comes from its first answer to its start on the server, and what may hold it up. */
+import type { AnswerPayload } from '../../../form/executionRecords';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { StoreTransaction } from '../../localFirst/store/transaction';
+import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { resetStaleSendingOperations } from '../../outbox/answerQueue';
+import type { OfflineReceipt } from '../../outbox/outboxRecords';
+import { requireStart2Records } from './readStart';
+import { verifyStart2Receipt } from './startReceipt';
+import {
+  type StartContextRecord,
+  type StartQuestionRecord,
+  type StartRecords,
+  start2RecordKeys,
+} from './startRecords';
+
+const MAX_REASON_LENGTH = 256;
+
+export const now = () => new Date().toISOString();
+
+export function writeContext(
+  tx: StoreTransaction,
+  context: StartContextRecord,
+  changes: Partial<StartContextRecord>,
+): void {
+  tx.put(tx.keys.start2Context, { ...context, ...changes });
+}
+
+export async function writeQuestion(tx: StoreTransaction, question: StartQuestionRecord): Promise<void> {
+  const keys = await start2RecordKeys(tx.place);
+  tx.put(keys.question(question.question_id), question);
+}
+
+/** For everything that goes on with the execution. */
+export async function requireOpenStart(tx: StoreTransaction): Promise<StartRecords> {
+  const records = await requireStart2Records(tx);
+  const isOpen = records.context.state !== 'CONFLICT' && records.context.state !== 'SUSPENDED';
+  return isOpen ? records : throwCoded('START2_CONTEXT_BLOCKED');
+}
+
+/** The answer that asks the server for the start; to be sent now. */
+export async function markStartSending(tx: StoreTransaction) {
+  const { context } = await requireOpenStart(tx);
+  const { first, receipt, state } = context;
+  if (!first || receipt || state !== 'START_PENDING') return throwCoded('START2_START_NOT_SENDABLE');
+  const sending = { ...first, state: 'SENDING' as const, updated_at: now() };
+  writeContext(tx, context, { state: 'START_SENDING', first: sending });
+  return sending;
+}
+
+/** From now on, every question knows what its next answer builds on. */
+export async function confirmStart(tx: StoreTransaction, given: unknown): Promise<void> {
+  const { context, preparation, questions } = await requireStart2Records(tx);
+  const { first } = context;
+  if (!first || context.state === 'CONFLICT') return throwCoded('START2_CONTEXT_BLOCKED');
+  const answer = requireStart2Record(given);
+  verifyStart2Receipt(context, preparation, answer);
+  if (context.receipt) {
+    return sameJsonContent(context.receipt, answer) ? undefined : throwCoded('START2_RECEIPT_CHANGED');
+  }
+
+  const receipt = answer.offline_receipt as OfflineReceipt & {
+    continuations: { question_id: string; base_revision: string }[];
+  };
+  const { response_id } = receipt;
+  const { next_draft: draft = null, ...confirmed } = first;
+  for (const question of questions) {
+    const next = receipt.continuations.find(({ question_id }) => question_id === question.question_id);
+    await writeQuestion(
+      tx,
+      next
+        ? { ...question, revision: next.base_revision }
+        : {
+            ...question,
+            revision: receipt.result_revision,
+            response_id,
+            confirmed: confirmedAnswer(answer, first.payload),
+            draft,
+          },
+    );
+  }
+  writeContext(tx, context, {
+    receipt: answer,
+    first: { ...confirmed, state: 'CONFIRMED', response_id, offline_receipt: receipt, updated_at: now() },
+    official_status: 'EM_ANDAMENTO',
+    state: 'START_CONFIRMED',
+    resume_state: null,
+    error: null,
+  });
+}
+
+/** The server's answer, but with what was entered: it writes numbers and times in its own way. */
+export const confirmedAnswer = (answer: Record<string, unknown>, entered: AnswerPayload) => ({
+  ...answer,
+  ...entered,
+  id: String(answer.id),
+});
+
+/** A sending that was cut goes out again as it was. To be called before each run; nothing else is sending then. */
+export async function recover(tx: StoreTransaction): Promise<void> {
+  const { context, questions } = await requireStart2Records(tx);
+  const isCut = ({ operations }: StartQuestionRecord) => operations.some(({ state }) => state === 'SENDING');
+  for (const question of questions.filter(isCut)) {
+    const operations = resetStaleSendingOperations(question.operations, new Set(), now());
+    await writeQuestion(tx, { ...question, operations });
+  }
+  const { first, state, resume_state } = context;
+  if (first?.state !== 'SENDING') return;
+  writeContext(tx, context, {
+    first: { ...first, state: 'PENDING', updated_at: now() },
+    state: state === 'START_SENDING' ? 'START_PENDING' : state,
+    resume_state: resume_state === 'START_SENDING' ? 'START_PENDING' : resume_state,
+  });
+}
+
+export async function suspend(tx: StoreTransaction, reason: string): Promise<void> {
+  const { context } = await requireStart2Records(tx);
+  const { state, resume_state } = context;
+  if (state === 'CONFLICT') throwCoded('START2_CONTEXT_BLOCKED');
+  writeContext(tx, context, {
+    state: 'SUSPENDED',
+    resume_state: state === 'SUSPENDED' ? resume_state : state,
+    error: reason.slice(0, MAX_REASON_LENGTH),
+  });
+}
+
+export async function resume(tx: StoreTransaction): Promise<void> {
+  const { context } = await requireStart2Records(tx);
+  const { state, resume_state } = context;
+  if (state !== 'SUSPENDED' || !resume_state) return throwCoded('START2_CONTEXT_BLOCKED');
+  writeContext(tx, context, { state: resume_state, resume_state: null, error: null });
+}
+
+/** Final: what was entered stays on the phone. */
+export async function conflict(tx: StoreTransaction, reason: string): Promise<void> {
+  const { context } = await requireStart2Records(tx);
+  writeContext(tx, context, {
+    state: 'CONFLICT',
+    resume_state: null,
+    error: reason.slice(0, MAX_REASON_LENGTH),
+  });
+}

@@ -1,0 +1,89 @@
+/** What the starting answer says to the server, and the receipt that lets all other answers follow it. */
+import { ANSWER_VALUE_FIELD } from '../../../form/answers';
+import type { FormQuestion } from '../../../form/formRecords';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { isUuid } from '../../../text/data/identifiers';
+import { hasMembers, isRecord, isTextLike } from '../../../text/data/records';
+import type { PreparationPlan } from '../../localFirst/records/prepared';
+import { requireStart2Record } from '../../localFirst/vaultEntries';
+import type { StartContext, StartingAnswer } from './startRecords';
+
+const START = { protocol: 2, pending_start: true, start_contract: 1 } as const;
+const STORED_NUMBER = /^-?\d{1,14}\.\d{4}$/;
+/** Half of the last decimal that the server stores, and a little for the way that numbers are held. */
+const MAX_ROUNDING = 0.0000500001;
+
+export function buildStart2AnswerBody(first: StartingAnswer) {
+  const { payload, operation_id, question_id, answer_type, base_revision, snapshot_digest } = first;
+  return {
+    ...payload,
+    offline: { ...START, operation_id, question_id, answer_type, base_revision, snapshot_digest },
+  };
+}
+
+/** The execution counts as started only by a receipt for exactly what was sent. */
+export function verifyStart2Receipt(
+  { first, binding }: StartContext,
+  { questions }: Pick<PreparationPlan, 'questions'>,
+  serverAnswer: unknown,
+): void {
+  const answer = requireStart2Record(serverAnswer);
+  const receipt = requireStart2Record(answer.offline_receipt);
+  if (!first) throwCoded('START2_RECEIPT_INVALID');
+  const { operation_id, question_id, answer_type, base_revision } = first;
+  const { executionId: execution_id, snapshotDigest: snapshot_digest } = binding;
+  const expected = {
+    ...START,
+    state: 'CONFIRMED',
+    execution_status: 'EM_ANDAMENTO',
+    response_id: answer.id,
+    execution_id,
+    snapshot_digest,
+    operation_id,
+    question_id,
+    answer_type,
+    base_revision,
+  };
+  const others = questions.filter(({ id }) => id !== question_id);
+  const isSound =
+    isUuid(answer.id) &&
+    hasMembers(answer, { execucao_id: execution_id, pergunta_id: question_id }) &&
+    hasMembers(receipt, expected) &&
+    isSha256Hex(receipt.result_revision) &&
+    [receipt.started_at, receipt.confirmed_at].every(isDateTime) &&
+    continuesWith(others, receipt.continuations) &&
+    holdsWhatWasSent(answer, first);
+  if (!isSound) throwCoded('START2_RECEIPT_INVALID');
+}
+
+const isDateTime = (value: unknown) => typeof value === 'string' && !Number.isNaN(Date.parse(value));
+
+/** Each of the other questions learns what its own first answer builds on. */
+function continuesWith(questions: FormQuestion[], continuations: unknown): boolean {
+  if (!Array.isArray(continuations) || continuations.length !== questions.length) return false;
+  const known = new Map(continuations.map((entry) => [isRecord(entry) && entry.question_id, entry]));
+  return questions.every(({ id, tipo_pergunta_codigo: answer_type }) => {
+    const continuation = known.get(id);
+    return (
+      isRecord(continuation) &&
+      hasMembers(continuation, { answer_type, response_id: null }) &&
+      isSha256Hex(continuation.base_revision)
+    );
+  });
+}
+
+function holdsWhatWasSent(
+  answer: Record<string, unknown>,
+  { payload, answer_type }: StartingAnswer,
+): boolean {
+  const field = ANSWER_VALUE_FIELD[answer_type];
+  if (!field) return false;
+  const [stored, sent] = [answer[field], payload[field]];
+  if (field === 'valor_numero') {
+    return isTextLike(stored, STORED_NUMBER) && Math.abs(Number(stored) - Number(sent)) <= MAX_ROUNDING;
+  }
+  if (field === 'valor_hora' && isTextLike(sent, /^.{5}$/)) return stored === `${sent}:00`;
+  return sameJsonContent(stored, sent);
+}

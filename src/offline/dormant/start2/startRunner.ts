@@ -1,0 +1,159 @@
+/**
+ * Executions that a worker starts without a connection. Online, the phone takes over form and preparation; from then
+ * on answers are kept here, and at the next connection the first of them starts the execution on the server.
+ */
+import { MEDIA_ENABLED } from '../../../boot/buildSettings';
+import type { AnswerPayload, ExecutionStructure } from '../../../form/executionRecords';
+import { activeSectionsAndQuestions } from '../../../form/formItems';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { QuestionPreparation } from '../../localFirst/records/prepared';
+import { buildStart2Preparation } from '../../localFirst/store/serverPreparation';
+import type { OfflineAnswerOperation, OutboxPreparation } from '../../outbox/outboxRecords';
+import type { VaultAccess } from '../../vault/authorization/guard';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { isLocalFirstPreparable } from '../eligibility';
+import { fetchFrozenExecution } from '../preparation/frozenExecution';
+import { prepareStart } from './prepareStart';
+import { saveAnswer } from './startAnswers';
+import { conflict } from './startProgress';
+import { StartSession, type StartWorld } from './startSession';
+import { readStart2Execution, type StartView } from './startView';
+
+export class StartRunner {
+  constructor(private readonly world: StartWorld) {}
+
+  async owns(
+    identity: OfflineIdentity,
+    executionId: string,
+    access: VaultAccess = 'local',
+  ): Promise<boolean> {
+    if (!this.world.supported(identity)) return false;
+    const held = await new StartSession(this.world, identity).records(
+      executionId,
+      (tx) => tx.get(tx.keys.start2Context),
+      access,
+    );
+    return held !== null;
+  }
+
+  /** Null for an execution that was not prepared in this way. */
+  async read(
+    identity: OfflineIdentity,
+    executionId: string,
+    access: VaultAccess = 'local',
+  ): Promise<StartView | null> {
+    if (!this.world.supported(identity)) return null;
+    return new StartSession(this.world, identity).records(executionId, readStart2Execution, access);
+  }
+
+  /** Only for an execution that can be filled here and now. */
+  async verify(identity: OfflineIdentity, executionId: string, access?: VaultAccess): Promise<StartView> {
+    const view = (await this.read(identity, executionId, access)) ?? throwCoded('START2_NOT_PREPARED');
+    const { state } = view.records.context;
+    if (state === 'CONFLICT') throwCoded('START2_CONFLICT');
+    if (state === 'SUSPENDED') throwCoded('START2_SUSPENDED');
+    return view;
+  }
+
+  async prepare(identity: OfflineIdentity, executionId: string): Promise<void> {
+    const session = new StartSession(this.world, identity);
+    session.assertOnline();
+    if (!(await this.owns(identity, executionId, 'confirmed'))) {
+      const place = await session.records(executionId, async (tx) => tx.place, 'confirmed');
+      const { structure, binding } = await fetchFrozenExecution(session, place, {
+        server: this.world,
+        assertEligible: (fetched) =>
+          isLocalFirstPreparable(fetched) || throwCoded('OFFLINE_QUESTION_UNSUPPORTED'),
+        stage: (_, step) => step(),
+      });
+      const { execution } = structure;
+      const preparations = await this.askForQuestions(session, structure);
+      const plan = await buildStart2Preparation(
+        { ...identity, ...binding },
+        { execution, preparations },
+        { allowMedia: MEDIA_ENABLED },
+      );
+      session.assertOnline();
+      await session.records(executionId, (tx) => prepareStart(tx, plan, structure), 'confirmed');
+      this.world.changed(identity);
+    }
+    await this.verify(identity, executionId);
+  }
+
+  private async askForQuestions(session: StartSession, { execution, sections }: ExecutionStructure) {
+    const preparations: QuestionPreparation[] = [];
+    const grant = await session.grant(execution.id);
+    for (const { id } of activeSectionsAndQuestions(sections).flatMap((section) => section.questions)) {
+      session.assertOnline();
+      const preparation = await this.world.prepareQuestion(execution.id, id, grant);
+      preparations.push(preparation as QuestionPreparation);
+    }
+    return preparations;
+  }
+
+  /** The answer as it waits now. */
+  async save(
+    identity: OfflineIdentity,
+    executionId: string,
+    payload: AnswerPayload,
+  ): Promise<OfflineAnswerOperation> {
+    const session = new StartSession(this.world, identity);
+    const view = await session.records(
+      executionId,
+      async (tx) => {
+        await saveAnswer(tx, payload);
+        return readStart2Execution(tx);
+      },
+      'resume',
+    );
+    this.world.changed(identity);
+    const waiting = view?.operations.findLast(
+      ({ question_id, state }) => question_id === payload.pergunta_id && state !== 'CONFIRMED',
+    );
+    return waiting ?? throwCoded('START2_LOCAL_WRITE_NOT_CONFIRMED');
+  }
+
+  /** What the next answer to a question builds on. */
+  async preparation(
+    identity: OfflineIdentity,
+    executionId: string,
+    questionId: string,
+  ): Promise<OutboxPreparation> {
+    const { records } = await this.verify(identity, executionId, 'resume');
+    const { context, preparation, questions } = records;
+    const question = preparation.questions.find(({ id }) => id === questionId);
+    const record = questions.find(({ question_id }) => question_id === questionId);
+    if (!question || !record) return throwCoded('START2_INVALID_QUESTION');
+    return {
+      protocol: 2,
+      answer_type: question.tipo_pergunta_codigo,
+      execution_id: executionId,
+      question_id: questionId,
+      base_revision: record.revision ?? preparation.base_revision,
+      response_id: record.response_id,
+      ...(!context.receipt && { pending_start: true }),
+      cached_at: '',
+    };
+  }
+
+  /** Ends the filling of an execution that the worker has lost; what was entered stays. */
+  async block(identity: OfflineIdentity, executionId: string, reason: string): Promise<void> {
+    const session = new StartSession(this.world, identity);
+    await session.records(executionId, (tx) => conflict(tx, reason), 'resume');
+    this.world.changed(identity);
+  }
+
+  /** What the runner shows after it has heard from the server: the phone's copy, as long as both agree. */
+  async reconcile(identity: OfflineIdentity, online: ExecutionStructure): Promise<ExecutionStructure> {
+    const { id, status, formulario_snapshot } = online.execution;
+    const held = await this.read(identity, id, 'resume');
+    if (!held) return online;
+    const isExpected =
+      ['PENDENTE', 'EM_ANDAMENTO'].includes(status) &&
+      sameJsonContent(formulario_snapshot, held.records.preparation.snapshot);
+    if (isExpected) return held.structure;
+    await this.block(identity, id, 'OFFLINE_REVISION_CONFLICT');
+    return throwCoded('START2_CONFLICT');
+  }
+}

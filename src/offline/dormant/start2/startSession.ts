@@ -1,0 +1,42 @@
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { freeze, getStructure, httpSend, prepareQuestion } from '../../transports/executionTransports';
+import type { OfflinePeriod, VaultAccess } from '../../vault/authorization/guard';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { type Operation, recordsOf } from '../recordsOf';
+
+export interface StartWorld {
+  supported(identity: OfflineIdentity): boolean;
+  connected(): boolean;
+  period(identity: OfflineIdentity): OfflinePeriod;
+  /** Something changed on the phone; `settled` when the server took it. */
+  changed(identity: OfflineIdentity, settled?: boolean): void;
+  getStructure: typeof getStructure;
+  freeze: typeof freeze;
+  prepareQuestion: typeof prepareQuestion;
+  httpSend: typeof httpSend;
+}
+
+/** One piece of work, valid in the period in which it began. */
+export class StartSession {
+  readonly period: OfflinePeriod;
+
+  constructor(
+    private readonly world: StartWorld,
+    readonly identity: OfflineIdentity,
+  ) {
+    this.period = world.period(identity);
+  }
+
+  records<Result>(executionId: string, operation: Operation<Result>, access?: VaultAccess): Promise<Result> {
+    return recordsOf(this, executionId, operation, access);
+  }
+
+  grant(executionId: string): Promise<string> {
+    return this.records(executionId, async ({ unlock }) => unlock.grant, 'confirmed');
+  }
+
+  assertOnline(): void {
+    this.period.assertCurrent();
+    if (!this.world.connected()) throwCoded('NETWORK_UNAVAILABLE');
+  }
+}

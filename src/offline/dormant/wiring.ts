@@ -1,0 +1,59 @@
+/**
+ * Lays the roads of this folder, wired to the real server. Everything in use that can call one of them comes through
+ * here, behind a switch of the build; with the switch off, nothing of the road is in the program.
+ */
+import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
+import { announceLocalChange } from '../localChanges';
+import type { LocalSession, LocalWork } from '../localFirst/runner/localWork';
+import type { Reading } from '../localFirst/runner/reading';
+import type { AnswerOutbox } from '../outbox/answerOutbox';
+import { freeze, getStructure, httpSend, prepareQuestion } from '../transports/executionTransports';
+import { preflight, readReceipt, sendPackage } from '../transports/packageTransports';
+import {
+  analyzeReconciliation,
+  applyReconciliation,
+  prepareReconciliation,
+} from '../transports/reconciliationTransports';
+import { nativeConnected } from '../vault/connectivity';
+import { PackageQueue } from './packageUpload/packageQueue';
+import { PreparationByQuestion } from './preparation/preparationByQuestion';
+import { attachBaseline, Baselines } from './reconciliation/baselines';
+import { QueueReconciliation } from './reconciliation/queueReconciliation';
+import { Reconciliation } from './reconciliation/reconciliation';
+import { createStart2OutboxLayer } from './start2/startOutboxLayer';
+import type { StartWorld } from './start2/startSession';
+
+export const layOfflineStarts = (outbox: AnswerOutbox, world: Pick<StartWorld, 'supported' | 'period'>) =>
+  createStart2OutboxLayer(outbox, {
+    ...world,
+    connected: nativeConnected,
+    changed: announceLocalChange,
+    getStructure,
+    freeze,
+    prepareQuestion,
+    httpSend,
+  });
+
+export function createPackageQueue(work: LocalWork): PackageQueue {
+  const reconciliation = RECONCILIATION_ENABLED
+    ? new QueueReconciliation(createReconciliation(work), work.world.connected)
+    : undefined;
+  return new PackageQueue(work, { sendPackage }, reconciliation);
+}
+
+export const createReconciliation = (work: LocalWork) =>
+  new Reconciliation(work, { analyzeReconciliation, applyReconciliation, readReceipt });
+
+export const fetchBaseline = (session: LocalSession, executionId: string) =>
+  attachBaseline({ prepareReconciliation }, session, executionId);
+
+const createBaselines = (work: LocalWork) =>
+  new Baselines(work, { getStructure, freeze, prepareReconciliation });
+
+export const createPreparationByQuestion = (work: LocalWork, reading: Reading) =>
+  new PreparationByQuestion(
+    work,
+    reading,
+    { getStructure, freeze, preflight, prepareQuestion },
+    RECONCILIATION_ENABLED ? createBaselines(work) : undefined,
+  );

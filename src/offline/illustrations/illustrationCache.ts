@@ -1,0 +1,344 @@
+/**
+ * The images that forms show beside their questions, kept on the phone for times without a connection. They lie in
+ * its encrypted media store, once for all executions that use them, and count only while their bytes are whole.
+ */
+import { isAxiosError } from 'axios';
+import type { FormSnapshot } from '../../form/formRecords';
+import type { OfflineBinding } from '../../form/uploadRecords';
+import type { UnlockRecord } from '../../native/tovalinOffline';
+import { base64ToBytes } from '../../text/data/base64';
+import { canonicalJson, digestCanonicalJson } from '../../text/data/canonicalJson';
+import { CodedError, codeOf, throwCoded } from '../../text/data/codedErrors';
+import { isSha256Hex, sha256Hex } from '../../text/data/digests';
+import { randomUuid } from '../../text/data/identifiers';
+import { isRecord } from '../../text/data/records';
+import { assertGrantBinding, bindingFromGrant } from '../localFirst/binding';
+import { bindingScopeTuple } from '../localFirst/records/keys';
+import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
+import { stageNativeMedia } from '../media/nativeStaging';
+import type { downloadIllustration, IllustrationAnswer } from '../transports/mediaTransports';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import {
+  type IllustrationAsset,
+  type IllustrationManifest,
+  IMAGE_TYPES,
+  illustrationAssetKey,
+  illustrationManifestKey,
+  MAX_IMAGE_BYTES,
+  type ManifestImage,
+  readAsset,
+  readManifest,
+} from './illustrationRecords';
+import { extractIllustrationReferences, type IllustrationReference } from './references';
+
+interface CacheWorld {
+  period(identity: OfflineIdentity): OfflinePeriod;
+  phone: typeof nativeMediaBridge;
+  download: typeof downloadIllustration;
+}
+
+export interface CachedIllustration {
+  /** Null for an image that the server doesn't have either. */
+  bytes: Uint8Array<ArrayBuffer> | null;
+  mime: string | null;
+  /** Until when the phone may show it, in seconds since the epoch. */
+  expiresAt: number;
+  missing?: true;
+}
+
+const ILLUSTRATION_TOTAL_BYTES_LIMIT = 64 * 1024 * 1024;
+const CHUNK_BYTES = 524_288;
+/** Its bytes are gone or damaged: the next preparation fetches it again. */
+const LOST_BYTES = [
+  'ILLUSTRATION_INTEGRITY_FAILED',
+  'MEDIA_CORRUPT',
+  'MEDIA_DECRYPT_FAILED',
+  'MEDIA_NOT_FOUND',
+];
+
+/** The work for one execution, in the period in which it began. */
+interface Job {
+  identity: OfflineIdentity;
+  period: OfflinePeriod;
+  binding: OfflineBinding;
+}
+
+export class IllustrationCache {
+  /** Preparations of the same image share one download. */
+  private readonly running = new WeakMap<OfflinePeriod, Map<string, Promise<IllustrationAsset | null>>>();
+
+  constructor(private readonly world: CacheWorld) {}
+
+  /** Ends when the phone holds every image of the form that the server has. */
+  async prepare(identity: OfflineIdentity, binding: OfflineBinding, snapshot: FormSnapshot): Promise<void> {
+    const job: Job = { identity, binding, period: this.world.period(identity) };
+    const references = extractIllustrationReferences(snapshot);
+    const images: ManifestImage[] = [];
+    const sizes = new Map<string, number>();
+    for (const reference of references) {
+      const digest = await digestCanonicalJson(reference.path);
+      const asset = await this.shareAsset(job, reference, digest);
+      job.period.assertCurrent();
+      const image = { questionId: reference.questionId, reference: digest };
+      images.push(asset ? { ...image, sha256: asset.sha256 } : { ...image, missing: true });
+      if (asset) sizes.set(digest, asset.size);
+      const total = [...sizes.values()].reduce((sum, size) => sum + size, 0);
+      if (total > ILLUSTRATION_TOTAL_BYTES_LIMIT) throwCoded('ILLUSTRATION_PREPARATION_LIMIT');
+    }
+    const manifest: IllustrationManifest = {
+      kind: 'tovalin.illustrations.manifest',
+      version: 1,
+      binding,
+      referencesDigest: await digestCanonicalJson(references),
+      images,
+    };
+    const key = await illustrationManifestKey(binding);
+    await this.transact(job, (vault) => put(vault, key, manifest));
+    if (references.length > 0 && !(await this.ready(identity, binding, snapshot))) {
+      throwCoded('ILLUSTRATIONS_NOT_READY');
+    }
+  }
+
+  /** Whether the execution can be shown with all its images, as far as they exist. */
+  async ready(identity: OfflineIdentity, binding: OfflineBinding, snapshot: FormSnapshot): Promise<boolean> {
+    const job: Job = { identity, binding, period: this.world.period(identity) };
+    if (extractIllustrationReferences(snapshot).length === 0) return true;
+    const manifest = await this.manifestOf(job, snapshot);
+    if (!manifest) return false;
+    const present = manifest.images.filter((image) => !image.missing);
+    if (present.length === 0) return true;
+    const assets = await Promise.all(present.map((image) => this.assetOf(job, image.reference)));
+    const { serverId, usuarioId, empresaId } = identity;
+    const { mediaIds } = await this.world.phone.listMediaIds({ serverId, usuarioId, empresaId });
+    const held = new Set(mediaIds);
+    return assets.every(
+      (asset, place) =>
+        asset?.state === 'READY' && asset.sha256 === present[place]?.sha256 && held.has(asset.mediaId),
+    );
+  }
+
+  /** The same for many executions at once, each with the digest of its form: one look for a whole list. */
+  async readyAmong(
+    identity: OfflineIdentity,
+    snapshotDigests: Readonly<Record<string, string>>,
+  ): Promise<Record<string, boolean>> {
+    const { serverId, usuarioId, empresaId } = identity;
+    const held = await this.world.phone.listMediaIds({ serverId, usuarioId, empresaId });
+    const mediaIds = new Set(held.mediaIds);
+    return this.world.period(identity).transaction('local', async (vault, unlock) => {
+      const assets = new Map<string, Promise<IllustrationAsset | null>>();
+      const isPresent = async (binding: OfflineBinding, image: ManifestImage) => {
+        if (image.missing) return true;
+        const { reference, sha256 } = image;
+        const asset = assets.get(reference) ?? loadAsset(vault, binding, reference);
+        assets.set(reference, asset);
+        const stored = await asset;
+        return stored?.state === 'READY' && stored.sha256 === sha256 && mediaIds.has(stored.mediaId);
+      };
+      const entries = Object.entries(snapshotDigests).map(async ([id, snapshotDigest]) => {
+        const binding = { ...bindingFromGrant(identity, unlock, id), snapshotDigest };
+        const manifest = readManifest(await vault.get(await illustrationManifestKey(binding)), binding);
+        const present = await Promise.all((manifest?.images ?? []).map((image) => isPresent(binding, image)));
+        return [id, manifest !== null && present.every(Boolean)] as const;
+      });
+      return Object.fromEntries(await Promise.all(entries));
+    });
+  }
+
+  async read(
+    identity: OfflineIdentity,
+    binding: OfflineBinding,
+    snapshot: FormSnapshot,
+    questionId: string,
+  ): Promise<CachedIllustration> {
+    const job: Job = { identity, binding, period: this.world.period(identity) };
+    const manifest = await this.manifestOf(job, snapshot);
+    const image = manifest?.images.find((candidate) => candidate.questionId === questionId);
+    if (!image) throw new CodedError('ILLUSTRATIONS_NOT_READY');
+    const expiresAt = await this.transact(job, async (_, unlock) => unlock.expiresAt);
+    if (image.missing) return { bytes: null, mime: null, expiresAt, missing: true };
+
+    const asset = await this.assetOf(job, image.reference);
+    if (asset?.state !== 'READY' || asset.sha256 !== image.sha256) {
+      throw new CodedError('ILLUSTRATION_METADATA_INVALID');
+    }
+    try {
+      return { bytes: await this.readBytes(job, asset), mime: asset.mime, expiresAt };
+    } catch (failure) {
+      if (LOST_BYTES.includes(codeOf(failure)))
+        await this.replaceAsset(job, asset, { ...asset, state: 'SEALED_PENDING' });
+      throw failure;
+    }
+  }
+
+  private async shareAsset(job: Job, reference: IllustrationReference, digest: string) {
+    const running = this.running.get(job.period) ?? new Map<string, Promise<IllustrationAsset | null>>();
+    this.running.set(job.period, running);
+    const asset =
+      running.get(digest) ?? this.ensureAsset(job, reference, digest).finally(() => running.delete(digest));
+    running.set(digest, asset);
+    return asset;
+  }
+
+  /** Null when the server has no such image. */
+  private async ensureAsset(
+    job: Job,
+    { questionId }: IllustrationReference,
+    digest: string,
+  ): Promise<IllustrationAsset | null> {
+    const held = await this.assetOf(job, digest);
+    if (held) {
+      const isWhole = await this.readBytes(job, held).then(
+        () => true,
+        () => false,
+      );
+      job.period.assertCurrent();
+      if (isWhole) return this.replaceAsset(job, held, { ...held, state: 'READY' });
+    }
+    const answer = await this.download(job, questionId, digest, held !== null);
+    if (!answer) return null;
+    if (held && held.sha256 !== answer.sha256) throwCoded('ILLUSTRATION_REFERENCE_CONTENT_CHANGED');
+    return this.storeImage(job, held, digest, answer);
+  }
+
+  private async download(
+    job: Job,
+    questionId: string,
+    digest: string,
+    isHeld: boolean,
+  ): Promise<IllustrationAnswer | null> {
+    const answer = await this.world.download(job.binding, questionId, digest).catch((failure) => {
+      job.period.assertCurrent();
+      const status = isAxiosError(failure) ? failure.response?.status : undefined;
+      const code = responseErrorCode(failure);
+      if (status === 401 || status === 403 || /^(OFFLINE_|SESSION_|UNAUTHENTICATED)/.test(code))
+        throw failure;
+      if (status === 404 && code === 'QUESTION_IMAGE_FILE_NOT_FOUND' && !isHeld) return null;
+      throw new CodedError('ILLUSTRATION_DOWNLOAD_FAILED');
+    });
+    job.period.assertCurrent();
+    if (!answer) return null;
+    const { bytes, mime, contract, snapshotDigest, referenceDigest, sha256 } = answer;
+    const isSound =
+      contract === '1' &&
+      snapshotDigest === job.binding.snapshotDigest &&
+      referenceDigest === digest &&
+      isSha256Hex(sha256) &&
+      bytes.length > 0 &&
+      bytes.length <= MAX_IMAGE_BYTES &&
+      IMAGE_TYPES.includes(mime) &&
+      (await sha256Hex(bytes.slice())) === sha256;
+    return isSound ? answer : throwCoded('ILLUSTRATION_DOWNLOAD_INVALID');
+  }
+
+  /** Written down before its bytes are stored, and called READY only after they were read back. */
+  private async storeImage(
+    job: Job,
+    held: IllustrationAsset | null,
+    reference: string,
+    { bytes, mime, sha256 }: IllustrationAnswer,
+  ): Promise<IllustrationAsset> {
+    const asset: IllustrationAsset = {
+      kind: 'tovalin.illustration.asset',
+      version: 1,
+      state: 'SEALED_PENDING',
+      scope: bindingScopeTuple(job.binding),
+      reference,
+      mediaId: randomUuid(),
+      sha256,
+      size: bytes.length,
+      mime,
+    };
+    await this.replaceAsset(job, held, asset);
+    await stageNativeMedia(this.world.phone, job.identity, { mediaId: asset.mediaId, bytes: bytes.slice() });
+    job.period.assertCurrent();
+    await this.readBytes(job, asset);
+    return this.replaceAsset(job, asset, { ...asset, state: 'READY' });
+  }
+
+  private async manifestOf(job: Job, snapshot: FormSnapshot): Promise<IllustrationManifest | null> {
+    const key = await illustrationManifestKey(job.binding);
+    const manifest = await this.transact(job, async (vault) =>
+      readManifest(await vault.get(key), job.binding),
+    );
+    if (!manifest) return null;
+    const isOfForm =
+      manifest.referencesDigest === (await digestCanonicalJson(extractIllustrationReferences(snapshot)));
+    return isOfForm ? manifest : throwCoded('ILLUSTRATION_METADATA_INVALID');
+  }
+
+  private async assetOf(job: Job, reference: string): Promise<IllustrationAsset | null> {
+    return this.transact(job, (vault) => loadAsset(vault, job.binding, reference));
+  }
+
+  /** Unless another preparation has put its own copy there meanwhile: then that one is answered. */
+  private async replaceAsset(
+    job: Job,
+    expected: IllustrationAsset | null,
+    next: IllustrationAsset,
+  ): Promise<IllustrationAsset> {
+    const key = await illustrationAssetKey(job.binding, next.reference);
+    return this.transact(job, async (vault) => {
+      const present = readAsset(await vault.get(key), job.binding, next.reference);
+      if (present && present.mediaId !== expected?.mediaId) return present;
+      if (canonicalJson(present) !== canonicalJson(next)) await put(vault, key, next);
+      return next;
+    });
+  }
+
+  private async readBytes(
+    job: Job,
+    { mediaId, size, sha256 }: IllustrationAsset,
+  ): Promise<Uint8Array<ArrayBuffer>> {
+    const { serverId, usuarioId, empresaId } = job.identity;
+    const bytes = new Uint8Array(size);
+    for (let offset = 0; offset < size; ) {
+      job.period.assertCurrent();
+      const maxBytes = Math.min(CHUNK_BYTES, size - offset);
+      const chunk = await this.world.phone.readMediaChunk({
+        serverId,
+        usuarioId,
+        empresaId,
+        mediaId,
+        offset,
+        maxBytes,
+      });
+      const part = base64ToBytes(chunk.chunkBase64);
+      const isNext = part.length > 0 && part.length <= maxBytes && chunk.nextOffset === offset + part.length;
+      if (!isNext) throwCoded('ILLUSTRATION_INTEGRITY_FAILED');
+      bytes.set(part, offset);
+      offset = chunk.nextOffset;
+      if (offset === size && !chunk.eof) throwCoded('ILLUSTRATION_INTEGRITY_FAILED');
+    }
+    return (await sha256Hex(bytes)) === sha256 ? bytes : throwCoded('ILLUSTRATION_INTEGRITY_FAILED');
+  }
+
+  private transact<Result>(
+    { identity, period, binding }: Job,
+    work: (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>,
+  ): Promise<Result> {
+    return period.transaction('local', async (vault, unlock) => {
+      assertGrantBinding({ ...identity, ...binding }, unlock);
+      return work(vault, unlock);
+    });
+  }
+}
+
+async function loadAsset(vault: VaultTransaction, binding: OfflineBinding, reference: string) {
+  return readAsset(await vault.get(await illustrationAssetKey(binding, reference)), binding, reference);
+}
+
+async function put(vault: VaultTransaction, key: string, value: object): Promise<void> {
+  assertVaultEntryLimits(key, value);
+  await vault.put(key, value);
+}
+
+/** A refused file request has its sentence in the answer, which the client has read by then. */
+function responseErrorCode(failure: unknown): string {
+  const body: unknown = isAxiosError(failure) ? failure.response?.data : null;
+  const error = isRecord(body) && isRecord(body.error) ? body.error : body;
+  return codeOf(error) || codeOf(failure);
+}

@@ -1,0 +1,44 @@
+/** Which questions of a frozen form show an image. */
+import { canonicalId, isActiveItem } from '../../form/formItems';
+import { throwCoded } from '../../text/data/codedErrors';
+import { isUuid } from '../../text/data/identifiers';
+import { isRecord } from '../../text/data/records';
+import { requireStart2Record } from '../localFirst/vaultEntries';
+
+export interface IllustrationReference {
+  questionId: string;
+  /** Where the server keeps the image. The phone knows the image by its digest only. */
+  path: string;
+}
+
+const ILLUSTRATION_MAX_PER_FORM = 128;
+const MAX_PATH_LENGTH = 2048;
+
+/** Takes the form itself or its JSON text. */
+export function extractIllustrationReferences(form: unknown): IllustrationReference[] {
+  const snapshot: unknown = typeof form === 'string' ? JSON.parse(form) : form;
+  if (!isRecord(snapshot) || !Array.isArray(snapshot.secoes)) return [];
+  const references = snapshot.secoes
+    .map(requireStart2Record)
+    .filter(isActiveItem)
+    .flatMap((section) => {
+      const questions = section.questions ?? section.perguntas;
+      return Array.isArray(questions) ? questions.map(requireStart2Record).filter(isActiveItem) : [];
+    })
+    .flatMap(referenceOf);
+  const questionIds = new Set(references.map(({ questionId }) => questionId));
+  if (references.length > ILLUSTRATION_MAX_PER_FORM || questionIds.size !== references.length) {
+    throwCoded('ILLUSTRATION_PREPARATION_LIMIT');
+  }
+  return references;
+}
+
+function referenceOf(question: Record<string, unknown>): IllustrationReference[] {
+  const path = question.imagem_ilustrativa_caminho;
+  if (path == null || path === '') return [];
+  const questionId = canonicalId(question as { id: string });
+  if (typeof path !== 'string' || path.length > MAX_PATH_LENGTH || !isUuid(questionId)) {
+    throwCoded('ILLUSTRATION_REFERENCE_INVALID');
+  }
+  return [{ questionId, path }];
+}

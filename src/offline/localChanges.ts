@@ -1,0 +1,17 @@
+/** Tells screens, and the phone's shell, that something has changed in the local work. */
+import { OFFLINE_LOCAL_PROGRESS_EVENT } from './routine/localProgress';
+import type { OfflineIdentity } from './vault/offlineAvailability';
+
+/** The server has taken local work. */
+export const OFFLINE_OUTBOX_SETTLED_EVENT = 'tovalin-offline-outbox-settled';
+/** The index of the day's work has changed. */
+export const MOBILE_WORK_PACKAGE_EVENT = 'tovalin-mobile-work-package';
+
+export function announceLocalChange(identity: OfflineIdentity, settled = false): void {
+  window.dispatchEvent(new CustomEvent(OFFLINE_LOCAL_PROGRESS_EVENT, { detail: identity }));
+  if (settled) window.dispatchEvent(new CustomEvent(OFFLINE_OUTBOX_SETTLED_EVENT, { detail: identity }));
+}
+
+export function announceWorkChange(identity: OfflineIdentity): void {
+  window.dispatchEvent(new CustomEvent(MOBILE_WORK_PACKAGE_EVENT, { detail: identity }));
+}

@@ -1,0 +1,50 @@
+/** What stays of an execution that the worker gave up: that it was, and which bytes are still to be deleted. */
+import type { OfflineBinding } from '../../../form/uploadRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isUuid } from '../../../text/data/identifiers';
+import { isRecord, isTextLike } from '../../../text/data/records';
+import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
+import { type ExecutionEnvelope, isSameBinding, type ScopeEnvelope } from './envelope';
+import type { MediaIndexItem } from './media';
+
+/** Its presence keeps the execution from coming back to this phone. */
+export interface DiscardRecord extends ScopeEnvelope<'tovalin.localfirst.discard'> {
+  execution_id: string;
+  discarded_at: string;
+  reason: string;
+}
+
+export interface DiscardCleanup extends ExecutionEnvelope<'tovalin.localfirst.discard-cleanup'> {
+  media_ids: string[];
+  media_items: MediaIndexItem[];
+  pending_captures: string[];
+  /** The camera has let go of all its originals. */
+  originals_done: boolean;
+}
+
+export function requireDiscardCleanup(record: unknown, place: OfflineBinding): DiscardCleanup {
+  const isSound =
+    isRecord(record) &&
+    record.kind === 'tovalin.localfirst.discard-cleanup' &&
+    record.version === 1 &&
+    isRecord(record.binding) &&
+    isSameBinding({ ...record.binding, snapshotDigest: place.snapshotDigest }, place) &&
+    typeof record.originals_done === 'boolean' &&
+    hasSoundLists(record);
+  return isSound ? (record as unknown as DiscardCleanup) : throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
+}
+
+function hasSoundLists({
+  media_ids: ids,
+  media_items: items,
+  pending_captures: captures,
+}: Record<string, unknown>) {
+  return (
+    Array.isArray(ids) &&
+    ids.every(isUuid) &&
+    Array.isArray(items) &&
+    items.every((item) => isRecord(item) && ids.includes(item.media_id as string)) &&
+    Array.isArray(captures) &&
+    captures.every((name) => isTextLike(name, CAMERA_CAPTURE_NAME_PATTERN))
+  );
+}

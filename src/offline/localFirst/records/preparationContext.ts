@@ -1,0 +1,69 @@
+/**
+ * What the server prepared an execution for: this form, at this target, for this person. As long as that stays, the
+ * phone's copy holds, whatever else the server says of the execution.
+ */
+import type { ExecutionRecord } from '../../../form/executionRecords';
+import type { OfflineBinding, PreparationContext } from '../../../form/uploadRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { isUuid } from '../../../text/data/identifiers';
+import { isRecord } from '../../../text/data/records';
+
+/** Nothing for an absent one, as phones have kept it before servers sent any. */
+export function validatePreparationContext(value: unknown): PreparationContext | undefined {
+  if (value === undefined) return undefined;
+  const { kind, version, epoch, snapshot_digest, assignment_digest, ...others } = isRecord(value)
+    ? value
+    : {};
+  const isSound =
+    kind === 'tovalin.mobile.preparation' &&
+    version === 1 &&
+    Number.isSafeInteger(epoch) &&
+    Number(epoch) >= 1 &&
+    isSha256Hex(snapshot_digest) &&
+    isSha256Hex(assignment_digest) &&
+    Object.keys(others).length === 0;
+  if (!isSound) throwCoded('LOCALFIRST_PREPARATION_INVALIDATED');
+  return { kind, version, epoch: Number(epoch), snapshot_digest, assignment_digest };
+}
+
+/** Which form is filled where and by whom; null for an execution that doesn't say it. */
+export function normalizeAssignment({
+  formulario_id,
+  alvo_id,
+  usuario_id,
+  equipe_id = null,
+}: Partial<ExecutionRecord>) {
+  const isSound =
+    [formulario_id, alvo_id, usuario_id].every(isUuid) && (equipe_id === null || isUuid(equipe_id));
+  return isSound ? { formulario_id, alvo_id, usuario_id, equipe_id } : null;
+}
+
+/** An execution, and what the server said that it was prepared for. */
+export interface PreparedFor {
+  execution?: ExecutionRecord;
+  context?: PreparationContext;
+}
+
+/** Whether a copy that the phone holds may stand for the execution that the server delivers now. */
+export async function isPreparationReusable(
+  binding: OfflineBinding,
+  held: PreparedFor,
+  delivered: PreparedFor,
+): Promise<boolean> {
+  if (!held.execution || !delivered.execution) return false;
+  const before = validatePreparationContext(held.context);
+  const now = validatePreparationContext(delivered.context);
+  const isSameContext = before ? sameJsonContent(before, now) : now?.epoch === 1;
+  const isOwn = ({ id, empresa_id, usuario_id }: ExecutionRecord) =>
+    id === binding.executionId && empresa_id === binding.empresaId && usuario_id === binding.usuarioId;
+  if (!now || !isSameContext || now.snapshot_digest !== binding.snapshotDigest) return false;
+  if (!isOwn(held.execution) || !isOwn(delivered.execution)) return false;
+
+  const assignment = normalizeAssignment(delivered.execution);
+  return (
+    sameJsonContent(normalizeAssignment(held.execution), assignment) &&
+    (await digestCanonicalJson(assignment)) === now.assignment_digest
+  );
+}

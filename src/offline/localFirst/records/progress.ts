@@ -1,0 +1,30 @@
+/** How far an execution has come on this phone, as lists ask for it. */
+import type { LocalFirstState } from '../../../form/localFirstState';
+import type { ProcessedStatus } from '../../../form/uploadRecords';
+import type { HeadRecord } from './head';
+
+export interface ExecutionProgress {
+  state: LocalFirstState;
+  /** What the server took, once it has; before that, what the worker entered. */
+  answered: number;
+  total: number;
+  started: boolean;
+  confirmedByServer: boolean;
+  draftConfirmed?: true;
+  serverStatus?: ProcessedStatus;
+  illustrationsReady?: boolean;
+}
+
+export function progressOf(head: HeadRecord): ExecutionProgress {
+  const { state, answered, accepted_answered, question_ids, started, draft_confirmed, processing_status } =
+    head;
+  return {
+    state,
+    answered: accepted_answered ?? answered,
+    total: question_ids.length,
+    started,
+    confirmedByServer: state === 'CONFIRMADA_SERVIDOR',
+    ...(draft_confirmed && { draftConfirmed: draft_confirmed }),
+    ...(processing_status && { serverStatus: processing_status }),
+  };
+}

@@ -1,0 +1,28 @@
+/**
+ * The one object through which everything passes that concerns executions filled on this phone. Screens reach it
+ * through the outbox, the day's download through its coordinator. Each of its parts tells one story: taking over
+ * what the server prepared, filling it, its photos and files, the way to the server, and giving up what was lost.
+ */
+import { Discards } from './discards';
+import { Filling } from './filling';
+import { LocalWork, type RunnerWorld } from './localWork';
+import { MediaCustody } from './mediaCustody';
+import { Preparation } from './preparation';
+import { QueueSync } from './queueSync';
+import { Reading } from './reading';
+
+export type LocalFirstRunnerCoordinator = ReturnType<typeof createLocalFirstRunnerCoordinator>;
+
+export function createLocalFirstRunnerCoordinator(
+  world: RunnerWorld,
+  createQueue = (work: LocalWork) => new QueueSync(work),
+) {
+  const work = new LocalWork(world);
+  const queue = createQueue(work);
+  const discards = new Discards(work, (identity) => queue.hasActiveSync(identity));
+  const reading = new Reading(work, discards);
+  const preparation = new Preparation(work, (...settlement) => queue.settledSince(...settlement));
+  const filling = new Filling(work, reading, preparation, queue);
+  const media = new MediaCustody(work);
+  return { work, reading, preparation, filling, media, queue, discards };
+}

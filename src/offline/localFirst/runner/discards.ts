@@ -1,0 +1,76 @@
+/**
+ * Gives up what the server no longer takes: an execution that was cancelled, deleted or closed by somebody else.
+ * Its records go at once; its photos and files follow in steps that an interruption only delays.
+ */
+import { CodedError } from '../../../text/data/codedErrors';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { ANY_EXECUTION } from '../store/localFirstStore';
+import type { LocalSession, LocalWork } from './localWork';
+
+const NOTHING_DISCARDED = { discarded: false, mediaIds: [] as string[], pendingCaptures: [] as string[] };
+
+export class Discards {
+  constructor(
+    private readonly work: LocalWork,
+    /** Sending and discarding would pull the queue from under each other. */
+    private readonly isSending: (identity: OfflineIdentity) => boolean,
+  ) {}
+
+  async discardConfirmedCancelled(identity: OfflineIdentity, executionId: string) {
+    if (!this.work.world.supported(identity)) return NOTHING_DISCARDED;
+    const session = this.work.begin(identity);
+    if (this.isSending(identity)) throw new CodedError('LOCALFIRST_DISCARD_BUSY');
+    const outcome = await this.work.onQueue(identity, () =>
+      this.work.onExecution(identity, executionId, async () => {
+        const discarded = await session.savingStore.discardConfirmedCancelled(executionId);
+        // the records are gone; what is left of the media goes the next time that the queue is looked at
+        if (discarded.discarded) await this.cleanUp(session, executionId).catch(() => {});
+        return discarded;
+      }),
+    );
+    this.work.world.changed(identity, true);
+    return outcome;
+  }
+
+  /** Finishes what earlier discards have left. */
+  async drain(identity: OfflineIdentity): Promise<void> {
+    if (!this.work.world.supported(identity) || this.isSending(identity)) return;
+    const session = this.work.begin(identity);
+    await this.work.onQueue(identity, async () => {
+      for (const { executionId } of await session.store.listDiscardCleanups(ANY_EXECUTION)) {
+        session.period.assertCurrent();
+        await this.cleanUp(session, executionId).catch(() => {});
+      }
+    });
+  }
+
+  /** Each step may be repeated, so a cleanup that was cut begins its last step again. */
+  private async cleanUp({ identity, period, store }: LocalSession, executionId: string): Promise<void> {
+    const cleanup = await store.readDiscardCleanup(executionId);
+    if (!cleanup) return;
+    const { phone } = this.work.world;
+    const { serverId, usuarioId, empresaId } = identity;
+    const place = { serverId, usuarioId, empresaId };
+    if (!cleanup.originals_done) {
+      for (const { name: captureName, media_id: mediaId } of cleanup.media_items) {
+        period.assertCurrent();
+        await phone.releaseCameraCapture({
+          ...place,
+          captureName,
+          mediaId,
+          referenceKey: cleanup.referenceKey,
+        });
+      }
+      for (const captureName of cleanup.pending_captures) {
+        period.assertCurrent();
+        await phone.discardPendingCameraCapture({ ...place, captureName, pendingKey: cleanup.pendingKey });
+      }
+      await store.checkpointDiscardCleanup(executionId, false);
+    }
+    for (const mediaId of cleanup.media_ids) {
+      period.assertCurrent();
+      await phone.purgeMedia({ ...place, mediaId });
+    }
+    await store.checkpointDiscardCleanup(executionId, true);
+  }
+}

@@ -1,0 +1,125 @@
+/** Everything that a worker does to an execution on this phone, from the first answer to its finish. */
+import type { AnswerPayload, ExecutionStructure, GeolocationCapture } from '../../../form/executionRecords';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
+import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { isSettled } from '../records/head';
+import { localFirstOperationView } from './localView';
+import type { LocalSession, LocalWork } from './localWork';
+import type { Preparation } from './preparation';
+import type { QueueSync } from './queueSync';
+import type { Reading } from './reading';
+
+/** Tells how far finishing has come, so that a slow phone can be told from one that hangs. */
+export type FinishStage = (stage: string, count?: number) => void;
+
+export class Filling {
+  constructor(
+    private readonly work: LocalWork,
+    private readonly reading: Reading,
+    private readonly preparation: Preparation,
+    private readonly queue: QueueSync,
+  ) {}
+
+  /** Nothing is announced: the runner that asks for it shows the answer already. */
+  async save(
+    identity: OfflineIdentity,
+    executionId: string,
+    answer: AnswerPayload,
+    { explicitClear = false } = {},
+  ) {
+    const { savingStore } = this.work.begin(identity);
+    const { question, payload } = await savingStore.save(executionId, answer, {
+      trackActive: true,
+      explicitClear,
+    });
+    return localFirstOperationView(executionId, question, payload);
+  }
+
+  async saveFinalObservation(identity: OfflineIdentity, executionId: string, text: string | null) {
+    const { savingStore } = this.work.begin(identity);
+    const stored = await savingStore.saveFinalObservation(executionId, text);
+    this.work.world.changed(identity);
+    return stored;
+  }
+
+  /** The first position that was recorded stays. */
+  async recordStartGeolocation(
+    identity: OfflineIdentity,
+    executionId: string,
+    capture: GeolocationCapture | null,
+  ) {
+    if (!capture) return null;
+    const { savingStore } = this.work.begin(identity);
+    const stored = await savingStore.recordStartGeolocation(executionId, capture);
+    this.work.world.changed(identity);
+    return stored;
+  }
+
+  /** Waits for a draft or a photo of the same execution that is on its way; then it goes into the queue. */
+  async finish(
+    identity: OfflineIdentity,
+    executionId: string,
+    onStage: FinishStage = () => {},
+    position: GeolocationCapture | null = null,
+  ) {
+    const session = this.work.begin(identity);
+    const finished = await this.work.onExecution(identity, executionId, async () => {
+      onStage('SQLCIPHER_WAIT');
+      try {
+        return await session.savingStore.finalize(executionId, onStage, position);
+      } catch (failure) {
+        if (!(await this.sendOpenDraft(session, executionId, failure))) throw failure;
+        return session.savingStore.finalize(executionId, onStage, position);
+      }
+    });
+    onStage('SQLCIPHER_COMMITTED');
+    this.work.world.changed(identity);
+    if (this.work.world.connected()) {
+      // the worker need not wait for the server, and the next occasion repeats what fails now
+      this.queue.syncAfterPresentRun(identity).catch(() => {});
+    }
+    return finished;
+  }
+
+  /** A draft whose receipt got lost would keep the worker from finishing until the next run of the queue. */
+  private async sendOpenDraft(
+    session: LocalSession,
+    executionId: string,
+    failure: unknown,
+  ): Promise<boolean> {
+    if (codeOf(failure) !== 'DBFIRST_DRAFT_REPLAY_PENDING' || !this.work.world.connected()) return false;
+    return this.queue.sendDraft(session, executionId).catch(() => false);
+  }
+
+  /** What the runner shows after it has heard from the server: the phone's copy, as long as both agree. */
+  async reconcile(identity: OfflineIdentity, online: ExecutionStructure) {
+    const { id, status, formulario_snapshot } = online.execution;
+    const local = await this.reading.read(identity, id, 'resume');
+    if (!local) return online;
+    const { head, prepared } = local.records;
+    if (isSettled(head)) return local.structure;
+    if (status === 'CANCELADA') return this.refuse(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
+
+    const startedBefore = prepared.structure.execution.status === 'EM_ANDAMENTO';
+    const isExpected =
+      ['FINALIZADA', 'AGUARDANDO_REVISAO', startedBefore ? 'EM_ANDAMENTO' : 'PENDENTE'].includes(status) ||
+      (status === 'EM_ANDAMENTO' && (await this.preparation.retainDraft(identity, online)));
+    return isExpected && sameJsonContent(formulario_snapshot, prepared.plan.snapshot)
+      ? local.structure
+      : this.refuse(identity, id, 'LOCALFIRST_REVISION_CONFLICT');
+  }
+
+  private async refuse(identity: OfflineIdentity, executionId: string, code: string): Promise<never> {
+    await this.block(identity, executionId, code);
+    throw new CodedError(code);
+  }
+
+  /** Ends the filling of an execution that the worker has lost; what was entered stays. */
+  async block(identity: OfflineIdentity, executionId: string, code: string): Promise<void> {
+    const { savingStore: store } = this.work.begin(identity);
+    if (!(await store.owns(executionId)) || isSettled(await store.progress(executionId))) return;
+    await store.markFailure(executionId, code, true);
+    this.work.world.changed(identity);
+  }
+}

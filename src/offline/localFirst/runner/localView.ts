@@ -1,0 +1,254 @@
+/**
+ * An execution of this phone as the screens know one from the server: the same structure and the same answers, with
+ * marks that say where they come from. Once the server has processed it, its receipt tells what counts.
+ */
+import type {
+  AnswerPayload,
+  ExecutionRecord,
+  ExecutionStatus,
+  ExecutionStructure,
+  GeolocationCapture,
+} from '../../../form/executionRecords';
+import { activeSectionsAndQuestions, questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { LocalFirstState } from '../../../form/localFirstState';
+import { hasCapturedCoordinates } from '../../../form/positions/geolocation';
+import type { DbFirstReceipt, OfflineBinding } from '../../../form/uploadRecords';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { LocalExecutionProgress } from '../../routine/localProgress';
+import type { HeadRecord } from '../records/head';
+import type { LocalRecords } from '../store/reading';
+import { cellToAnswerPayload } from '../values/cells';
+
+export interface LocalAnswer extends AnswerPayload {
+  id: string;
+  /** Still waits for the server, or was refused by it. */
+  _outbox_state?: 'PENDING' | 'SENDING' | 'CONFIRMED' | 'CONFLICT';
+}
+
+/** An answer on its way to the server, as the runner shows one. */
+export interface AnswerOperation {
+  protocol: 2;
+  answer_type: string;
+  operation_id: string;
+  execution_id: string;
+  question_id: string;
+  response_id: string | null;
+  method: 'POST';
+  payload: AnswerPayload;
+  state: 'PENDING' | 'CONFIRMED';
+  base_revision: string;
+  created_at: string;
+  updated_at: string;
+}
+
+export interface LocalExecutionView {
+  progress: LocalExecutionProgress;
+  answers: LocalAnswer[];
+  pendingAnswers: LocalAnswer[];
+}
+
+/** The marks tell screens that an execution is the phone's own copy, and what has become of it. */
+export interface LocalExecution extends Omit<ExecutionRecord, 'respostas'> {
+  respostas: LocalAnswer[];
+  _localfirst: true;
+  _localfirst_state: LocalFirstState;
+  _localfirst_started: boolean;
+  _localfirst_error?: string;
+  _illustrations_ready?: boolean;
+  /** The score is the server's, not one that the phone computed. */
+  _score_source?: 'BACKEND';
+  _db_first_discarded?: boolean;
+  _db_first_deleted?: boolean;
+  /** The server has it but didn't say which answers it holds. */
+  _db_first_unavailable?: boolean;
+  _db_first_receipt?: DbFirstReceipt;
+  /** What the worker had entered before the execution was cancelled on the server. */
+  _local_preserved_answers?: LocalAnswer[];
+}
+
+export interface LocalView {
+  binding: OfflineBinding;
+  records: LocalRecords;
+  structure: Omit<ExecutionStructure, 'execution'> & { execution: LocalExecution };
+  operations: AnswerOperation[];
+  localView: LocalExecutionView;
+}
+
+const localAnswerId = (questionId: string) => `local-offline-${questionId}`;
+
+export function localFirstOperationView(
+  executionId: string,
+  question: FormQuestion,
+  payload: AnswerPayload,
+  settled?: { response_id: string },
+): AnswerOperation {
+  return {
+    protocol: 2,
+    answer_type: questionTypeOf(question),
+    operation_id: `localfirst:${question.id}`,
+    execution_id: executionId,
+    question_id: question.id,
+    response_id: settled?.response_id ?? null,
+    method: 'POST',
+    payload,
+    state: settled ? 'CONFIRMED' : 'PENDING',
+    base_revision: '',
+    created_at: '',
+    updated_at: '',
+  };
+}
+
+export function buildLocalView(records: LocalRecords): LocalView {
+  const { head, prepared, dbFirstReceipt } = records;
+  const { binding } = head;
+  const sections = activeSectionsAndQuestions(prepared.structure.sections);
+  const execution = withLocalContent(prepared.structure.execution, head);
+  const count = sections.reduce((total, section) => total + section.questions.length, 0);
+  const isSound =
+    sameJsonContent(execution.formulario_snapshot, prepared.plan.snapshot) &&
+    execution.id === binding.executionId &&
+    count === prepared.plan.questions.length;
+  if (!isSound) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
+
+  const shown = dbFirstReceipt
+    ? viewOfProcessed(records, execution, dbFirstReceipt)
+    : viewOfLocal(records, execution);
+  return {
+    binding,
+    records,
+    structure: { execution: shown.execution, sections },
+    operations: shown.operations,
+    localView: shown.localView,
+  };
+}
+
+type Shown = Pick<LocalView, 'operations' | 'localView'> & { execution: LocalExecution };
+
+/** What the worker did to the execution itself, laid over what the server knew of it. */
+function withLocalContent(execution: ExecutionRecord, head: HeadRecord): ExecutionRecord {
+  const { geolocalizacao_inicio: start, geolocalizacao_fim: finish } = head;
+  return {
+    ...execution,
+    ...(start && {
+      geolocalizacao_inicio: start,
+      ...(hasNewCoordinates(start, execution.latitude_inicio) && {
+        latitude_inicio: start.latitude,
+        longitude_inicio: start.longitude,
+      }),
+    }),
+    ...(finish && {
+      geolocalizacao_fim: finish,
+      ...(hasNewCoordinates(finish, execution.latitude_fim) && {
+        latitude_fim: finish.latitude,
+        longitude_fim: finish.longitude,
+      }),
+    }),
+    ...(head.observacao_final !== undefined && { observacao_final: head.observacao_final }),
+  };
+}
+
+const hasNewCoordinates = (capture: GeolocationCapture, known: number | null | undefined) =>
+  hasCapturedCoordinates(capture) && known == null;
+
+function viewOfLocal({ head, prepared, answers }: LocalRecords, execution: ExecutionRecord): Shown {
+  const filled = answers.flatMap(({ question, payload }) => (payload ? [{ question, payload }] : []));
+  const shownAnswers = filled.map(({ question, payload }) => pendingAnswer(question, payload));
+  const hasBegun = head.started || prepared.structure.execution.status === 'EM_ANDAMENTO';
+  return {
+    execution: markedExecution(head, execution, hasBegun ? 'EM_ANDAMENTO' : 'PENDENTE', shownAnswers),
+    operations: filled.map(({ question, payload }) =>
+      localFirstOperationView(execution.id, question, payload),
+    ),
+    localView: {
+      progress: {
+        started: head.started,
+        confirmedStart: head.state === 'CONFIRMADA_SERVIDOR',
+        pendingAnswers: head.state !== 'CONFIRMADA_SERVIDOR',
+        conflict: head.state === 'CONFLITO',
+        localFirstState: head.state,
+      },
+      answers: shownAnswers,
+      pendingAnswers: shownAnswers,
+    },
+  };
+}
+
+function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, receipt: DbFirstReceipt): Shown {
+  const { head, answers } = records;
+  const { execution_status: status, disposition, resumo_pontuacao, nota_final = null } = receipt;
+  const taken = acceptedAnswers(records, receipt);
+  const isCancelled = disposition === 'DISCARDED_TERMINAL' && status === 'CANCELADA';
+  const { id } = prepared;
+  return {
+    execution: {
+      ...markedExecution(
+        head,
+        prepared,
+        status,
+        taken.map(({ answer }) => answer),
+      ),
+      ...(receipt.observacao_final !== undefined && { observacao_final: receipt.observacao_final }),
+      ...(resumo_pontuacao && {
+        resumo_pontuacao,
+        nota_final: nota_final === null ? null : Number(nota_final),
+        _score_source: 'BACKEND',
+      }),
+      _db_first_discarded: disposition === 'DISCARDED_TERMINAL' || disposition === 'DISCARDED_DELETED',
+      _db_first_deleted: disposition === 'DISCARDED_DELETED',
+      _db_first_unavailable: receipt.projection === null,
+      _db_first_receipt: receipt,
+      ...(isCancelled && {
+        _local_preserved_answers: answers.flatMap(({ question, payload }) =>
+          payload ? [pendingAnswer(question, payload)] : [],
+        ),
+      }),
+    },
+    operations: taken.map(({ question, answer }) =>
+      localFirstOperationView(id, question, answer, { response_id: answer.id }),
+    ),
+    localView: {
+      progress: {
+        started: head.started,
+        confirmedStart: false,
+        pendingAnswers: false,
+        conflict: false,
+        localFirstState: head.state,
+        localFirstServerStatus: status,
+      },
+      answers: taken.map(({ answer }) => answer),
+      pendingAnswers: [],
+    },
+  };
+}
+
+function acceptedAnswers({ prepared }: LocalRecords, { projection }: DbFirstReceipt) {
+  return (projection ?? []).flatMap(({ question_id, response_id, cell }) => {
+    const question = prepared.plan.questions.find(({ id }) => id === question_id);
+    const payload = question && cellToAnswerPayload(question, cell);
+    if (!payload) return [];
+    return [{ question, answer: { ...payload, id: response_id ?? localAnswerId(question_id) } }];
+  });
+}
+
+function pendingAnswer({ id }: FormQuestion, payload: AnswerPayload): LocalAnswer {
+  return { ...payload, pergunta_id: id, id: localAnswerId(id), _outbox_state: 'PENDING' };
+}
+
+function markedExecution(
+  head: HeadRecord,
+  execution: ExecutionRecord,
+  status: ExecutionStatus,
+  respostas: LocalAnswer[],
+): LocalExecution {
+  return {
+    ...execution,
+    status,
+    respostas,
+    _localfirst: true,
+    _localfirst_state: head.state,
+    _localfirst_started: head.started,
+    ...(head.error && { _localfirst_error: head.error }),
+  };
+}

@@ -1,0 +1,142 @@
+/**
+ * Sends photos, signatures and files ahead of the request that names them. Each goes up in chunks read from the
+ * phone's store, and an upload that was cut goes on where the server says it stopped.
+ */
+import { normaliseError } from '../../../client/errors';
+import type { DbFirstRequest, PackageMediaItem, UploadSession } from '../../../form/uploadRecords';
+import { base64ToBytes } from '../../../text/data/base64';
+import { CodedError } from '../../../text/data/codedErrors';
+import { requireStart2Record } from '../vaultEntries';
+import type { RunnerWorld } from './localWork';
+
+export interface UploadProgress {
+  mediaId: string;
+  sessionId: string;
+  uploadedBytes: number;
+  staged: boolean;
+}
+
+interface MediaUpload {
+  request: DbFirstRequest;
+  grant: string;
+  world: Pick<RunnerWorld, 'phone' | 'uploads'>;
+  onProgress?: (progress: UploadProgress) => Promise<unknown>;
+  /** Throws when the upload no longer makes sense. */
+  assertOnline(): void;
+}
+
+const DEFAULT_CHUNK_BYTES = 524_288;
+const MIN_CHUNK_BYTES = 1024;
+/** A server that takes chunks and forgets them would keep the phone sending for ever. */
+const MAX_ANSWERS_WITHOUT_PROGRESS = 5;
+
+/** The server closed the execution meanwhile: the request itself will be told what that means. */
+class ExecutionClosed extends Error {}
+
+const isComplete = ({ upload_needed, status }: UploadSession) =>
+  upload_needed === false || status === 'STAGED' || status === 'COMMITTED';
+
+export async function uploadOfflineMedia(upload: MediaUpload): Promise<void> {
+  try {
+    for (const item of upload.request.original_package.media_items ?? []) await uploadItem(upload, item);
+  } catch (failure) {
+    if (!(failure instanceof ExecutionClosed)) throw failure;
+  }
+}
+
+async function uploadItem(upload: MediaUpload, item: PackageMediaItem): Promise<void> {
+  upload.assertOnline();
+  let session = await openSession(upload, item);
+  let stalledAnswers = 0;
+  while (!isComplete(session) && receivedBytes(session) < item.size) {
+    await report(upload, item, session);
+    const next = await sendChunk(upload, item, session);
+    stalledAnswers =
+      isComplete(next) || receivedBytes(next) > receivedBytes(session) ? 0 : stalledAnswers + 1;
+    if (stalledAnswers === MAX_ANSWERS_WITHOUT_PROGRESS) throw new CodedError('MEDIA_UPLOAD_STALLED');
+    session = next;
+  }
+  await report(upload, item, session);
+}
+
+async function openSession(
+  { request, grant, world }: MediaUpload,
+  item: PackageMediaItem,
+): Promise<UploadSession> {
+  const { binding, package_id } = request.original_package;
+  const answer = await world.uploads.initSession(
+    binding.executionId,
+    {
+      operation_id: request.operation_id,
+      package_id,
+      question_id: item.question_id,
+      client_upload_id: item.client_upload_id,
+      media_type: item.tipo,
+      filename: item.name,
+      mime_type: item.mime,
+      total_bytes: item.size,
+      sha256: item.sha256,
+      captured_at: item.captured_at ?? null,
+      latitude: item.latitude ?? null,
+      longitude: item.longitude ?? null,
+    },
+    grant,
+    binding.serverId,
+  );
+  return readSession(answer);
+}
+
+async function sendChunk(
+  upload: MediaUpload,
+  item: PackageMediaItem,
+  session: UploadSession,
+): Promise<UploadSession> {
+  const { grant, world } = upload;
+  const { binding } = upload.request.original_package;
+  const { executionId, serverId, usuarioId, empresaId } = binding;
+  const offset = receivedBytes(session);
+  upload.assertOnline();
+  const { chunkBase64, chunkSha256 } = await world.phone.readMediaChunk({
+    serverId,
+    usuarioId,
+    empresaId,
+    mediaId: item.media_id,
+    offset,
+    maxBytes: Math.max(MIN_CHUNK_BYTES, session.chunk_size || DEFAULT_CHUNK_BYTES),
+  });
+  const bytes = base64ToBytes(chunkBase64);
+  if (bytes.length === 0) throw new CodedError('OFFLINE_MEDIA_CHUNK_EMPTY');
+  upload.assertOnline();
+  const { session_id: id } = session;
+  try {
+    const answer = await world.uploads.putChunk(executionId, id, offset, chunkSha256, bytes, grant, serverId);
+    return readSession({ received_bytes: offset + bytes.length, ...requireStart2Record(answer) });
+  } catch (failure) {
+    const { status, code } = normaliseError(failure);
+    if (status !== 409 || code !== 'MEDIA_CHUNK_OFFSET_CONFLICT') throw failure;
+    return readSession(await world.uploads.getSession(executionId, id, grant, serverId));
+  }
+}
+
+function readSession(answer: unknown): UploadSession {
+  const session = requireStart2Record(answer) as unknown as UploadSession;
+  if (session.status === 'EXECUTION_TERMINAL') throw new ExecutionClosed();
+  if (!session.session_id && !isComplete(session)) throw new CodedError('MEDIA_SESSION_INVALID');
+  return session;
+}
+
+const receivedBytes = ({ received_bytes }: UploadSession) => Math.max(0, received_bytes ?? 0);
+
+async function report(
+  { onProgress }: MediaUpload,
+  item: PackageMediaItem,
+  session: UploadSession,
+): Promise<void> {
+  const staged = isComplete(session);
+  await onProgress?.({
+    mediaId: item.media_id,
+    sessionId: session.session_id,
+    uploadedBytes: staged ? item.size : receivedBytes(session),
+    staged,
+  });
+}

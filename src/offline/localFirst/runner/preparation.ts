@@ -1,0 +1,153 @@
+/** Takes over the executions that the server prepared for this phone, and gives back those nobody has touched. */
+import type { ExecutionStructure } from '../../../form/executionRecords';
+import { activeSectionsAndQuestions } from '../../../form/formItems';
+import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { PreparationBlock } from '../../../form/workPackageRecords';
+import { canonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { CodedError, throwCoded } from '../../../text/data/codedErrors';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { bindingFromGrant } from '../binding';
+import type { QuestionPreparation } from '../records/prepared';
+import { planPreparation } from '../store/preparationPlan';
+import { frozenFormDigest } from '../values/frozenForm';
+import type { LocalSession, LocalWork } from './localWork';
+
+/** An execution as a page of the work package brings it. */
+export interface DeliveredExecution {
+  structure: ExecutionStructure;
+  preparation: PreparationBlock;
+  questions: QuestionPreparation[];
+  /** Stored together with the execution, so that the worker's list never shows one without the other. */
+  workItem: object;
+}
+
+const ASSIGNMENT = ['formulario_id', 'alvo_id', 'usuario_id', 'equipe_id'] as const;
+
+/** The worker goes on with these, or has finished them and waits for the server. */
+const WORKERS_OWN_STATES: readonly string[] = [
+  'EM_PREENCHIMENTO_LOCAL',
+  'AGUARDANDO_SINCRONIZACAO',
+  'SINCRONIZANDO',
+  'ERRO_RECUPERAVEL',
+];
+
+export class Preparation {
+  constructor(
+    private readonly work: LocalWork,
+    private readonly settledSince: (
+      identity: OfflineIdentity,
+      executionId: string,
+      moment: number,
+    ) => boolean,
+  ) {}
+
+  async owns(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+    return this.work.begin(identity).store.owns(executionId);
+  }
+
+  /**
+   * The server has the execution open again although this phone had finished it and the server had processed it: a
+   * correction was asked for, or something was still missing. Then the phone's copy makes room for the server's.
+   */
+  async makeRoomForReopened(
+    identity: OfflineIdentity,
+    executionId: string,
+    requestedAt: number,
+  ): Promise<void> {
+    if (this.settledSince(identity, executionId, requestedAt)) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
+    const mediaIds = await this.work.begin(identity).receivingStore.removeProcessed(executionId);
+    const { serverId, usuarioId, empresaId } = identity;
+    await Promise.allSettled(
+      (mediaIds ?? []).map((mediaId) =>
+        this.work.world.phone.purgeMedia({ serverId, usuarioId, empresaId, mediaId }),
+      ),
+    );
+  }
+
+  /** Answers whether the phone held the very same preparation already. */
+  async prepareFromPackage(
+    identity: OfflineIdentity,
+    delivered: DeliveredExecution,
+  ): Promise<{ reused: boolean }> {
+    const session = this.work.begin(identity);
+    session.assertOnline();
+    const { structure, preparation } = delivered;
+    const { execution_id: executionId } = preparation;
+    const snapshot = structure.execution.formulario_snapshot;
+    const snapshotDigest = await frozenFormDigest(snapshot);
+    assertAgreement(delivered, snapshotDigest);
+    const binding: OfflineBinding = { ...(await this.placeOf(session, executionId)), snapshotDigest };
+    const held = await session.receivingStore.find(executionId);
+    const { illustrations } = this.work.world;
+    const isSame = held?.snapshotDigest === snapshotDigest;
+    if (isSame && (await session.receivingStore.canReusePreparation(executionId, structure, preparation))) {
+      await illustrations.prepare(identity, binding, snapshot);
+      return { reused: true };
+    }
+    const plan = await planPreparation({ ...identity, ...binding }, delivered);
+    await illustrations.prepare(identity, binding, snapshot);
+    session.assertOnline();
+    await session.receivingStore.prepare(executionId, plan, { replace: held !== null });
+    await this.work.world.fetchBaseline?.(session, executionId);
+    this.work.world.changed(identity);
+    return { reused: false };
+  }
+
+  /** True when nothing of the execution is left on this phone that would be missed. */
+  async retirePristine(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+    return this.work.begin(identity).store.retirePristine(executionId);
+  }
+
+  /** Keeps what the worker did to an execution that the server has taken away or changed; false if that is nothing. */
+  async markPackageConflict(identity: OfflineIdentity, executionId: string, code: string): Promise<boolean> {
+    const { store } = this.work.begin(identity);
+    const isMarked = (await store.owns(executionId)) && (await store.markPackageConflict(executionId, code));
+    if (isMarked) this.work.world.changed(identity);
+    return isMarked;
+  }
+
+  /**
+   * Whether the phone's copy still counts although the server calls the execution started: it was the worker's own
+   * draft that has started it, and form, target and person are the same.
+   */
+  async retainDraft(identity: OfflineIdentity, { execution }: ExecutionStructure): Promise<boolean> {
+    const { savingStore: store } = this.work.begin(identity);
+    const held = await store.findPrepared(execution.id);
+    if (!held || !WORKERS_OWN_STATES.includes(held.head.state)) return false;
+    const { plan, structure } = held.prepared;
+    return (
+      ['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status) &&
+      sameJsonContent(execution.formulario_snapshot, plan.snapshot) &&
+      ASSIGNMENT.every((field) => structure.execution[field] === execution[field]) &&
+      (await store.hasDraftCheckpoint(execution.id))
+    );
+  }
+
+  /** Whoever may not finish executions would fill one that never leaves the phone. */
+  private placeOf({ identity, period }: LocalSession, executionId: string): Promise<OfflineBinding> {
+    return period.transaction('confirmed', async (_, unlock) => {
+      const { permissions } = unlock;
+      if (!permissions.includes('*') && !permissions.includes('EXECUCOES_FINALIZAR')) {
+        throw new CodedError('LOCALFIRST_FINISH_DENIED');
+      }
+      return bindingFromGrant(identity, unlock, executionId);
+    });
+  }
+}
+
+/** The server tells twice what it prepared: in the structure that people see, and in the preparation. */
+function assertAgreement(
+  { structure, preparation, questions }: DeliveredExecution,
+  snapshotDigest: string,
+): void {
+  const ids = activeSectionsAndQuestions(structure.sections).flatMap((section) =>
+    section.questions.map(({ id }) => id),
+  );
+  const agrees =
+    preparation.contract === 1 &&
+    preparation.execution_id === structure.execution.id &&
+    preparation.snapshot_digest === snapshotDigest &&
+    canonicalJson(preparation.question_ids) === canonicalJson(ids.sort()) &&
+    questions.length === ids.length;
+  if (!agrees) throwCoded('LOCALFIRST_PREFLIGHT_MISMATCH');
+}

@@ -1,0 +1,233 @@
+/**
+ * Sends finished executions to the server in the order in which they were finished, and then drafts of those that
+ * are still being filled. A run ends at the first execution that cannot be sent: none overtakes another. Nothing
+ * here waits to try again; the next occasion does, with the very same request.
+ */
+import { normaliseError } from '../../../client/errors';
+import type { DbFirstRequest } from '../../../form/uploadRecords';
+import { CodedError, codeOf, failureText } from '../../../text/data/codedErrors';
+import type { OfflinePeriod } from '../../vault/authorization/guard';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { isSettled } from '../records/head';
+import { ANY_EXECUTION } from '../store/localFirstStore';
+import { requireStart2Record } from '../vaultEntries';
+import { canonicalExecutionKey, canonicalIdentityKey, type LocalSession, type LocalWork } from './localWork';
+import { releaseCommittedCameraCaptures } from './mediaCustody';
+import { uploadOfflineMedia } from './mediaUpload';
+
+/** What a run found and did, over all queues that it looked at. */
+export interface SyncTotals {
+  total: number;
+  confirmed: number;
+  pending: number;
+  conflicts: number;
+  /** It ended before everything was sent. */
+  suspended: boolean;
+  suspendedReason?: string;
+}
+
+export const NOTHING_TO_SYNC: SyncTotals = {
+  total: 0,
+  confirmed: 0,
+  pending: 0,
+  conflicts: 0,
+  suspended: false,
+};
+
+/** The server understood, and says no: trying again helps only after somebody has changed something. */
+const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
+
+interface Run {
+  period: OfflinePeriod;
+  task: Promise<SyncTotals>;
+}
+
+export class QueueSync {
+  private readonly runs = new Map<string, Run>();
+  /** When the server took each execution, by `performance.now()`. */
+  protected readonly settled = new Map<string, number>();
+
+  constructor(private readonly work: LocalWork) {}
+
+  hasActiveSync(identity?: OfflineIdentity): boolean {
+    return identity ? this.runs.has(canonicalIdentityKey(identity)) : this.runs.size > 0;
+  }
+
+  /** What was asked of the server before that moment doesn't know of it. */
+  settledSince(identity: OfflineIdentity, executionId: string, moment: number): boolean {
+    return (this.settled.get(canonicalExecutionKey(identity, executionId)) ?? 0) > moment;
+  }
+
+  /** Whoever asks while a run is under way gets that run. */
+  async sync(identity: OfflineIdentity): Promise<SyncTotals> {
+    if (!this.work.world.supported(identity)) return NOTHING_TO_SYNC;
+    const session = this.work.begin(identity);
+    const key = canonicalIdentityKey(identity);
+    const running = this.runs.get(key);
+    if (running?.period === session.period) return running.task;
+
+    const run: Run = {
+      period: session.period,
+      task: this.work
+        .onQueue(identity, () => this.sendAll(session))
+        .finally(() => {
+          if (this.runs.get(key) === run) this.runs.delete(key);
+        }),
+    };
+    this.runs.set(key, run);
+    return run.task;
+  }
+
+  /** A run under way has read the queue before the last execution joined it. */
+  async syncAfterPresentRun(identity: OfflineIdentity): Promise<void> {
+    await Promise.allSettled([this.runs.get(canonicalIdentityKey(identity))?.task]);
+    if (this.work.world.connected()) await this.sync(identity);
+  }
+
+  protected async sendAll(session: LocalSession): Promise<SyncTotals> {
+    const totals = { ...NOTHING_TO_SYNC };
+    for (const id of await session.store.queueIds(ANY_EXECUTION)) {
+      await this.sendQueued(session, id, totals);
+      if (totals.suspended) return totals;
+    }
+    for (const id of await session.store.draftIds(ANY_EXECUTION)) {
+      await this.sendChangedDraft(session, id, totals);
+      if (totals.suspended) return totals;
+    }
+    return totals;
+  }
+
+  protected async sendQueued(session: LocalSession, executionId: string, totals: SyncTotals): Promise<void> {
+    const { identity, store } = session;
+    const head = await store.progress(executionId);
+    totals.total += 1;
+    if (isSettled(head)) {
+      totals.confirmed += 1;
+      return;
+    }
+    if (head.state === 'CONFLITO' && head.errorCode === 'LOCALFIRST_EXECUTION_CANCELLED') {
+      totals.conflicts += 1;
+      suspend(totals, head.errorCode);
+      return;
+    }
+    if (!this.work.world.connected()) {
+      totals.pending += 1;
+      suspend(totals, 'NETWORK_UNAVAILABLE');
+      return;
+    }
+    try {
+      await this.work.onExecution(identity, executionId, () => this.sendFinished(session, executionId));
+      totals.confirmed += 1;
+    } catch (failure) {
+      const { code, isConflict } = this.countFailure(session, failure, totals);
+      // the run ends here all the same; what could not be noted shows again at the next one
+      await store.markFailure(executionId, code, isConflict).catch(() => {});
+      this.work.world.changed(identity);
+    }
+  }
+
+  private async sendFinished(session: LocalSession, executionId: string): Promise<void> {
+    const { identity, store } = session;
+    session.assertOnline();
+    const request = await store.reserveDbFirst(executionId);
+    this.work.world.changed(identity);
+    const receipt = await this.send(session, request, (progress) =>
+      // only for display; the server knows how far the upload has come
+      store.updateMediaUploadState(executionId, progress).catch(() => {}),
+    );
+    await store.confirmDbFirst(executionId, receipt);
+    this.settled.set(canonicalExecutionKey(identity, executionId), performance.now());
+    await this.forgetSentMedia(session, request);
+    this.work.world.changed(identity, true);
+  }
+
+  private async sendChangedDraft(
+    session: LocalSession,
+    executionId: string,
+    totals: SyncTotals,
+  ): Promise<void> {
+    try {
+      const isSent = await this.work.onExecution(session.identity, executionId, () =>
+        this.sendDraft(session, executionId),
+      );
+      if (!isSent) return;
+      totals.confirmed += 1;
+    } catch (failure) {
+      // a draft that the phone itself can't send yet, such as one with a photo still at the camera, stops no other
+      if (isOfThePhone(failure) && session.period.isCurrent()) totals.pending += 1;
+      else this.countFailure(session, failure, totals);
+    }
+    totals.total += 1;
+    this.work.world.changed(session.identity);
+  }
+
+  /** To be called alone on the execution. False when the server holds all of it already. */
+  async sendDraft(session: LocalSession, executionId: string): Promise<boolean> {
+    session.assertOnline();
+    const request = await session.store.reserveDraft(executionId);
+    if (!request) return false;
+    const receipt = await this.send(session, request);
+    await session.store.confirmDraft(executionId, receipt);
+    return true;
+  }
+
+  /** The same request always goes out byte for byte, with its media before it. Answers the receipt, unchecked. */
+  private async send(
+    session: LocalSession,
+    request: DbFirstRequest,
+    onProgress?: Parameters<typeof uploadOfflineMedia>[0]['onProgress'],
+  ): Promise<Record<string, unknown>> {
+    const { world } = this.work;
+    const { binding, media_items = [] } = request.original_package;
+    const grant = await session.grant();
+    const assertOnline = () => session.assertOnline();
+    assertOnline();
+    await releaseCommittedCameraCaptures(world.phone, binding, media_items);
+    await uploadOfflineMedia({ request, grant, world, onProgress, assertOnline });
+    assertOnline();
+    const answer = await world.sendDbFirst(binding.executionId, request, grant, binding.serverId);
+    session.period.assertCurrent();
+    if (answer.status !== 200) throw new CodedError('DBFIRST_RECEIPT_INVALID');
+    return requireStart2Record(requireStart2Record(answer.data).data);
+  }
+
+  /** The server has the bytes now. What cannot be deleted here is deleted with the execution. */
+  private async forgetSentMedia(session: LocalSession, request: DbFirstRequest): Promise<void> {
+    const { phone } = this.work.world;
+    const { binding, media_items = [] } = request.original_package;
+    if (media_items.length === 0) return;
+    const { executionId, serverId, usuarioId, empresaId } = binding;
+    await releaseCommittedCameraCaptures(phone, binding, media_items);
+    const mediaIds = await session.store.consumeConfirmedMediaPurgeIds(executionId).catch(() => []);
+    await Promise.allSettled(
+      mediaIds.map((mediaId) => phone.purgeMedia({ serverId, usuarioId, empresaId, mediaId })),
+    );
+  }
+
+  /** Whatever failed because the person has changed says nothing about the execution, and ends the whole run. */
+  private countFailure(session: LocalSession, failure: unknown, totals: SyncTotals) {
+    session.period.assertCurrent();
+    const code = localFirstErrorCode(failure);
+    const isConflict = CONFLICT_STATUSES.includes(normaliseError(failure).status);
+    if (isConflict) totals.conflicts += 1;
+    else totals.pending += 1;
+    suspend(totals, code);
+    return { code, isConflict };
+  }
+}
+
+function isOfThePhone(failure: unknown): boolean {
+  const { status, isNetworkError } = normaliseError(failure);
+  return !status && !isNetworkError && !/NETWORK_UNAVAILABLE|OFFLINE_SCOPE_LOCKED/.test(failureText(failure));
+}
+
+function suspend(totals: SyncTotals, reason: string): void {
+  totals.suspended = true;
+  totals.suspendedReason = reason;
+}
+
+/** The server's code, or that of the phone, or whatever words there are. */
+export function localFirstErrorCode(failure: unknown): string {
+  const message = failure instanceof Error ? failure.message : '';
+  return normaliseError(failure).code || codeOf(failure) || message || 'LOCALFIRST_FAILED';
+}

@@ -1,0 +1,139 @@
+/**
+ * The upload of finished executions. Only the first of the queue may go, and what it sends is written down before it
+ * goes: after a lost answer, the same request goes out again byte for byte, so the server does nothing twice. The
+ * execution leaves the queue by the server's receipt and by nothing else.
+ */
+import type {
+  DbFirstReceipt,
+  DbFirstRequest,
+  LocalPackage,
+  QuestionIntent,
+} from '../../../form/uploadRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isUuid, randomUuid } from '../../../text/data/identifiers';
+import { isRecord } from '../../../text/data/records';
+import { earlierApplyOf } from '../../dormant/reconciliation/earlierApply';
+import type { AnswerRecord } from '../records/answer';
+import { type HeadRecord, isSettled } from '../records/head';
+import { type QueueRecord, withoutId } from '../records/scopeIndexes';
+import { countAcceptedAnswers } from '../upload/projections';
+import { validateDbFirstReceipt } from '../upload/receiptCheck';
+import { loadDraftCheckpoint } from './drafts';
+import { requirePackage } from './localPackage';
+import type { StoreTransaction } from './transaction';
+
+/** The request to send now. */
+export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstRequest> {
+  const { keys } = tx;
+  const head = await tx.head();
+  await requireFirstPlace(tx);
+  const isLost = head.state === 'CONFLITO' && head.error === 'LOCALFIRST_EXECUTION_CANCELLED';
+  if (head.state === 'EM_PREENCHIMENTO_LOCAL' || isSettled(head) || isLost) {
+    throwCoded('DBFIRST_NOT_SENDABLE');
+  }
+  const packet = await requirePackage(tx, head);
+  const stored = await tx.get(keys.dbRequest);
+  const request =
+    stored === null ? await buildFinalRequest(tx, head, packet) : await requireRequest(tx, head, stored);
+  if (stored === null) {
+    if ((await tx.get(keys.dbLegacyHead)) === null) tx.put(keys.dbLegacyHead, head);
+    tx.put(keys.dbRequest, request);
+    tx.put(keys.dbRequestHash, await digestCanonicalJson(request));
+  }
+  tx.put(keys.head, {
+    ...head,
+    version: 2,
+    processing_policy: 'DB_FIRST_1',
+    state: 'SINCRONIZANDO',
+    error: null,
+  } satisfies HeadRecord);
+  return request;
+}
+
+async function requireFirstPlace(tx: StoreTransaction): Promise<QueueRecord> {
+  const queue = await tx.queue();
+  return queue.ids[0] === tx.place.executionId ? queue : throwCoded('DBFIRST_FIFO_BLOCKED');
+}
+
+/** Also tells beforehand, while the execution can still be edited, how large its upload will be. */
+export async function buildFinalRequest(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  original_package: LocalPackage,
+): Promise<DbFirstRequest> {
+  const { version } = original_package;
+  const draft = await loadDraftCheckpoint(tx, head);
+  if (draft && (!draft.receipt?.draft_revision || version !== 2)) throwCoded('DBFIRST_DRAFT_REPLAY_PENDING');
+  const legacy_operation_id = await earlierApplyOf(tx, head, original_package);
+  return {
+    kind: 'tovalin.mobile.db-first-upload',
+    version,
+    operation_id: randomUuid(),
+    original_package,
+    finish_requested: true,
+    intents: (await tx.answers(head)).flatMap(intentOf),
+    ...(legacy_operation_id && { legacy_operation_id }),
+    ...(draft?.receipt?.draft_revision && {
+      draft_sync: {
+        base_revision: draft.receipt.draft_revision,
+        previous_operation_id: draft.receipt.operation_id,
+      },
+    }),
+  };
+}
+
+function intentOf({ question, dbFirstIntent, reconciliation }: AnswerRecord): QuestionIntent[] {
+  const intent = dbFirstIntent ?? reconciliation?.intent;
+  return intent ? [{ question_id: question.id, intent }] : [];
+}
+
+async function requireRequest(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  stored: unknown,
+): Promise<DbFirstRequest> {
+  const isOwn =
+    isRecord(stored) &&
+    stored.kind === 'tovalin.mobile.db-first-upload' &&
+    isUuid(stored.operation_id) &&
+    isRecord(stored.original_package) &&
+    stored.version === stored.original_package.version &&
+    (await digestCanonicalJson(stored.original_package)) === head.package_digest &&
+    (await digestCanonicalJson(stored)) === (await tx.get(tx.keys.dbRequestHash));
+  return isOwn ? (stored as unknown as DbFirstRequest) : throwCoded('DBFIRST_REQUEST_INVALID');
+}
+
+/** The same receipt may come twice, and changes nothing the second time. */
+export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Promise<DbFirstReceipt> {
+  const { keys } = tx;
+  const head = await tx.head();
+  if (head.version !== 2) throwCoded('DBFIRST_REQUEST_INVALID');
+  const request = await requireRequest(tx, head, await tx.get(keys.dbRequest));
+  const { plan } = await tx.prepared(head);
+  const receipt = await validateDbFirstReceipt(given, request, head.binding, plan.questions);
+  const known = await tx.get(keys.dbReceipt);
+  if (known !== null) {
+    return sameJsonContent(known, receipt) ? receipt : throwCoded('DBFIRST_RECEIPT_CHANGED');
+  }
+
+  const queue = await requireFirstPlace(tx);
+  if (head.state === 'EM_PREENCHIMENTO_LOCAL' || head.state === 'CONFIRMADA_SERVIDOR') {
+    throwCoded('DBFIRST_NOT_SENDABLE');
+  }
+  tx.put(keys.dbReceipt, receipt);
+  tx.put(keys.head, {
+    ...head,
+    state: 'PROCESSADA_SERVIDOR',
+    processing_status: receipt.execution_status,
+    accepted_answered: countAcceptedAnswers(receipt, plan.questions),
+    error: null,
+  } satisfies HeadRecord);
+  tx.put(keys.queue, withoutId(queue, tx.place.executionId));
+  await (isUnfinishedBusiness(receipt) ? tx.activate() : tx.deactivate());
+  return receipt;
+}
+
+/** The server threw away what the worker did, or waits for more: both are for the worker to see. */
+const isUnfinishedBusiness = ({ disposition, execution_status }: DbFirstReceipt) =>
+  disposition === 'DISCARDED_DELETED' || ['CANCELADA', 'PENDENTE', 'EM_ANDAMENTO'].includes(execution_status);

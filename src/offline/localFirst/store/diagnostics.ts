@@ -1,0 +1,102 @@
+/** For support: whether the records of an execution agree with each other, told without any of their content. */
+
+import type { LocalPackage } from '../../../form/uploadRecords';
+import { CodedError, codeOf, throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
+import { sanitizeStoredErrorCode } from '../records/errorCodes';
+import { type HeadRecord, isSettled } from '../records/head';
+import { validatePreparationContext } from '../records/preparationContext';
+import type { PreparedRecord } from '../records/prepared';
+import { isQuestionAnswered } from '../storedAnswers';
+import { requirePackage } from './localPackage';
+import { readProcessedReceipt } from './reading';
+import type { StoreTransaction } from './transaction';
+
+const SHOWN_STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
+
+const inconsistent = () => throwCoded('LOCALFIRST_DIAGNOSTIC_INCONSISTENT');
+
+export async function diagnose(tx: StoreTransaction) {
+  try {
+    return await compareRecords(tx);
+  } catch (failure) {
+    const code = sanitizeStoredErrorCode(
+      codeOf(failure) || (failure instanceof Error ? failure.message : null),
+    );
+    const isKnown = code !== null && code !== 'UNCLASSIFIED_ERROR';
+    throw new CodedError(isKnown ? code : 'LOCALFIRST_DIAGNOSTIC_UNAVAILABLE');
+  }
+}
+
+async function compareRecords(tx: StoreTransaction) {
+  const head = await tx.head();
+  const prepared = await tx.prepared(head).catch(inconsistent);
+  const { plan, structure, preparation_context } = prepared;
+  if (!isSha256Hex(plan.base_revision)) inconsistent();
+  const workItem = await readOwnWorkItem(tx);
+  const packet = await readPackage(tx, head, prepared);
+  const place = (await tx.queue()).ids.indexOf(tx.place.executionId);
+  const isExpectedInQueue = packet !== null && !isSettled(head);
+  if (place >= 0 !== isExpectedInQueue) inconsistent();
+  const receipt = await readProcessedReceipt(tx, head, prepared).catch(inconsistent);
+  if ((receipt !== null) !== (head.state === 'PROCESSADA_SERVIDOR')) inconsistent();
+
+  const { status } = structure.execution;
+  return {
+    kind: 'tovalin.localfirst.local-diagnostic',
+    version: 1,
+    execution_id: tx.place.executionId,
+    state: head.state,
+    error_code: sanitizeStoredErrorCode(head.error),
+    work_item_conflict_code: sanitizeStoredErrorCode(workItem?.conflict),
+    generation: head.generation,
+    preparation_status: SHOWN_STATUSES.includes(status) ? status : 'UNKNOWN',
+    base_revision: plan.base_revision,
+    snapshot_digest: head.binding.snapshotDigest,
+    ...(preparation_context && { preparation_context: validatePreparationContext(preparation_context) }),
+    saved_answer_count: head.answered,
+    total_questions: head.question_ids.length,
+    answer_count_source: 'DURABLE_HEAD',
+    package: packet && {
+      package_id: packet.package_id,
+      request_hash: head.package_digest,
+      answer_count: packet.answers.length,
+      integrity: 'VERIFIED',
+    },
+    queue_position: place >= 0 ? place + 1 : null,
+    receipt: receipt && {
+      package_id: head.package_id,
+      state: 'PROCESSED',
+      request_hash: head.package_digest,
+      execution_status: receipt.execution_status,
+    },
+  };
+}
+
+async function readOwnWorkItem(tx: StoreTransaction): Promise<WorkItem | null> {
+  const stored = await tx.get(tx.keys.workItem);
+  return stored === null ? null : (readWorkItem(stored, tx.place, tx.place.executionId) ?? inconsistent());
+}
+
+/** Null while the execution is being filled, or when it failed before it was finished. */
+async function readPackage(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  { plan }: PreparedRecord,
+): Promise<LocalPackage | null> {
+  if (head.package_id === null) {
+    const mayHaveNone = ['EM_PREENCHIMENTO_LOCAL', 'CONFLITO', 'ERRO_RECUPERAVEL'].includes(head.state);
+    return mayHaveNone && (await tx.get(tx.keys.packet)) === null ? null : inconsistent();
+  }
+  const packet = await requirePackage(tx, head).catch(inconsistent);
+  const questions = new Map(plan.questions.map((question) => [question.id, question]));
+  const answered = packet.answers.filter((answer) => {
+    const question = questions.get(answer.pergunta_id);
+    return question !== undefined && isQuestionAnswered(question, answer);
+  }).length;
+  // photos and files answer their questions without being among the answers
+  const agrees = packet.version === 1 ? answered === head.answered : answered <= head.answered;
+  const isOwn = packet.finalized_at === head.finalized_at && packet.base_revision === plan.base_revision;
+  return agrees && isOwn ? packet : inconsistent();
+}

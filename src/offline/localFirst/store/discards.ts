@@ -1,0 +1,176 @@
+/**
+ * Gives up an execution that the server has ended. All that the worker entered goes, in one step; the bytes of photos
+ * and files lie outside the vault and follow by a list that outlives any interruption.
+ */
+import { throwCoded } from '../../../text/data/codedErrors';
+import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
+import { type DiscardCleanup, type DiscardRecord, requireDiscardCleanup } from '../records/discards';
+import { isTerminalConflict } from '../records/errorCodes';
+import type { HeadRecord } from '../records/head';
+import { bindingScopeTuple, reconciliationKeys } from '../records/keys';
+import type { MediaIndex, MediaPending } from '../records/media';
+import {
+  loadDiscardIndex,
+  loadFinishedIndex,
+  loadQueue,
+  readActiveIndex,
+  withId,
+  withoutId,
+} from '../records/scopeIndexes';
+import { isTakenBack } from '../upload/dispositions';
+import type { StoreTransaction } from './transaction';
+import { leaveFinishedIndex } from './withdrawal';
+
+export interface DiscardOutcome {
+  discarded: boolean;
+  mediaIds: string[];
+  pendingCaptures: string[];
+}
+
+export async function canDiscardConfirmedCancelled(tx: StoreTransaction): Promise<boolean> {
+  const head = await tx.findHead();
+  return head !== null && (await isDiscardable(tx, head));
+}
+
+async function isDiscardable(tx: StoreTransaction, { state, error, version }: HeadRecord): Promise<boolean> {
+  if (isTerminalConflict(state, error)) return true;
+  return state === 'PROCESSADA_SERVIDOR' && version === 2 && isTakenBack(await tx.get(tx.keys.dbReceipt));
+}
+
+export async function discardConfirmedCancelled(tx: StoreTransaction): Promise<DiscardOutcome> {
+  const head = await tx.findHead();
+  if (!head) return { discarded: false, mediaIds: [], pendingCaptures: [] };
+  if (!(await isDiscardable(tx, head))) throwCoded('LOCALFIRST_DISCARD_NOT_CANCELLED');
+  const { executionId } = tx.place;
+  const cleanup = await planCleanup(tx, head);
+  tx.put(tx.keys.cleanup, cleanup);
+  tx.put(tx.keys.cleanupQueue, withId(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place), executionId));
+  await leaveIndexes(tx);
+  await markDiscarded(tx, head);
+  removeRecords(tx, head);
+  return { discarded: true, mediaIds: cleanup.media_ids, pendingCaptures: cleanup.pending_captures };
+}
+
+async function planCleanup(tx: StoreTransaction, head: HeadRecord): Promise<DiscardCleanup> {
+  const [media, pending, others] = await Promise.all([
+    tx.mediaIndex(head),
+    tx.pendingMedia(head),
+    mediaOfOthers(tx),
+  ]);
+  const own = others ? media.items.filter(({ media_id }) => !others.mediaIds.has(media_id)) : [];
+  const captures = others ? pending.items.filter(({ capture_name }) => !others.names.has(capture_name)) : [];
+  const { binding, generation } = head;
+  return {
+    kind: 'tovalin.localfirst.discard-cleanup',
+    version: 1,
+    binding,
+    generation,
+    media_ids: own.map(({ media_id }) => media_id),
+    media_items: own.filter(({ name }) => !others?.names.has(name)),
+    pending_captures: captures.map(({ capture_name }) => capture_name),
+    originals_done: false,
+  };
+}
+
+/** Null when one of them can't be looked at: then nothing is deleted that might be theirs. */
+async function mediaOfOthers(tx: StoreTransaction) {
+  const { keys, place } = tx;
+  const [queue, active, finished] = await Promise.all([
+    tx.queue(),
+    tx.get(keys.active),
+    tx.get(keys.finished),
+  ]);
+  const index = readActiveIndex(active, place) ?? throwCoded('LOCALFIRST_ACTIVE_INDEX_INVALID');
+  const rows = loadFinishedIndex(finished, place).rows.map(({ id }) => id);
+  const ids = new Set([...queue.ids, ...index.ids, ...rows]);
+  ids.delete(place.executionId);
+  const mediaIds = new Set<string>();
+  const names = new Set<string>();
+  for (const id of ids) {
+    const other = await tx.forExecution(id);
+    const head = await other.findHead();
+    if (!head) return null;
+    const [media, pending]: [MediaIndex, MediaPending] = await Promise.all([
+      other.mediaIndex(head),
+      other.pendingMedia(head),
+    ]);
+    for (const item of media.items) mediaIds.add(item.media_id) && names.add(item.name);
+    for (const item of pending.items) names.add(item.capture_name);
+  }
+  return { mediaIds, names };
+}
+
+async function leaveIndexes(tx: StoreTransaction): Promise<void> {
+  const { executionId } = tx.place;
+  const queue = await tx.queue();
+  const shorter = withoutId(queue, executionId);
+  if (shorter !== queue) tx.put(tx.keys.queue, shorter);
+  await tx.deactivate();
+  await leaveFinishedIndex(tx);
+  const stored = await tx.get(tx.keys.workIndex);
+  if (stored !== null) {
+    tx.put(tx.keys.workIndex, withoutRows(loadWorkIndex(stored, tx.place), new Set([executionId])));
+  }
+}
+
+async function markDiscarded(tx: StoreTransaction, { error }: HeadRecord): Promise<void> {
+  const { executionId } = tx.place;
+  const index = loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.place);
+  tx.put(tx.keys.discardIndex, withId(index, executionId));
+  tx.put(tx.keys.discard, {
+    kind: 'tovalin.localfirst.discard',
+    version: 1,
+    scope: bindingScopeTuple(tx.place),
+    execution_id: executionId,
+    discarded_at: new Date().toISOString(),
+    reason: error ?? 'CONFIRMED_CANCELLED',
+  } satisfies DiscardRecord);
+}
+
+/** The worker was promised that the answers are gone, so the drafts that repeat them go, too. */
+function removeRecords(tx: StoreTransaction, head: HeadRecord): void {
+  const { keys } = tx;
+  tx.remove(
+    keys.head,
+    keys.prepared,
+    keys.packet,
+    ...head.question_ids.map(keys.answer),
+    ...reconciliationKeys(keys).filter((key) => key !== keys.recReceipt),
+    keys.draft,
+    keys.draftReceipt,
+    keys.dbRequest,
+    keys.dbRequestHash,
+    keys.dbLegacyHead,
+    keys.workItem,
+  );
+}
+
+/** Those whose bytes are still to be deleted, the oldest first. */
+export async function listDiscardCleanups(tx: StoreTransaction): Promise<{ executionId: string }[]> {
+  return loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids.map((executionId) => ({ executionId }));
+}
+
+export async function readDiscardCleanup(tx: StoreTransaction) {
+  const { keys } = tx;
+  const stored = await tx.get(keys.cleanup);
+  if (stored === null) return null;
+  const cleanup = requireDiscardCleanup(stored, tx.place);
+  const [head, marker] = await Promise.all([tx.get(keys.head), tx.get(keys.discard)]);
+  if (head !== null || marker === null) throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
+  return { ...cleanup, referenceKey: keys.mediaIndex, pendingKey: keys.mediaPending };
+}
+
+/** First the camera's originals are done, and then, with `finished`, the bytes as well. */
+export async function checkpointDiscardCleanup(tx: StoreTransaction, finished: boolean): Promise<void> {
+  const { keys, place } = tx;
+  const stored = await tx.get(keys.cleanup);
+  if (stored === null) return;
+  const cleanup = requireDiscardCleanup(stored, place);
+  if (!finished) {
+    tx.put(keys.cleanup, { ...cleanup, originals_done: true } satisfies DiscardCleanup);
+    return;
+  }
+  if (!cleanup.originals_done) throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
+  tx.remove(keys.mediaIndex, keys.mediaPending, keys.cleanup);
+  tx.put(keys.cleanupQueue, withoutId(loadQueue(await tx.get(keys.cleanupQueue), place), place.executionId));
+}

@@ -1,0 +1,125 @@
+/**
+ * Drafts let the server hold what is filled in before the worker has finished. A draft that was sent goes out again
+ * just as it was until the server confirms it, whatever the worker has changed since; the next one brings the changes.
+ */
+import type {
+  DbFirstReceipt,
+  DbFirstRequest,
+  LocalPackage,
+  QuestionIntent,
+} from '../../../form/uploadRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { randomUuid } from '../../../text/data/identifiers';
+import {
+  type DraftCheckpoint,
+  type DraftCheckpointRecord,
+  requireDraftCheckpoint,
+} from '../records/draftCheckpoint';
+import type { HeadRecord } from '../records/head';
+import { validateDbFirstReceipt } from '../upload/receiptCheck';
+import { answerPayloadToIntent } from '../values/intents';
+import { buildPackage } from './localPackage';
+import type { StoreTransaction } from './transaction';
+
+/** Null for an execution that no draft was made of. */
+export async function loadDraftCheckpoint(
+  tx: StoreTransaction,
+  head: HeadRecord,
+): Promise<DraftCheckpoint | null> {
+  const [record, receipt] = await Promise.all([tx.get(tx.keys.draft), tx.get(tx.keys.draftReceipt)]);
+  if (record === null) return null;
+  const checkpoint = await requireDraftCheckpoint(record, head);
+  if (receipt === null) return { ...checkpoint, receipt };
+  const { plan } = await tx.prepared(head);
+  const { request } = checkpoint;
+  return {
+    ...checkpoint,
+    receipt: await validateDbFirstReceipt(receipt, request, head.binding, plan.questions),
+  };
+}
+
+export async function hasDraftCheckpoint(tx: StoreTransaction): Promise<boolean> {
+  return (await loadDraftCheckpoint(tx, await tx.head())) !== null;
+}
+
+/** Whether the server holds all that the worker has entered so far. */
+export async function isDraftCurrent(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
+  const last = await loadDraftCheckpoint(tx, head);
+  if (!last?.receipt || (await tx.pendingMedia(head)).items.length > 0) return false;
+  const { original_package, intents } = await collectDraft(tx, head);
+  return last.content_digest === (await digestContent(original_package, intents));
+}
+
+/** The draft to send now; null when the server holds all of it, or when there is nothing to draft. */
+export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
+  const head = await tx.head();
+  if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return null;
+  const last = await loadDraftCheckpoint(tx, head);
+  if (last && !last.receipt) return last.request;
+  if (!last && !head.started) return null;
+
+  const { original_package, intents } = await collectDraft(tx, head);
+  const content_digest = await digestContent(original_package, intents);
+  if (last?.content_digest === content_digest) return null;
+  const request: DbFirstRequest = {
+    kind: 'tovalin.mobile.db-first-upload',
+    version: 2,
+    operation_id: randomUuid(),
+    original_package,
+    finish_requested: false,
+    intents,
+    draft_sync: {
+      base_revision: last?.receipt?.draft_revision ?? original_package.base_revision,
+      ...(last?.receipt && { previous_operation_id: last.receipt.operation_id }),
+    },
+  };
+  const { binding, generation } = head;
+  tx.put(tx.keys.draft, {
+    kind: 'tovalin.localfirst.draft-checkpoint',
+    version: 1,
+    binding,
+    generation,
+    content_digest,
+    request_digest: await digestCanonicalJson(request),
+    request,
+  } satisfies DraftCheckpointRecord);
+  tx.remove(tx.keys.draftReceipt);
+  return request;
+}
+
+/** A photo that is still with the camera would be missing from the draft, so there is none until it is taken over. */
+async function collectDraft(tx: StoreTransaction, head: HeadRecord) {
+  const [prepared, answers, media, pending] = await Promise.all([
+    tx.prepared(head),
+    tx.answers(head),
+    tx.mediaIndex(head),
+    tx.pendingMedia(head),
+  ]);
+  if (pending.items.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
+  return {
+    original_package: buildPackage({ head, prepared, answers, media }, 2),
+    intents: answers.map(({ question, payload }) => ({
+      question_id: question.id,
+      intent: answerPayloadToIntent(question, payload),
+    })),
+  };
+}
+
+/** Of what the worker entered, without what is new in every package. */
+function digestContent(packet: LocalPackage, intents: QuestionIntent[]): Promise<string> {
+  const { answers, media_items, observacao_final, geolocalizacao_inicio } = packet;
+  return digestCanonicalJson({ answers, intents, media_items, observacao_final, geolocalizacao_inicio });
+}
+
+export async function confirmDraft(tx: StoreTransaction, given: unknown): Promise<DbFirstReceipt> {
+  const head = await tx.head();
+  const draft = await loadDraftCheckpoint(tx, head);
+  if (!draft || head.state !== 'EM_PREENCHIMENTO_LOCAL') throwCoded('DBFIRST_DRAFT_CHECKPOINT_INVALID');
+  const { plan } = await tx.prepared(head);
+  const receipt = await validateDbFirstReceipt(given, draft.request, head.binding, plan.questions);
+  if (draft.receipt && !sameJsonContent(draft.receipt, receipt)) throwCoded('DBFIRST_RECEIPT_CHANGED');
+  tx.put(tx.keys.draftReceipt, receipt);
+  tx.put(tx.keys.head, { ...head, draft_confirmed: true } satisfies HeadRecord);
+  return receipt;
+}

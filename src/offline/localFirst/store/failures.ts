@@ -1,0 +1,38 @@
+/** Notes on an execution why it can't go on. What the worker entered stays as it is. */
+import { throwCoded } from '../../../text/data/codedErrors';
+import { headWithError, isSettled } from '../records/head';
+import type { StoreTransaction } from './transaction';
+import { isUntouched } from './withdrawal';
+
+/** With `isConflict` somebody has to change something first; without it, another try may do. */
+export async function markFailure(tx: StoreTransaction, code: string, isConflict: boolean): Promise<void> {
+  const head = await tx.head();
+  const isOpen = head.state === 'EM_PREENCHIMENTO_LOCAL' && !isConflict;
+  if (isOpen || isSettled(head) || head.state === 'FINALIZADA_LOCALMENTE')
+    throwCoded('LOCALFIRST_NOT_SENDABLE');
+  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
+  await tx.activate();
+}
+
+const PACKAGE_CONFLICTS = [
+  'WORK_PACKAGE_ASSIGNMENT_REMOVED',
+  'WORK_PACKAGE_STATUS_CHANGED',
+  'WORK_PACKAGE_LOCAL_CONFLICT',
+];
+const FINAL_WORDS = ['LOCALFIRST_EXECUTION_CANCELLED', 'LOCALFIRST_EXECUTION_REMOVED'];
+
+/** The server took the execution away or changed it. False when no work of the worker's is in danger. */
+export async function markPackageConflict(tx: StoreTransaction, code: string): Promise<boolean> {
+  const head = await tx.head();
+  if (isSettled(head) || (await isUntouched(tx, head))) return false;
+  if (head.state === 'CONFLITO') {
+    // what has become of the execution says more than that it left the list
+    const isBetterKnown = FINAL_WORDS.includes(code) && PACKAGE_CONFLICTS.includes(head.error ?? '');
+    if (isBetterKnown) tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
+    return isBetterKnown;
+  }
+  if (head.state === 'FINALIZADA_LOCALMENTE') throwCoded('LOCALFIRST_NOT_SENDABLE');
+  tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
+  await tx.activate();
+  return true;
+}

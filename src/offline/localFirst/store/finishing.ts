@@ -1,0 +1,155 @@
+/**
+ * Finishes an execution on the phone: checks what the form asks for, and puts everything into one package that waits
+ * for the server. From then on nothing changes it. Whatever speaks against it leaves the execution open as it was.
+ */
+import type { GeolocationCapture } from '../../../form/executionRecords';
+import { questionTypeOf } from '../../../form/formItems';
+import { findPhotoViolations } from '../../../form/photoRequirements';
+import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
+import { evaluateRulesForAnswers } from '../../../form/rules/evaluation';
+import type { LocalPackage } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { CodedError, throwCoded } from '../../../text/data/codedErrors';
+import { freezeIntents } from '../../dormant/reconciliation/store/freezeIntents';
+import { isMediaQuestion } from '../records/answer';
+import type { HeadRecord } from '../records/head';
+import { loadFinishedIndex, withId, withQueued } from '../records/scopeIndexes';
+import { buildFinalRequest } from './dbFirst';
+import { loadDraftCheckpoint } from './drafts';
+import { buildPackage, type FilledExecution } from './localPackage';
+import type { StoreTransaction } from './transaction';
+
+/** Tells how far finishing has come, so that a slow phone can be told from one that hangs. */
+export type FinishStage = (stage: string, count?: number) => void;
+
+/** What is missing, question by question, for the screen to lead there. */
+export class UnfinishedError extends CodedError {
+  readonly questionIds: string[];
+
+  constructor(code: string, details: { questionIds: string[] } & Record<string, unknown>) {
+    super(code);
+    this.questionIds = details.questionIds;
+    Object.assign(this, details);
+  }
+}
+
+const MAX_PACKAGE_BYTES = 750_000;
+/** The request is stored whole before it goes out, and the vault takes no more in one entry. */
+const MAX_REQUEST_LENGTH = 1_000_000;
+/** Older ones have long been settled; the index must never outgrow the vault. */
+const MAX_FINISHED_ROWS = 5000;
+
+export async function finalize(
+  tx: StoreTransaction,
+  onStage: FinishStage = () => {},
+  position: GeolocationCapture | null = null,
+) {
+  const finish = normalizeGeolocationCapture(position);
+  onStage('SQLCIPHER_TRANSACTION_ENTERED');
+  const head = await tx.editableHead();
+  const { permissions } = tx.unlock;
+  if (!permissions.includes('*') && !permissions.includes('EXECUCOES_FINALIZAR')) {
+    throwCoded('LOCALFIRST_FINISH_DENIED');
+  }
+  const filled = await readFilled(tx, head);
+  onStage('SQLCIPHER_ANSWERS_READ', filled.answers.length);
+  assertComplete(filled);
+
+  const finished: HeadRecord = {
+    ...head,
+    started: true,
+    ...(finish && { geolocalizacao_fim: head.geolocalizacao_fim ?? finish }),
+  };
+  const draft = await loadDraftCheckpoint(tx, head);
+  if (draft && !draft.receipt) throwCoded('DBFIRST_DRAFT_REPLAY_PENDING');
+  const packet = buildPackage({ ...filled, head: finished }, draft || mayHoldMedia(filled) ? 2 : 1);
+  const isEmpty = packet.answers.length === 0 && !packet.media_items?.length;
+  if (isEmpty || !head.started) throwCoded('LOCALFIRST_NOT_STARTED');
+  await assertSendable(tx, head, packet);
+  await freezeIntents(tx, head, filled.answers, packet);
+
+  const package_digest = await digestCanonicalJson(packet);
+  await enqueue(tx);
+  tx.put(tx.keys.packet, packet);
+  const { package_id, finalized_at } = packet;
+  const state = 'AGUARDANDO_SINCRONIZACAO';
+  tx.put(tx.keys.head, { ...finished, state, finalized_at, package_id, package_digest } satisfies HeadRecord);
+  await tx.activate();
+  onStage('SQLCIPHER_WRITES_ISSUED');
+  return {
+    packageId: package_id,
+    digest: package_digest,
+    answered: head.answered,
+    total: head.question_ids.length,
+  };
+}
+
+async function readFilled(tx: StoreTransaction, head: HeadRecord): Promise<FilledExecution> {
+  const [prepared, answers, media, pending] = await Promise.all([
+    tx.prepared(head),
+    tx.answers(head),
+    tx.mediaIndex(head),
+    tx.pendingMedia(head),
+  ]);
+  if (pending.items.length > 0) {
+    const questionIds = [...new Set(pending.items.map(({ question_id }) => question_id))];
+    throw new UnfinishedError('LOCALFIRST_MEDIA_PENDING_CUSTODY', {
+      questionIds,
+      pendingCount: pending.items.length,
+    });
+  }
+  if (answers.filter(({ answered }) => answered).length !== head.answered)
+    throwCoded('LOCALFIRST_PROGRESS_INVALID');
+  return { head, prepared, answers, media };
+}
+
+/** What a rule hides is not asked for. */
+function assertComplete({ prepared, answers, media }: FilledExecution): void {
+  const given = new Map(
+    answers.map(({ question, payload, answered }) => [question.id, answered ? payload : null]),
+  );
+  const rules = evaluateRulesForAnswers(prepared.plan.snapshot, given);
+  const { applicableQuestionIds: applicable, effectiveRequiredIds: required } = rules;
+  const missing = answers.filter(({ question, answered }) => required.has(question.id) && !answered);
+  if (missing.length > 0) {
+    const questionIds = missing.map(({ question }) => question.id);
+    throw new UnfinishedError('LOCALFIRST_REQUIRED_MISSING', { questionIds });
+  }
+  const violations = findPhotoViolations(
+    answers.map(({ question }) => question),
+    { applicable, required },
+    (id) => media.items.filter(({ question_id, tipo }) => question_id === id && tipo === 'FOTO').length,
+  );
+  if (violations.length > 0) {
+    const questionIds = violations.map(({ pergunta_id }) => pergunta_id);
+    throw new UnfinishedError('LOCALFIRST_PHOTO_REQUIREMENTS_NOT_MET', { questionIds, violations });
+  }
+}
+
+const mayHoldMedia = ({ answers, media }: FilledExecution) =>
+  media.items.length > 0 ||
+  answers.some(
+    ({ question }) =>
+      isMediaQuestion(question) || question.exige_foto === true || questionTypeOf(question) === 'FOTO',
+  );
+
+/** One that is too large to be sent would hold back everything behind it: the worker can still shorten it now. */
+async function assertSendable(tx: StoreTransaction, head: HeadRecord, packet: LocalPackage): Promise<void> {
+  const bytes = new TextEncoder().encode(JSON.stringify(packet)).length;
+  if (bytes > MAX_PACKAGE_BYTES) throwCoded('LOCALFIRST_PACKAGE_LIMIT');
+  const request = await buildFinalRequest(tx, head, packet);
+  if (JSON.stringify(request).length > MAX_REQUEST_LENGTH) throwCoded('LOCALFIRST_PACKAGE_LIMIT');
+}
+
+async function enqueue(tx: StoreTransaction): Promise<void> {
+  const { executionId } = tx.place;
+  const queue = await tx.queue();
+  const index = withQueued(loadFinishedIndex(await tx.get(tx.keys.finished), tx.place), queue);
+  if (index.rows.some(({ id }) => id === executionId)) throwCoded('LOCALFIRST_ALREADY_FINALIZED');
+  const waiting = new Set(queue.ids);
+  const surplus = index.rows.length + 1 - MAX_FINISHED_ROWS;
+  const kept = index.rows.filter(({ id }, place) => place >= surplus || waiting.has(id));
+  const rows = [...kept, { id: executionId, sequence: index.next }];
+  tx.put(tx.keys.finished, { ...index, next: index.next + 1, rows });
+  tx.put(tx.keys.queue, withId(queue, executionId));
+}

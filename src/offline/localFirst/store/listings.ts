@@ -1,0 +1,189 @@
+/** The executions of this phone in lists: what was finished, what waits for the server, and what needs the worker. */
+import type { ExecutionRecord, RoutineRow } from '../../../form/executionRecords';
+import type { LocalFirstState } from '../../../form/localFirstState';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { isUuid } from '../../../text/data/identifiers';
+import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
+import { isTerminalConflict } from '../records/errorCodes';
+import { type HeadRecord, isSettled } from '../records/head';
+import { type ExecutionProgress, progressOf } from '../records/progress';
+import { loadFinishedIndex, loadQueue, readActiveIndex, withId, withQueued } from '../records/scopeIndexes';
+import { isTakenBack } from '../upload/dispositions';
+import { isDraftCurrent } from './drafts';
+import type { StoreTransaction } from './transaction';
+import { isUntouched } from './withdrawal';
+
+type ShownExecution = RoutineRow | ExecutionRecord;
+
+export interface ListedExecution {
+  id: string;
+  state: LocalFirstState;
+  conflictCode?: string | null;
+  workItem: WorkItem | null;
+  /** As the worker's list shows it. */
+  execution: ShownExecution;
+}
+
+export interface FinishedExecution extends ListedExecution {
+  /** From 1, in the order of the list. */
+  sequence: number;
+  finalizedAt: string;
+}
+
+/** In the order of finishing. */
+export async function finished(tx: StoreTransaction): Promise<FinishedExecution[]> {
+  const index = withQueued(loadFinishedIndex(await tx.get(tx.keys.finished), tx.place), await tx.queue());
+  const rows = await Promise.all(
+    index.rows.map(async ({ id, sequence }) => {
+      const own = await tx.forExecution(id);
+      const head = await own.findHead();
+      if (!head?.finalized_at || head.state === 'EM_PREENCHIMENTO_LOCAL') {
+        return throwCoded('LOCALFIRST_FINISHED_INDEX_INVALID');
+      }
+      const { structure } = await own.prepared(head);
+      const workItem = await workItemOf(own);
+      return {
+        id,
+        sequence,
+        state: head.state,
+        finalizedAt: head.finalized_at,
+        workItem,
+        execution: structure.execution,
+      };
+    }),
+  );
+  return rows.sort((a, b) => a.sequence - b.sequence);
+}
+
+/** In the order of sending. */
+export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExecution[]> {
+  const { ids } = await tx.queue();
+  return Promise.all(ids.map(async (id, place) => queuedRow(await tx.forExecution(id), place + 1)));
+}
+
+async function queuedRow(tx: StoreTransaction, sequence: number): Promise<FinishedExecution> {
+  const head = (await tx.findHead()) ?? throwCoded('LOCALFIRST_QUEUE_INVALID');
+  const { state, finalized_at, error } = head;
+  const isWaiting =
+    state !== 'EM_PREENCHIMENTO_LOCAL' &&
+    !isSettled(head) &&
+    isUuid(head.package_id) &&
+    isSha256Hex(head.package_digest);
+  if (!isWaiting || !finalized_at) throwCoded('LOCALFIRST_QUEUE_INVALID');
+  const { executionId: id } = tx.place;
+  const shown = await shownExecution(tx, head);
+  const conflict = state === 'CONFLITO' && error && { conflictCode: error };
+  return { id, sequence, state, ...conflict, finalizedAt: finalized_at, ...shown };
+}
+
+async function shownExecution(tx: StoreTransaction, head: HeadRecord) {
+  const workItem = await workItemOf(tx);
+  const execution: ShownExecution = workItem?.routine ?? (await tx.prepared(head)).structure.execution;
+  return { workItem, execution };
+}
+
+async function workItemOf(tx: StoreTransaction): Promise<WorkItem | null> {
+  const stored = await tx.get(tx.keys.workItem);
+  if (stored === null) return null;
+  return readWorkItem(stored, tx.place, tx.place.executionId) ?? throwCoded('LOCALFIRST_WORK_ITEM_INVALID');
+}
+
+/** Everything that the worker's list needs to know of the phone, in one look. */
+export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: readonly string[]) {
+  if (!requestedIds.every(isUuid)) throwCoded('LOCALFIRST_EXECUTION_INVALID');
+  const queue = await tx.queue();
+  const stored = await tx.get(tx.keys.active);
+  const index = stored === null ? null : readActiveIndex(stored, tx.place);
+  const activeIds = index?.ids ?? (await rebuildActiveIndex(tx, [...requestedIds, ...queue.ids]));
+  const known = new Set([...activeIds, ...queue.ids]);
+  const views: Record<string, ExecutionProgress> = {};
+  await Promise.all(
+    requestedIds
+      .filter((id) => known.has(id))
+      .map(async (id) => {
+        const head = await (await tx.forExecution(id)).findHead();
+        if (head) views[id] = progressOf(head);
+      }),
+  );
+  return { finishedRows: await pendingFinished(tx), views };
+}
+
+async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly string[]): Promise<string[]> {
+  let index = readActiveIndex(null, tx.place);
+  for (const id of new Set(candidates)) {
+    const head = (await (await tx.forExecution(id)).get(tx.keys.head)) as HeadRecord | null;
+    const isActive = head !== null && (head.started || head.state !== 'EM_PREENCHIMENTO_LOCAL');
+    if (index && isActive) index = withId(index, id);
+  }
+  if (index) tx.put(tx.keys.active, index);
+  return index?.ids ?? [];
+}
+
+/** Conflicts outside the queue: they stay until the worker has seen them. */
+export async function listRetainedConflicts(tx: StoreTransaction): Promise<ListedExecution[]> {
+  const rows = await Promise.all(
+    (await activeOutsideQueue(tx)).map(async ({ own, head }) => {
+      const receipt = await receiptOf(own, head);
+      if (head.state !== 'CONFLITO' && !isTakenBack(receipt)) return [];
+      const row = {
+        id: own.place.executionId,
+        state: 'CONFLITO' as const,
+        conflictCode: conflictCodeOf(head, receipt),
+      };
+      return [{ ...row, ...(await shownExecution(own, head)) }];
+    }),
+  );
+  return rows.flat();
+}
+
+const receiptOf = async (tx: StoreTransaction, head: HeadRecord) =>
+  head.version === 2 && head.state === 'PROCESSADA_SERVIDOR'
+    ? ((await tx.get(tx.keys.dbReceipt)) as { disposition?: string } | null)
+    : null;
+
+function conflictCodeOf({ error }: HeadRecord, receipt: { disposition?: string } | null): string | null {
+  if (receipt?.disposition === 'DISCARDED_DELETED') return 'LOCALFIRST_EXECUTION_REMOVED';
+  return receipt ? 'LOCALFIRST_EXECUTION_CANCELLED' : error;
+}
+
+async function activeOutsideQueue(tx: StoreTransaction) {
+  const queued = new Set((await tx.queue()).ids);
+  const ids = readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids ?? [];
+  const found = await Promise.all(
+    ids
+      .filter((id) => !queued.has(id))
+      .map(async (id) => {
+        const own = await tx.forExecution(id);
+        const head = await own.findHead();
+        return head ? [{ own, head }] : [];
+      }),
+  );
+  return found.flat();
+}
+
+/**
+ * How many executions still need the server or the worker. Conflicts that can neither be sent nor given up are left
+ * out where `hopeless` says so: nobody could ever get rid of them.
+ */
+export async function countPendingWork(tx: StoreTransaction, { hopeless = true } = {}): Promise<number> {
+  const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids);
+  for (const id of (await tx.queue()).ids) {
+    const head = hopeless ? null : await (await tx.forExecution(id)).findHead();
+    if (!head || !isHopeless(head)) pending.add(id);
+  }
+  for (const { own, head } of await activeOutsideQueue(tx)) {
+    if (!hopeless && isHopeless(head)) continue;
+    if (await isPending(own, head)) pending.add(own.place.executionId);
+  }
+  return pending.size;
+}
+
+const isHopeless = ({ state, error }: HeadRecord) =>
+  state === 'CONFLITO' && !isTerminalConflict(state, error);
+
+async function isPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
+  if (isSettled(head)) return isTakenBack(await receiptOf(tx, head));
+  if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return true;
+  return !(await isUntouched(tx, head)) && !(await isDraftCurrent(tx, head));
+}

@@ -1,0 +1,61 @@
+/** All that was filled in, in the one form in which it travels: when the worker finishes, and as a draft before. */
+import { answerHasContent } from '../../../form/answers';
+import type { LocalPackage } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { randomUuid } from '../../../text/data/identifiers';
+import { isRecord } from '../../../text/data/records';
+import type { AnswerRecord } from '../records/answer';
+import { isSameBinding } from '../records/envelope';
+import type { HeadRecord } from '../records/head';
+import { type MediaIndex, toPackageMediaItem } from '../records/media';
+import type { PreparedRecord } from '../records/prepared';
+import type { StoreTransaction } from './transaction';
+
+export interface FilledExecution {
+  head: HeadRecord;
+  prepared: PreparedRecord;
+  answers: AnswerRecord[];
+  media: MediaIndex;
+}
+
+/** A new package each time: once it is stored or sent, only that very one counts. */
+export function buildPackage(
+  { head, prepared, answers, media }: FilledExecution,
+  version: LocalPackage['version'],
+): LocalPackage {
+  const { binding, generation, observacao_final, geolocalizacao_inicio, geolocalizacao_fim } = head;
+  const { plan, preparation_context } = prepared;
+  return {
+    kind: 'tovalin.localfirst.package',
+    version,
+    binding,
+    generation,
+    package_id: randomUuid(),
+    finalized_at: new Date().toISOString(),
+    snapshot: plan.snapshot,
+    base_revision: plan.base_revision,
+    answers: answers.flatMap(({ question, payload }) =>
+      payload && answerHasContent(question, payload) ? [payload] : [],
+    ),
+    ...(version === 2 && { media_items: media.items.map(toPackageMediaItem) }),
+    ...(preparation_context && { preparation_context }),
+    ...(observacao_final !== undefined && { observacao_final }),
+    ...(geolocalizacao_inicio && { geolocalizacao_inicio }),
+    ...(geolocalizacao_fim && { geolocalizacao_fim }),
+  };
+}
+
+/** The package of a finished execution, as it was when the worker finished it. */
+export async function requirePackage(tx: StoreTransaction, head: HeadRecord): Promise<LocalPackage> {
+  const packet = await tx.get(tx.keys.packet);
+  const isOwn =
+    isRecord(packet) &&
+    packet.kind === 'tovalin.localfirst.package' &&
+    (packet.version === 1 || packet.version === 2) &&
+    isSameBinding(packet.binding, head.binding) &&
+    packet.generation === head.generation &&
+    packet.package_id === head.package_id &&
+    (await digestCanonicalJson(packet)) === head.package_digest;
+  return isOwn ? (packet as unknown as LocalPackage) : throwCoded('LOCALFIRST_PACKAGE_INVALID');
+}

@@ -1,0 +1,271 @@
+/**
+ * Which photos, signatures and files belong to which question. Their bytes lie in the phone's media store; a photo
+ * that is still with the camera is written down first, so that it is found again whatever happens to the app.
+ */
+import { sanitizeFileName, validateAttachmentFile } from '../../../form/fileChecks';
+import { questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { MediaType, PackageMediaItem } from '../../../form/uploadRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { isUuid, randomUuid } from '../../../text/data/identifiers';
+import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
+import { isMediaQuestion } from '../records/answer';
+import { type HeadRecord, isSettled } from '../records/head';
+import { type MediaIndexItem, type PendingCapture, toPackageMediaItem } from '../records/media';
+import { isTakenBack } from '../upload/dispositions';
+import { loadDraftCheckpoint } from './drafts';
+import type { StoreTransaction } from './transaction';
+
+const MAX_MEDIA_ITEMS = 250;
+
+export interface CameraCapture {
+  id?: string;
+  questionId: string;
+  captureName: string;
+  mime?: string;
+  size: number;
+  sha256: string;
+  capturedAt?: string | null;
+  latitude?: number | null;
+  longitude?: number | null;
+  replaceExistingForQuestion?: boolean;
+  lastError?: string;
+}
+
+/** Answers the committed photo when the execution has it already. */
+export async function registerPendingMedia(tx: StoreTransaction, capture: CameraCapture) {
+  const head = await tx.editableHead();
+  const { questionId, captureName, size, sha256 } = capture;
+  const { question } = await tx.answer(head, questionId);
+  const isSound =
+    CAMERA_CAPTURE_NAME_PATTERN.test(captureName) &&
+    isSha256Hex(sha256) &&
+    Number.isSafeInteger(size) &&
+    size > 0;
+  if (!isSound) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
+  if (!takes(question, 'FOTO')) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
+
+  const [index, pending] = await Promise.all([tx.mediaIndex(head), tx.pendingMedia(head)]);
+  const { mediaPending: pendingKey } = tx.keys;
+  const isSame = (held: { question_id: string; size: number; sha256: string }) =>
+    held.question_id === questionId && held.size === size && held.sha256 === sha256;
+  const committedItem = index.items.find(({ name }) => name === captureName) ?? null;
+  if (committedItem) {
+    if (committedItem.tipo !== 'FOTO' || !isSame(committedItem)) throwCoded('MEDIA_CAPTURE_REUSED');
+    const items = pending.items.filter(({ capture_name }) => capture_name !== captureName);
+    if (items.length < pending.items.length) tx.put(pendingKey, { ...pending, items });
+    return { alreadyCommitted: true, committedItem, pendingKey, item: null, items };
+  }
+
+  const known = pending.items.find(({ capture_name }) => capture_name === captureName);
+  if (known && !isSame(known)) throwCoded('MEDIA_CAPTURE_REUSED');
+  if (!known && !capture.replaceExistingForQuestion) {
+    const held = index.items.filter((item) => item.question_id === questionId).length;
+    validateAttachmentFile(question, 'FOTO', { name: captureName, type: capture.mime ?? '', size }, held);
+  }
+  const item = known ? withLastError(known, capture.lastError) : newPendingCapture(capture);
+  const items = known
+    ? pending.items.map((other) => (other === known ? item : other))
+    : [...pending.items, item];
+  if (item !== known) tx.put(pendingKey, { ...pending, items });
+  return { alreadyCommitted: false, committedItem: null, pendingKey, item, items };
+}
+
+const withLastError = (capture: PendingCapture, lastError?: string) =>
+  lastError === undefined || lastError === capture.last_error
+    ? capture
+    : { ...capture, last_error: lastError };
+
+function newPendingCapture(capture: CameraCapture): PendingCapture {
+  const { latitude, longitude, lastError } = capture;
+  return {
+    id: capture.id ?? randomUuid(),
+    question_id: capture.questionId,
+    tipo: 'FOTO',
+    capture_name: capture.captureName,
+    mime: capture.mime || 'image/jpeg',
+    size: capture.size,
+    sha256: capture.sha256,
+    captured_at: capture.capturedAt ?? null,
+    ...(latitude != null && { latitude }),
+    ...(longitude != null && { longitude }),
+    ...(capture.replaceExistingForQuestion && { replace_existing_for_question: true }),
+    created_at: new Date().toISOString(),
+    ...(lastError !== undefined && { last_error: lastError }),
+  };
+}
+
+export async function removePendingMedia(
+  tx: StoreTransaction,
+  { id, captureName, questionId }: { id?: string; captureName?: string; questionId?: string },
+) {
+  const pending = await tx.pendingMedia(await tx.editableHead());
+  const isWanted = (item: PendingCapture) =>
+    (id !== undefined && item.id === id) ||
+    (captureName !== undefined && item.capture_name === captureName) ||
+    (id === undefined && captureName === undefined && item.question_id === questionId);
+  const items = pending.items.filter((item) => !isWanted(item));
+  const { mediaPending: pendingKey } = tx.keys;
+  if (items.length < pending.items.length) tx.put(pendingKey, { ...pending, items });
+  return { pendingKey, items };
+}
+
+/** The phone's media store holds the bytes by now. */
+export async function saveMediaAttachment(
+  tx: StoreTransaction,
+  { questionId, item, hasPreview }: { questionId: string; item: PackageMediaItem; hasPreview: boolean },
+  {
+    replaceExistingForQuestion = false,
+    trackActive = false,
+  }: { replaceExistingForQuestion?: boolean; trackActive?: boolean } = {},
+) {
+  const head = await tx.editableHead();
+  const record = await tx.answer(head, questionId);
+  const { question } = record;
+  if (!takes(question, item.tipo)) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
+  const isSound =
+    item.question_id === questionId &&
+    [item.media_id, item.client_upload_id].every(isUuid) &&
+    isSha256Hex(item.sha256);
+  if (!isSound) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
+
+  const index = await tx.mediaIndex(head);
+  // somebody signs once
+  const replaces = replaceExistingForQuestion || questionTypeOf(question) === 'ASSINATURA';
+  const own = index.items.filter((held) => held.question_id === questionId);
+  const file = { name: item.name, type: item.mime, size: item.size };
+  validateAttachmentFile(question, item.tipo, file, replaces ? 0 : own.length);
+  const replacedMediaIds = replaces ? own.map(({ media_id }) => media_id) : [];
+  await assertNotInOpenDraft(tx, head, replacedMediaIds);
+  const kept = replaces ? index.items.filter((held) => held.question_id !== questionId) : index.items;
+  if (kept.length >= MAX_MEDIA_ITEMS) throwCoded('OFFLINE_MEDIA_PACKAGE_LIMIT');
+
+  const saved: MediaIndexItem = {
+    ...toPackageMediaItem(item),
+    name: sanitizeFileName(item.name),
+    has_preview: hasPreview,
+    uploaded_bytes: 0,
+    staged: false,
+    session_id: null,
+  };
+  const items = [...kept, saved];
+  const becomesAnswered = isMediaQuestion(question) && !record.answered;
+  if (becomesAnswered) tx.put(tx.keys.answer(questionId), { ...record, answered: true });
+  const next: HeadRecord = { ...head, answered: head.answered + Number(becomesAnswered), started: true };
+  tx.put(tx.keys.mediaIndex, { ...index, items });
+  tx.put(tx.keys.head, next);
+  await dropPendingCapture(tx, head, saved.name);
+  if (trackActive && !head.started) await tx.activate();
+  return {
+    items,
+    replacedMediaIds,
+    answered: next.answered,
+    total: head.question_ids.length,
+    started: true,
+  };
+}
+
+/** The photo is named by the media index now. */
+async function dropPendingCapture(tx: StoreTransaction, head: HeadRecord, name: string): Promise<void> {
+  const pending = await tx.pendingMedia(head);
+  const items = pending.items.filter(({ capture_name }) => capture_name !== name);
+  if (items.length < pending.items.length) tx.put(tx.keys.mediaPending, { ...pending, items });
+}
+
+export async function removeMediaAttachment(
+  tx: StoreTransaction,
+  { questionId, mediaId }: { questionId: string; mediaId: string },
+) {
+  const head = await tx.editableHead();
+  const record = await tx.answer(head, questionId);
+  const index = await tx.mediaIndex(head);
+  const item = index.items.find((held) => held.media_id === mediaId && held.question_id === questionId);
+  if (!item) return { removed: false, mediaId: null, items: index.items, answered: head.answered };
+  await assertNotInOpenDraft(tx, head, [mediaId]);
+  if (item.staged) throwCoded('LOCALFIRST_MEDIA_ALREADY_SYNCED');
+
+  const items = index.items.filter((held) => held !== item);
+  const answered = isMediaQuestion(record.question)
+    ? items.some((held) => held.question_id === questionId)
+    : record.answered;
+  if (answered !== record.answered) tx.put(tx.keys.answer(questionId), { ...record, answered });
+  const next = {
+    ...head,
+    answered: head.answered + Number(answered) - Number(record.answered),
+    started: true,
+  };
+  tx.put(tx.keys.mediaIndex, { ...index, items });
+  tx.put(tx.keys.head, next satisfies HeadRecord);
+  return { removed: true, mediaId, items, answered: next.answered };
+}
+
+const MEDIA_TYPE_OF: Partial<Record<string, MediaType>> = {
+  FOTO: 'FOTO',
+  ASSINATURA: 'ASSINATURA',
+  ARQUIVO: 'ARQUIVO',
+};
+
+/** Questions of other types may ask for photos beside their answer. */
+function takes(question: FormQuestion, type: MediaType): boolean {
+  const own = MEDIA_TYPE_OF[questionTypeOf(question)];
+  return own ? own === type : question.exige_foto === true && type === 'FOTO';
+}
+
+/** The server may be taking them at this moment, and the draft that names them goes out again as it is. */
+async function assertNotInOpenDraft(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  mediaIds: string[],
+): Promise<void> {
+  if (mediaIds.length === 0) return;
+  const draft = await loadDraftCheckpoint(tx, head);
+  const carried = draft && !draft.receipt ? (draft.request.original_package.media_items ?? []) : [];
+  if (carried.some(({ media_id }) => mediaIds.includes(media_id)))
+    throwCoded('DBFIRST_DRAFT_MEDIA_REPLAY_PENDING');
+}
+
+export async function updateMediaUploadState(
+  tx: StoreTransaction,
+  {
+    mediaId,
+    sessionId,
+    uploadedBytes,
+    staged,
+  }: { mediaId: string; sessionId?: string; uploadedBytes?: number; staged?: boolean },
+): Promise<MediaIndexItem | null> {
+  const head = await tx.head();
+  const isOnItsWay = ['AGUARDANDO_SINCRONIZACAO', 'SINCRONIZANDO', 'ERRO_RECUPERAVEL'].includes(head.state);
+  if (!isOnItsWay) throwCoded('LOCALFIRST_NOT_SENDABLE');
+  const index = await tx.mediaIndex(head);
+  const held = index.items.find(({ media_id }) => media_id === mediaId);
+  if (!held) return null;
+  const item: MediaIndexItem = {
+    ...held,
+    session_id: sessionId ?? held.session_id,
+    uploaded_bytes: uploadedBytes ?? held.uploaded_bytes,
+    staged: staged ?? held.staged,
+  };
+  tx.put(tx.keys.mediaIndex, {
+    ...index,
+    items: index.items.map((other) => (other === held ? item : other)),
+  });
+  return item;
+}
+
+/** Whose bytes the server has by now. Those of a package that it threw away stay, with all the worker did. */
+export async function consumeConfirmedMediaPurgeIds(tx: StoreTransaction): Promise<string[]> {
+  const head = await tx.head();
+  if (!isSettled(head)) return [];
+  const [receipt, packageReceipt, packet] = await Promise.all([
+    head.version === 2 ? tx.get(tx.keys.dbReceipt) : null,
+    tx.get(`${tx.keys.packet}:receipt`),
+    tx.get(tx.keys.packet) as Promise<{ media_items?: PackageMediaItem[] } | null>,
+  ]);
+  if ((receipt === null && packageReceipt === null) || isTakenBack(receipt)) return [];
+  const sent = new Set((packet?.media_items ?? []).map(({ media_id }) => media_id));
+  const index = await tx.mediaIndex(head);
+  const kept = index.items.filter(({ media_id }) => !sent.has(media_id));
+  if (kept.length < index.items.length) tx.put(tx.keys.mediaIndex, { ...index, items: kept });
+  return index.items.filter((item) => !kept.includes(item)).map(({ media_id }) => media_id);
+}

@@ -1,0 +1,190 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { ExecutionAnswer } from '../../../form/executionRecords';
+import { section } from '../../../form/testForm';
+import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
+import type { HeadRecord } from '../records/head';
+import type { DeliveredExecution } from '../runner/preparation';
+import {
+  asked,
+  bindingOf,
+  deliver,
+  formOf,
+  identity,
+  openPhone,
+  shortForm,
+  unlockWith,
+  uuid,
+} from '../testWork';
+import { planPreparation } from './preparationPlan';
+import type { StoreTransaction } from './transaction';
+
+const id = uuid(100);
+
+let worker: Awaited<ReturnType<typeof openPhone>>;
+beforeEach(async () => {
+  worker = await openPhone();
+});
+
+async function plan(delivered: DeliveredExecution) {
+  const { execution } = delivered.structure;
+  const binding = await bindingOf(execution.id, execution.formulario_snapshot);
+  return planPreparation({ ...identity, ...binding }, delivered);
+}
+
+async function prepare(options?: { replace: boolean }, delivery?: Parameters<typeof deliver>[0]) {
+  const planned = await plan(await deliver({ snapshot: shortForm, ...delivery }));
+  await worker.store.prepare(id, planned, options);
+}
+
+const headNow = () => worker.records(id, (tx) => tx.findHead());
+
+/** As if the worker had done something to it. */
+const change = (changes: Partial<HeadRecord>) =>
+  worker.records(id, async (tx) => tx.put(tx.keys.head, { ...(await tx.head()), ...changes }));
+
+const answerTo = (pergunta_id: string) => ({ pergunta_id }) as ExecutionAnswer;
+const retired = { ...asked.date, ativa: false };
+const withRetired = formOf(asked.text, retired);
+
+test.each<[string, Parameters<typeof deliver>[0], string | null]>([
+  ['with a question of each type', {}, null],
+  ['with the smallest receipt', { preparation: { receipt_budget: budget(1) } }, null],
+  [
+    'whose receipt would not fit',
+    { preparation: { receipt_budget: budget(131_073) } },
+    'START2_PREPARATION_INVALID',
+  ],
+  ['that has begun', { execution: { status: 'EM_ANDAMENTO' } }, 'START2_PREPARATION_INVALID'],
+  ['of a process', { execution: { processo_id: uuid(7) } }, 'START2_PREPARATION_INVALID'],
+  ['of another Portal', { execution: { empresa_id: uuid(7) } }, 'START2_PREPARATION_INVALID'],
+  ['with an answer', { execution: { respostas: [answerTo(asked.text.id)] } }, 'START2_PREPARATION_INVALID'],
+  [
+    'with an answer to a question that is asked no more',
+    { snapshot: withRetired, execution: { respostas: [answerTo(retired.id)] } },
+    null,
+  ],
+  ['of another form', { execution: { formulario_id: uuid(7) } }, 'START2_SNAPSHOT_MISMATCH'],
+  [
+    'with a question that has no options',
+    { snapshot: formOf({ ...asked.choice, options: [] }) },
+    'START2_FORM_UNSUPPORTED',
+  ],
+  ['with a question twice', { snapshot: formOf(asked.text, asked.text) }, 'START2_PREPARATION_INCOMPLETE'],
+])('an execution %s can be planned, or says why not', async (_, delivery, code) => {
+  const planned = plan(await deliver(delivery));
+  if (code) await expect(planned).rejects.toThrow(code);
+  else await expect(planned).resolves.toMatchObject({ plan: { base_revision: 'b'.repeat(64) } });
+});
+
+function budget(upper_bound_bytes: number) {
+  return { estimator_version: 1 as const, limit_bytes: 131_072, upper_bound_bytes };
+}
+
+test.each<[string, (delivered: DeliveredExecution) => void, string]>([
+  ['one preparation too few', ({ questions }) => questions.pop(), 'START2_PREPARATION_INCOMPLETE'],
+  [
+    'two preparations for one question',
+    ({ questions }) => questions.splice(1, 1, ...questions.slice(0, 1)),
+    'START2_PREPARATION_INVALID',
+  ],
+  [
+    'two revisions',
+    ({ questions }) => Object.assign(questions[1] ?? {}, { base_revision: 'c'.repeat(64) }),
+    'START2_PREPARATION_INVALID',
+  ],
+  [
+    'another form in the context',
+    ({ preparation }) => Object.assign(preparation.preparation_context, { snapshot_digest: '0'.repeat(64) }),
+    'LOCALFIRST_PREPARATION_INVALIDATED',
+  ],
+  [
+    'a context that says more than it may',
+    ({ preparation }) => Object.assign(preparation.preparation_context, { extra: 1 }),
+    'LOCALFIRST_PREPARATION_INVALIDATED',
+  ],
+  [
+    'a structure that requires what the form does not',
+    ({ structure }) => {
+      structure.sections = [section(uuid(800), [asked.text, { ...asked.number, obrigatoria: true }])];
+    },
+    'LOCALFIRST_STRUCTURE_INVALID',
+  ],
+])('refuses a delivery with %s', async (_, spoil, code) => {
+  const delivered = await deliver({ snapshot: shortForm });
+  spoil(delivered);
+  await expect(plan(delivered)).rejects.toThrow(code);
+});
+
+test('a way of taking positions that this version does not know is told apart from a damaged form', async () => {
+  const formulario = { ...shortForm.formulario, geolocalizacao_modo: 'SEMPRE' as 'NAO_EXIGE' };
+  const delivered = await deliver({ snapshot: { ...shortForm, formulario } });
+  await expect(plan(delivered)).rejects.toThrow('LOCALFIRST_GEO_UNSUPPORTED');
+});
+
+test('prepares an execution once, and anew only while nobody has touched it', async () => {
+  await prepare();
+  const first = await headNow();
+  expect(first).toMatchObject({ state: 'EM_PREENCHIMENTO_LOCAL', started: false, answered: 0, required: 1 });
+  await expect(prepare()).rejects.toThrow('LOCALFIRST_ALREADY_PREPARED');
+  expect(await headNow()).toEqual(first);
+
+  // a photo was taken and thrown away
+  const noPhotos = (tx: StoreTransaction) => tx.head().then((head) => tx.pendingMedia(head));
+  await worker.records(id, async (tx) => tx.put(tx.keys.mediaPending, await noPhotos(tx)));
+  await prepare({ replace: true });
+  expect(await worker.records(id, noPhotos)).toMatchObject({ items: [] });
+  const second = await headNow();
+  expect(second?.generation).not.toBe(first?.generation);
+  await change({ started: true });
+  await expect(prepare({ replace: true })).rejects.toThrow('WORK_PACKAGE_LOCAL_CONFLICT');
+  expect(await headNow()).toEqual({ ...second, started: true });
+});
+
+const ownQueue = { ...identity, operations: [{ execution_id: id }] };
+
+test.each<[string, (tx: StoreTransaction) => unknown, string]>([
+  [
+    'the queue of single answers',
+    (tx) => tx.put(OUTBOX_QUEUE_KEY, ownQueue),
+    'LOCALFIRST_LEGACY_OUTBOX_PRESENT',
+  ],
+  ['an earlier start', (tx) => tx.put(tx.keys.start2Context, {}), 'LOCALFIRST_LEGACY_START2_PRESENT'],
+  ['a discard', (tx) => tx.put(tx.keys.discard, {}), 'LOCALFIRST_DISCARDED'],
+  ['remains of a package', (tx) => tx.put(tx.keys.packet, {}), 'LOCALFIRST_INCOMPLETE_STORAGE'],
+])('prepares nothing over %s', async (_, leave, code) => {
+  await worker.records(id, async (tx) => leave(tx));
+  await expect(prepare()).rejects.toThrow(code);
+  expect(await headNow()).toBeNull();
+});
+
+test('gives back only what nobody has touched', async () => {
+  const { store } = worker;
+  expect(await store.retirePristine(id)).toBe(true);
+  await prepare();
+  await change({ started: true });
+  expect(await store.retirePristine(id)).toBe(false);
+  await change({ started: false });
+  expect(await store.retirePristine(id)).toBe(true);
+  expect(await headNow()).toBeNull();
+  await prepare();
+});
+
+test.each<[string, boolean, Parameters<typeof deliver>[0]]>([
+  ['the same again', true, {}],
+  ['a later epoch', false, { epoch: 2 }],
+  ['another target', false, { execution: { alvo_id: uuid(7) } }],
+  ['another revision', false, { preparation: { base_revision: 'c'.repeat(64) } }],
+])('the phone keeps its copy when the server delivers %s: %s', async (_, expected, delivery) => {
+  await prepare();
+  const { structure, preparation } = await deliver({ snapshot: shortForm, ...delivery });
+  expect(await worker.store.canReusePreparation(id, structure, preparation)).toBe(expected);
+});
+
+test('whoever may only see executions sees how far they are, and changes nothing', async () => {
+  await prepare();
+  const viewer = await openPhone(worker.phone, unlockWith(['ATIVIDADES_VISUALIZAR', 'EXECUCOES_VISUALIZAR']));
+  expect(await viewer.store.batchProgress(id, [id, uuid(7)])).toEqual({
+    [id]: expect.objectContaining({ total: 2, answered: 0, started: false }),
+  });
+  await expect(viewer.store.retirePristine(id)).rejects.toThrow('START2_PERMISSION_DENIED');
+});

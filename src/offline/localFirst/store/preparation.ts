@@ -1,0 +1,123 @@
+/**
+ * Turns what the server prepared into an execution that can be filled without a connection. What the worker has begun
+ * is never overwritten: only an execution that nobody has touched can be prepared anew.
+ */
+import type { ExecutionStructure } from '../../../form/executionRecords';
+import type { FormSnapshot } from '../../../form/formRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { randomUuid } from '../../../text/data/identifiers';
+import { isRecord } from '../../../text/data/records';
+import { isOwnRecord, OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
+import type { AnswerRecord } from '../records/answer';
+import { isSameBinding } from '../records/envelope';
+import type { HeadRecord } from '../records/head';
+import { reconciliationKeys } from '../records/keys';
+import { isPreparationReusable } from '../records/preparationContext';
+import type { PreparedRecord } from '../records/prepared';
+import type { ExecutionToPrepare, PlannedPreparation } from './preparationPlan';
+import type { StoreTransaction } from './transaction';
+import { isUntouched } from './withdrawal';
+
+/** With `replace` in place of a copy that nobody has touched. The execution shows as active only once it is filled. */
+export async function prepare(
+  tx: StoreTransaction,
+  { plan, structure, context, workItem }: PlannedPreparation,
+  { replace = false } = {},
+): Promise<void> {
+  const { binding } = plan;
+  if (!isSameBinding({ ...tx.place, snapshotDigest: binding.snapshotDigest }, binding)) {
+    throwCoded('LOCALFIRST_PREPARATION_INVALID');
+  }
+  await assertNotHeldElsewhere(tx);
+  await (replace ? makeRoom(tx) : assertRoom(tx));
+
+  const owner = { binding, generation: randomUuid() };
+  const questions = plan.questions.map((question) => ({
+    ...question,
+    obrigatoria: question.obrigatoria === true,
+  }));
+  for (const question of questions) {
+    const blank = { kind: 'tovalin.localfirst.answer', version: 1, ...owner, question } as const;
+    tx.put(tx.keys.answer(question.id), { ...blank, payload: null, answered: false } satisfies AnswerRecord);
+  }
+  tx.put(tx.keys.prepared, {
+    kind: 'tovalin.localfirst.prepared',
+    version: 1,
+    ...owner,
+    plan,
+    structure,
+    ...(context && { preparation_context: context }),
+  } satisfies PreparedRecord);
+  tx.put(tx.keys.head, {
+    kind: 'tovalin.localfirst.head',
+    version: 1,
+    ...owner,
+    state: 'EM_PREENCHIMENTO_LOCAL',
+    question_ids: questions.map(({ id }) => id),
+    answered: 0,
+    required: questions.filter(({ obrigatoria }) => obrigatoria).length,
+    started: false,
+    finalized_at: null,
+    package_id: null,
+    package_digest: null,
+    error: null,
+  } satisfies HeadRecord);
+  if (workItem) tx.put(tx.keys.workItem, workItem);
+}
+
+/** Two ways to the server would send the same execution twice, and what was discarded stays so. */
+async function assertNotHeldElsewhere(tx: StoreTransaction): Promise<void> {
+  const { keys, place } = tx;
+  const [start, outbox, discarded] = await Promise.all([
+    tx.get(keys.start2Context),
+    tx.get(OUTBOX_QUEUE_KEY),
+    tx.get(keys.discard),
+  ]);
+  if (start !== null) throwCoded('LOCALFIRST_LEGACY_START2_PRESENT');
+  const operations = isOwnRecord(outbox, place) && Array.isArray(outbox.operations) ? outbox.operations : [];
+  const isQueued = operations.some(
+    (operation) => isRecord(operation) && operation.execution_id === place.executionId,
+  );
+  if (isQueued) throwCoded('LOCALFIRST_LEGACY_OUTBOX_PRESENT');
+  if (discarded !== null) throwCoded('LOCALFIRST_DISCARDED');
+}
+
+async function assertRoom(tx: StoreTransaction): Promise<void> {
+  if ((await tx.findHead()) !== null) throwCoded('LOCALFIRST_ALREADY_PREPARED');
+  const { prepared, packet } = tx.keys;
+  const leftovers = await Promise.all([tx.get(prepared), tx.get(packet)]);
+  if (leftovers.some((record) => record !== null)) throwCoded('LOCALFIRST_INCOMPLETE_STORAGE');
+}
+
+async function makeRoom(tx: StoreTransaction): Promise<void> {
+  if (!(await isUntouched(tx, await tx.head()))) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
+  // what is left of the old generation, be it empty, could not be read under the new one
+  tx.remove(...reconciliationKeys(tx.keys), tx.keys.mediaIndex, tx.keys.mediaPending);
+}
+
+/**
+ * Whether the phone's copy may stay as it is when the server delivers the execution again. The worker's own drafts
+ * move the server's revision, so that decides only while there are none.
+ */
+export async function canReusePreparation(
+  tx: StoreTransaction,
+  { execution }: Pick<ExecutionStructure, 'execution'>,
+  { base_revision, preparation_context }: ExecutionToPrepare['preparation'],
+): Promise<boolean> {
+  const head = await tx.head();
+  const workItem = await tx.get(tx.keys.workItem);
+  const isInConflict = head.state === 'CONFLITO' || (isRecord(workItem) && Boolean(workItem.conflict));
+  if (isInConflict) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
+  const { plan, structure, preparation_context: context } = await tx.prepared(head);
+  if (plan.base_revision !== base_revision && (await tx.get(tx.keys.draft)) === null) return false;
+  return isPreparationReusable(
+    head.binding,
+    { execution: structure.execution, context },
+    { execution, context: preparation_context },
+  );
+}
+
+export async function preparationSnapshot(tx: StoreTransaction): Promise<FormSnapshot> {
+  const { plan } = await tx.prepared(await tx.head());
+  return plan.snapshot;
+}

@@ -1,0 +1,66 @@
+/** All that can be found out about a delivered execution before the vault is asked for room. */
+import type { ExecutionStructure } from '../../../form/executionRecords';
+import { activeQuestionOptions, activeSectionsAndQuestions, canonicalId } from '../../../form/formItems';
+import type { FormQuestion, FormSection } from '../../../form/formRecords';
+import { isGeolocationMode } from '../../../form/positions/geolocation';
+import type { PreparationContext } from '../../../form/uploadRecords';
+import type { PreparationBlock } from '../../../form/workPackageRecords';
+import { canonicalJson } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { OfflineBindingInput } from '../binding';
+import { validatePreparationContext } from '../records/preparationContext';
+import type { PreparationPlan, QuestionPreparation } from '../records/prepared';
+import type { OfflineMediaOption } from '../values/frozenForm';
+import { buildStart2Preparation } from './serverPreparation';
+
+/** An execution as the server delivers it. */
+export interface ExecutionToPrepare {
+  structure: ExecutionStructure;
+  preparation: Pick<PreparationBlock, 'base_revision'> & { preparation_context?: PreparationContext };
+  questions: QuestionPreparation[];
+  /** Stored together with the execution, so that the worker's list never shows one without the other. */
+  workItem?: object;
+}
+
+export interface PlannedPreparation {
+  plan: PreparationPlan;
+  structure: ExecutionStructure;
+  context: PreparationContext | undefined;
+  workItem: object | undefined;
+}
+
+/** The binding names the form of the structure. */
+export async function planPreparation(
+  input: OfflineBindingInput,
+  { structure, preparation, questions, workItem }: ExecutionToPrepare,
+  options?: OfflineMediaOption,
+): Promise<PlannedPreparation> {
+  const context = validatePreparationContext(preparation.preparation_context);
+  if (context && context.snapshot_digest !== input.snapshotDigest) {
+    throwCoded('LOCALFIRST_PREPARATION_INVALIDATED');
+  }
+  const mode = questions[0]?.formulario_snapshot?.formulario?.geolocalizacao_modo ?? 'NAO_EXIGE';
+  if (!isGeolocationMode(mode)) throwCoded('LOCALFIRST_GEO_UNSUPPORTED');
+  const { execution, sections } = structure;
+  const plan = await buildStart2Preparation(input, { execution, preparations: questions }, options);
+  if (!asksTheSame(sections, plan.questions)) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
+  return { plan, structure, context, workItem };
+}
+
+/** What is shown must be what is sent: the same questions, as binding and with the same options. */
+export function asksTheSame(sections: FormSection[] | undefined, planned: FormQuestion[]): boolean {
+  if (!Array.isArray(sections)) return false;
+  const contentOf = (questions: FormQuestion[]) =>
+    questions
+      .map((question) =>
+        canonicalJson([
+          question.id,
+          question.tipo_pergunta_codigo,
+          question.obrigatoria === true,
+          activeQuestionOptions(question).map(canonicalId).sort(),
+        ]),
+      )
+      .sort();
+  const shown = activeSectionsAndQuestions(sections).flatMap((section) => section.questions);
+  return canonicalJson(contentOf(shown)) === canonicalJson(contentOf(planned));
+}

@@ -1,0 +1,97 @@
+/** Looks at one execution, or at who waits, and changes nothing. */
+import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/uploadRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { AnswerRecord } from '../records/answer';
+import type { HeadRecord } from '../records/head';
+import type { MediaIndexItem } from '../records/media';
+import type { PreparedRecord } from '../records/prepared';
+import { progressOf } from '../records/progress';
+import { readActiveIndex } from '../records/scopeIndexes';
+import { validateDbFirstReceipt } from '../upload/receiptCheck';
+import type { StoreTransaction } from './transaction';
+
+/** All records of one execution, read together. */
+export interface LocalRecords {
+  head: HeadRecord;
+  prepared: PreparedRecord;
+  answers: AnswerRecord[];
+  mediaAttachments: MediaIndexItem[];
+  /** Checked against the request that it answers. */
+  dbFirstReceipt: DbFirstReceipt | null;
+}
+
+/** Whose record it is, with the form it was prepared with; null for an execution that this phone doesn't hold. */
+export async function find(tx: StoreTransaction): Promise<OfflineBinding | null> {
+  return (await tx.findHead())?.binding ?? null;
+}
+
+/** True also for one whose head is damaged: it must not be taken for an execution that only the server has. */
+export async function owns(tx: StoreTransaction): Promise<boolean> {
+  return (await tx.get(tx.keys.head)) !== null;
+}
+
+export async function findPrepared(tx: StoreTransaction) {
+  const head = await tx.findHead();
+  return head && { head, prepared: await tx.prepared(head) };
+}
+
+export async function question(tx: StoreTransaction, questionId: string) {
+  const head = await tx.head();
+  return { head, row: await tx.answer(head, questionId) };
+}
+
+export async function progress(tx: StoreTransaction) {
+  const head = await tx.head();
+  return { ...progressOf(head), errorCode: head.error };
+}
+
+export const readMediaAttachments = async (tx: StoreTransaction) =>
+  (await tx.mediaIndex(await tx.head())).items;
+
+export async function readPendingMedia(tx: StoreTransaction) {
+  const { items } = await tx.pendingMedia(await tx.head());
+  return { pendingKey: tx.keys.mediaPending, items };
+}
+
+export const queueIds = async (tx: StoreTransaction) => (await tx.queue()).ids;
+
+/** Those with local work; an index that can't be read counts as empty until somebody writes it anew. */
+export const draftIds = async (tx: StoreTransaction) =>
+  readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids ?? [];
+
+/** Fails rather than show records that contradict each other. */
+export async function read(tx: StoreTransaction): Promise<LocalRecords> {
+  const head = await tx.head();
+  const [prepared, answers, media] = await Promise.all([
+    tx.prepared(head),
+    tx.answers(head),
+    tx.mediaIndex(head),
+  ]);
+  const count = (holds: (record: AnswerRecord) => boolean) => answers.filter(holds).length;
+  const agrees =
+    count(({ answered }) => answered) === head.answered &&
+    count((record) => record.question.obrigatoria) === head.required;
+  if (!agrees) throwCoded('LOCALFIRST_PROGRESS_INVALID');
+  const dbFirstReceipt = await readProcessedReceipt(tx, head, prepared);
+  return { head, prepared, answers, mediaAttachments: media.items, dbFirstReceipt };
+}
+
+/** Null until the server has processed the execution. */
+export async function readProcessedReceipt(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  { plan }: PreparedRecord,
+): Promise<DbFirstReceipt | null> {
+  if (head.version !== 2 || head.state !== 'PROCESSADA_SERVIDOR') return null;
+  const [stored, request] = await Promise.all([tx.get(tx.keys.dbReceipt), tx.get(tx.keys.dbRequest)]);
+  if (request === null) throwCoded('DBFIRST_RECEIPT_INVALID');
+  const receipt = await validateDbFirstReceipt(
+    stored,
+    request as DbFirstRequest,
+    head.binding,
+    plan.questions,
+  );
+  return receipt.execution_status === head.processing_status
+    ? receipt
+    : throwCoded('DBFIRST_RECEIPT_INVALID');
+}

@@ -1,0 +1,199 @@
+import { beforeEach, expect, test } from 'vitest';
+import { photoOf } from '../../../../standins/backend/field/testWorker';
+import type { AnswerPayload } from '../../../form/executionRecords';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { DbFirstRequest } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { isMediaQuestion } from '../records/answer';
+import type { HeadRecord } from '../records/head';
+import { withId } from '../records/scopeIndexes';
+import { openConnectedPhone } from '../testConnection';
+import { openPhone } from '../testWork';
+import { answerPayloadToIntent } from '../values/intents';
+import { buildPackage } from './localPackage';
+
+const FORM = 'Produtos próximos do vencimento';
+const PHOTO = Buffer.concat([Buffer.from('ffd8ff', 'hex'), Buffer.alloc(3000, 7)]);
+
+let phone: Awaited<ReturnType<typeof openConnectedPhone>>;
+let id: string;
+beforeEach(async () => {
+  phone = await openConnectedPhone();
+  id = await phone.receive(FORM);
+});
+
+const headOf = (executionId: string) => phone.records(executionId, (tx) => tx.head());
+
+/** Answers the whole form; the product is what changes from one time to the next. */
+const fill = (product: string, executionId = id) =>
+  phone.records(executionId, async (tx) => {
+    const head = await tx.head();
+    const answers = await tx.answers(head);
+    const filled = answers.filter(({ question }) => !isMediaQuestion(question));
+    for (const answer of filled) {
+      const payload = { pergunta_id: answer.question.id, ...valueFor(answer.question, product) };
+      const dbFirstIntent = answerPayloadToIntent(answer.question, payload);
+      tx.put(tx.keys.answer(answer.question.id), { ...answer, payload, answered: true, dbFirstIntent });
+    }
+    tx.put(tx.keys.head, { ...head, started: true, answered: filled.length } satisfies HeadRecord);
+  });
+
+function valueFor({ tipo_pergunta_codigo, options }: FormQuestion, product: string): Partial<AnswerPayload> {
+  switch (tipo_pergunta_codigo) {
+    case 'NUMERO':
+      return { valor_numero: 12.5 };
+    case 'DATA':
+      return { valor_data: '2026-03-01' };
+    case 'ESCOLHA_UNICA':
+      return { opcao_id: options[0]?.id };
+    default:
+      return { valor_texto: product };
+  }
+}
+
+const finish = (executionId = id) =>
+  phone.records(executionId, async (tx) => {
+    const head = await tx.head();
+    const [prepared, answers, media] = await Promise.all([
+      tx.prepared(head),
+      tx.answers(head),
+      tx.mediaIndex(head),
+    ]);
+    const packet = buildPackage({ head, prepared, answers, media }, 2);
+    const { package_id, finalized_at } = packet;
+    const package_digest = await digestCanonicalJson(packet);
+    const state = 'AGUARDANDO_SINCRONIZACAO';
+    tx.put(tx.keys.packet, packet);
+    tx.put(tx.keys.queue, withId(await tx.queue(), executionId));
+    tx.put(tx.keys.head, { ...head, state, package_id, package_digest, finalized_at } satisfies HeadRecord);
+    await tx.activate();
+  });
+
+async function send(request: DbFirstRequest | null) {
+  if (!request) throw new Error('There is nothing to send.');
+  const { status, code, data } = await phone.worker.send(request);
+  expect({ status, code }).toEqual({ status: 200, code: undefined });
+  return data;
+}
+
+const activeIds = () =>
+  phone.records(id, async (tx) => ((await tx.get(tx.keys.active)) as { ids: string[] } | null)?.ids ?? []);
+
+test('after a lost answer the very same request goes out again, also from an app that was killed', async () => {
+  await fill('Iogurte');
+  await finish();
+  const first = await phone.store.reserveDbFirst(id);
+  const lost = await send(first);
+
+  const reopened = await openPhone(phone.phone.killAndReopen(), phone.unlock, phone.identity);
+  phone = { ...phone, ...reopened };
+  const second = await phone.store.reserveDbFirst(id);
+  expect(JSON.stringify(second)).toBe(JSON.stringify(first));
+  const receipt = await send(second);
+  expect(receipt).toEqual(lost);
+
+  await phone.store.confirmDbFirst(id, receipt);
+  const head = await headOf(id);
+  expect(head).toMatchObject({
+    version: 2,
+    state: 'PROCESSADA_SERVIDOR',
+    processing_status: 'FINALIZADA',
+    accepted_answered: 4,
+  });
+  expect(await phone.records(id, (tx) => tx.queue())).toMatchObject({ ids: [] });
+  expect(await activeIds()).toEqual([]);
+
+  await phone.store.confirmDbFirst(id, receipt);
+  expect(await headOf(id)).toEqual(head);
+  await expect(phone.store.reserveDbFirst(id)).rejects.toThrow('DBFIRST_FIFO_BLOCKED');
+});
+
+test('an execution that comes back after the server has processed it is prepared anew', async () => {
+  await expect(phone.store.removeProcessed(id)).resolves.toBeNull();
+  await fill('Iogurte');
+  await finish();
+  await phone.store.confirmDbFirst(id, await send(await phone.store.reserveDbFirst(id)));
+  await expect(phone.store.removeProcessed(id)).resolves.toEqual([]);
+  const left = [...phone.phone.entries].filter(
+    ([key, json]) => json !== 'null' && !/:(queue|active):/.test(key),
+  );
+  expect(left).toEqual([]);
+});
+
+test('a draft stays as it was until the server has it, and the next one builds on it', async () => {
+  const { store } = phone;
+  expect(await store.reserveDraft(id)).toBeNull();
+  await fill('Iogurte');
+  const first = await store.reserveDraft(id);
+  await fill('Queijo');
+  expect(JSON.stringify(await store.reserveDraft(id))).toBe(JSON.stringify(first));
+  const receipt = await send(first);
+  await store.confirmDraft(id, receipt);
+  expect(await headOf(id)).toMatchObject({ draft_confirmed: true, state: 'EM_PREENCHIMENTO_LOCAL' });
+
+  const second = await store.reserveDraft(id);
+  expect(second?.draft_sync).toEqual({
+    base_revision: receipt.draft_revision,
+    previous_operation_id: first?.operation_id,
+  });
+  await finish();
+  await expect(store.reserveDbFirst(id)).rejects.toThrow('DBFIRST_DRAFT_REPLAY_PENDING');
+});
+
+/** One whose bytes the server has already. */
+const addPhoto = () =>
+  phone.records(id, async (tx) => {
+    const head = await tx.head();
+    const answer = (await tx.answers(head)).find(({ question }) => isMediaQuestion(question));
+    const photo = photoOf(answer?.question.id ?? '', PHOTO);
+    await phone.worker.sendFile(id, photo, PHOTO);
+    const progress = { has_preview: false, uploaded_bytes: PHOTO.length, staged: true, session_id: null };
+    tx.put(tx.keys.mediaIndex, { ...(await tx.mediaIndex(head)), items: [{ ...photo, ...progress }] });
+  });
+
+test('what was finished after its last draft is nothing new to the server', async () => {
+  const { store } = phone;
+  await fill('Iogurte');
+  await addPhoto();
+  await store.confirmDraft(id, await send(await store.reserveDraft(id)));
+  expect(await store.reserveDraft(id)).toBeNull();
+  expect(await store.hasDraftCheckpoint(id)).toBe(true);
+  await finish();
+  const receipt = await send(await store.reserveDbFirst(id));
+  expect(receipt.counts).toMatchObject({ applied: 0, kept_database: 0 });
+  await store.confirmDbFirst(id, receipt);
+  expect(await headOf(id)).toMatchObject({ processing_status: 'FINALIZADA', accepted_answered: 5 });
+});
+
+test('no execution overtakes the first of the queue, whose place outlives its failures', async () => {
+  const { store } = phone;
+  const later = await phone.receive('Abertura de loja');
+  await fill('Iogurte');
+  await finish();
+  await finish(later);
+  await expect(store.reserveDbFirst(later)).rejects.toThrow('DBFIRST_FIFO_BLOCKED');
+
+  const fail = (error: string) =>
+    phone.records(id, async (tx) =>
+      tx.put(tx.keys.head, { ...(await tx.head()), state: 'CONFLITO', error } satisfies HeadRecord),
+    );
+  await fail('LOCALFIRST_REVISION_CONFLICT');
+  const request = await store.reserveDbFirst(id);
+  expect(await headOf(id)).toMatchObject({ state: 'SINCRONIZANDO', error: null });
+  await fail('LOCALFIRST_EXECUTION_CANCELLED');
+  await expect(store.reserveDbFirst(id)).rejects.toThrow('DBFIRST_NOT_SENDABLE');
+  await store.confirmDbFirst(id, await send(request));
+  await expect(store.reserveDbFirst(later)).resolves.toMatchObject({ finish_requested: true });
+});
+
+test('what the server threw away stays in sight', async () => {
+  await fill('Iogurte');
+  await finish();
+  const planner = await phone.worker.server.signIn('thiago@sabia.example');
+  await phone.worker.server.call(`DELETE /execucoes/${id}`, { as: planner });
+  const receipt = await send(await phone.store.reserveDbFirst(id));
+  expect(receipt).toMatchObject({ disposition: 'DISCARDED_DELETED', counts: { discarded: 4 } });
+  await phone.store.confirmDbFirst(id, receipt);
+  expect(await headOf(id)).toMatchObject({ state: 'PROCESSADA_SERVIDOR', accepted_answered: 0 });
+  expect(await activeIds()).toEqual([id]);
+});

@@ -1,0 +1,170 @@
+/**
+ * What the server prepared, proved to be what it says: this execution, not begun yet, with this frozen form and one
+ * preparation for each of its questions. Only then does a plan come of it. Nothing here needs the vault.
+ */
+import type { ExecutionRecord } from '../../../form/executionRecords';
+import { canonicalId, questionsOf, questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion, FormSnapshot } from '../../../form/formRecords';
+import { isGeolocationMode } from '../../../form/positions/geolocation';
+import type { OfflineBinding } from '../../../form/uploadRecords';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { isUuid, randomUuid } from '../../../text/data/identifiers';
+import { hasMembers } from '../../../text/data/records';
+import { type OfflineBindingInput, requireOfflineBinding } from '../binding';
+import type { PreparationPlan, QuestionPreparation } from '../records/prepared';
+import {
+  type ActiveStructure,
+  activeStructureOf,
+  canBeFilledOffline,
+  frozenFormDigest,
+  hasUniqueIds,
+  type OfflineMediaOption,
+} from '../values/frozenForm';
+import { requireStart2Record } from '../vaultEntries';
+
+export interface ServerPreparation {
+  execution: ExecutionRecord;
+  /** One for each active question. */
+  preparations: QuestionPreparation[];
+}
+
+const RECEIPT_BUDGET_BYTES = 131_072;
+
+const refuse = (): never => throwCoded('START2_PREPARATION_INVALID');
+
+export async function buildStart2Preparation(
+  input: OfflineBindingInput,
+  { execution, preparations }: ServerPreparation,
+  options?: OfflineMediaOption,
+): Promise<PreparationPlan> {
+  const binding = requireOfflineBinding(input);
+  const [first] = Array.isArray(preparations) ? preparations : [];
+  if (!first || !isUnstarted(requireStart2Record(execution), binding)) return refuse();
+  const snapshot = first.formulario_snapshot;
+  await assertFormOf(snapshot, execution, binding);
+
+  const structure = activeStructureOf(snapshot);
+  const { questions } = structure;
+  if (hasForeignAnswers(execution, snapshot, structure)) refuse();
+  if (!canBeFilledOffline(snapshot, structure, options)) throwCoded('START2_FORM_UNSUPPORTED');
+  if (!hasUniqueIds(questions) || preparations.length !== questions.length) {
+    throwCoded('START2_PREPARATION_INCOMPLETE');
+  }
+  assertPreparations(preparations, questions, binding);
+  return {
+    kind: 'tovalin.start2.preparation',
+    version: 1,
+    binding,
+    generation: randomUuid(),
+    snapshot,
+    questions,
+    base_revision: first.base_revision,
+    budget_bytes: Math.max(...preparations.map(({ receipt_budget }) => receipt_budget.upper_bound_bytes)),
+  };
+}
+
+/** What belongs to a process begins there, never on a phone. */
+function isUnstarted(execution: Record<string, unknown>, binding: OfflineBinding): boolean {
+  const { id, status, iniciado_em, snapshot_criado_em, empresa_id, formulario_id, respostas } = execution;
+  const { processo_id, processo_revisao_id, processo_etapa_id } = execution;
+  return (
+    id === binding.executionId &&
+    empresa_id === binding.empresaId &&
+    status === 'PENDENTE' &&
+    !iniciado_em &&
+    Boolean(snapshot_criado_em) &&
+    isUuid(formulario_id) &&
+    [processo_id, processo_revisao_id, processo_etapa_id].every((part) => part == null) &&
+    Array.isArray(respostas)
+  );
+}
+
+async function assertFormOf(snapshot: FormSnapshot, execution: ExecutionRecord, binding: OfflineBinding) {
+  const { id, geolocalizacao_modo = 'NAO_EXIGE' } = requireStart2Record(
+    requireStart2Record(snapshot).formulario,
+  );
+  const isOwn =
+    snapshot.snapshot_schema_version === 1 &&
+    id === execution.formulario_id &&
+    isGeolocationMode(geolocalizacao_modo) &&
+    Array.isArray(snapshot.secoes) &&
+    (await frozenFormDigest(snapshot)) === binding.snapshotDigest;
+  if (!isOwn) throwCoded('START2_SNAPSHOT_MISMATCH');
+}
+
+/** An execution that wasn't begun can have answers only to questions that are asked no more. */
+function hasForeignAnswers(
+  { respostas }: ExecutionRecord,
+  { secoes }: FormSnapshot,
+  { questions }: ActiveStructure,
+): boolean {
+  if (respostas.length === 0) return false;
+  const active = new Set(questions.map(({ id }) => id));
+  const retired = new Set(
+    secoes
+      .flatMap(questionsOf)
+      .map(canonicalId)
+      .filter((id) => !active.has(id)),
+  );
+  return respostas.some(({ pergunta_id }) => !retired.has(pergunta_id));
+}
+
+function assertPreparations(
+  preparations: QuestionPreparation[],
+  questions: FormQuestion[],
+  binding: OfflineBinding,
+): void {
+  const awaited = new Map(questions.map((question) => [question.id, question]));
+  const [first] = preparations;
+  for (const preparation of preparations) {
+    const question = awaited.get(requireStart2Record(preparation).question_id as string);
+    const isSound =
+      question !== undefined &&
+      isPreparationOf(question, preparation, binding) &&
+      preparation.base_revision === first?.base_revision &&
+      isSameForm(preparation.formulario_snapshot, first.formulario_snapshot);
+    if (!isSound) refuse();
+    awaited.delete(preparation.question_id);
+  }
+}
+
+/** Mostly one and the same object, which needs no comparing. */
+const isSameForm = (a: FormSnapshot, b: FormSnapshot) => a === b || sameJsonContent(a, b);
+
+function isPreparationOf(
+  question: FormQuestion,
+  preparation: QuestionPreparation,
+  binding: OfflineBinding,
+): boolean {
+  const expected: Partial<QuestionPreparation> = {
+    protocol: 2,
+    pending_start: true,
+    start_contract: 1,
+    answer_type: question.tipo_pergunta_codigo,
+    execution_id: binding.executionId,
+    server_issuer: binding.issuer,
+    device_id: binding.deviceId,
+    snapshot_digest: binding.snapshotDigest,
+    answer: null,
+  };
+  const { respostas, base_revision } = preparation;
+  const asked = requireStart2Record(preparation.question) as unknown as FormQuestion;
+  return (
+    hasMembers(preparation, expected) &&
+    Array.isArray(respostas) &&
+    respostas.length === 0 &&
+    isSha256Hex(base_revision) &&
+    canonicalId(asked) === question.id &&
+    questionTypeOf(asked) === question.tipo_pergunta_codigo &&
+    isSoundBudget(requireStart2Record(preparation.receipt_budget))
+  );
+}
+
+const isSoundBudget = ({ estimator_version, limit_bytes, upper_bound_bytes }: Record<string, unknown>) =>
+  estimator_version === 1 &&
+  limit_bytes === RECEIPT_BUDGET_BYTES &&
+  Number.isInteger(upper_bound_bytes) &&
+  Number(upper_bound_bytes) >= 1 &&
+  Number(upper_bound_bytes) <= RECEIPT_BUDGET_BYTES;

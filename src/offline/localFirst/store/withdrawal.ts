@@ -1,0 +1,79 @@
+/**
+ * Lets go of executions that the phone no longer needs: one that the server has taken back before anybody touched it,
+ * and one that the server has processed and now sends again. What a worker has entered and not sent never goes here.
+ */
+import { type HeadRecord, isSettled } from '../records/head';
+import { reconciliationKeys } from '../records/keys';
+import { loadFinishedIndex } from '../records/scopeIndexes';
+import type { StoreTransaction } from './transaction';
+
+/** Nobody has answered, photographed or measured anything yet. */
+export async function isUntouched(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
+  const { started, state, geolocalizacao_inicio, geolocalizacao_fim } = head;
+  if (started || state !== 'EM_PREENCHIMENTO_LOCAL' || geolocalizacao_inicio || geolocalizacao_fim)
+    return false;
+  const [media, pending, packet] = await Promise.all([
+    tx.mediaIndex(head),
+    tx.pendingMedia(head),
+    tx.get(tx.keys.packet),
+  ]);
+  return media.items.length === 0 && pending.items.length === 0 && packet === null;
+}
+
+/** True when nothing is left behind that somebody would miss. What the server has settled stays to be looked at. */
+export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
+  const head = await tx.findHead();
+  if (!head || isSettled(head)) return true;
+  if (!(await isUntouched(tx, head))) return false;
+  const { keys } = tx;
+  // the answers are blank, and the next preparation writes over them
+  tx.remove(
+    keys.head,
+    keys.prepared,
+    ...reconciliationKeys(keys),
+    keys.mediaIndex,
+    keys.mediaPending,
+    keys.workItem,
+  );
+  await tx.deactivate();
+  return true;
+}
+
+/**
+ * Makes room for an execution that comes back open although this phone had finished it: a correction was asked for,
+ * or something was still missing. It isn't marked as discarded, since it is to be prepared again. Answers the media
+ * whose bytes the phone may still hold; null where there is no processed copy.
+ */
+export async function removeProcessed(tx: StoreTransaction): Promise<string[] | null> {
+  const head = await tx.findHead();
+  if (!head || !isSettled(head)) return null;
+  const media = await tx.mediaIndex(head);
+  const { keys } = tx;
+  tx.remove(
+    keys.head,
+    keys.prepared,
+    ...head.question_ids.map(keys.answer),
+    keys.packet,
+    `${keys.packet}:receipt`,
+    keys.mediaIndex,
+    keys.mediaPending,
+    keys.draft,
+    keys.draftReceipt,
+    keys.dbRequest,
+    keys.dbRequestHash,
+    keys.dbReceipt,
+    keys.dbLegacyHead,
+    ...reconciliationKeys(keys),
+    keys.workItem,
+  );
+  await tx.deactivate();
+  await leaveFinishedIndex(tx);
+  return media.items.map(({ media_id }) => media_id);
+}
+
+/** An execution that is in it counts as finished, and can't be finished again. */
+export async function leaveFinishedIndex(tx: StoreTransaction): Promise<void> {
+  const index = loadFinishedIndex(await tx.get(tx.keys.finished), tx.place);
+  const rows = index.rows.filter(({ id }) => id !== tx.place.executionId);
+  if (rows.length < index.rows.length) tx.put(tx.keys.finished, { ...index, rows });
+}

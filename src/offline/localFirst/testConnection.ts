@@ -1,0 +1,39 @@
+/** A worker's phone that gets its executions from the stand-in server, and sends them back to it. */
+import { TestWorker } from '../../../standins/backend/field/testWorker';
+import { MemoryPhone } from '../vault/memoryPhone';
+import { buildPreparationPayloads } from '../workPackage/receiving';
+import { buildWorkItem } from '../workPackage/workRecords';
+import { bindingFromGrant, readOfflineGrant } from './binding';
+import { planPreparation } from './store/preparationPlan';
+import { openPhone } from './testWork';
+
+export async function openConnectedPhone() {
+  const worker = await TestWorker.start();
+  const { session, grant } = worker;
+  const { id: usuarioId, empresa_id: empresaId } = session.user;
+  const identity = { serverId: 'tovalin-test', usuarioId, empresaId, canOperateExecutions: true };
+  const permissions = readOfflineGrant(grant).permissions as string[];
+  const unlock = { usuarioId, empresaId, permissions, grant, expiresAt: Number.MAX_SAFE_INTEGER };
+  const opened = await openPhone(new MemoryPhone(), unlock, identity);
+
+  /** Prepares the first execution of this form that can be filled without a connection. */
+  async function receive(formName: string) {
+    const { item, form } = await worker.ready(formName);
+    const { preparation } = item.operational;
+    if (!preparation) throw new Error('What is ready has been prepared.');
+    const place = bindingFromGrant(identity, unlock, item.id);
+    const binding = { ...place, snapshotDigest: preparation.snapshot_digest };
+    const delivered = {
+      structure: {
+        execution: { ...item.structure.execution, formulario_snapshot: form },
+        sections: form.secoes,
+      },
+      preparation,
+      questions: buildPreparationPayloads(item, form, place),
+      workItem: buildWorkItem(item, place),
+    };
+    await opened.store.prepare(item.id, await planPreparation({ ...identity, ...binding }, delivered));
+    return item.id;
+  }
+  return { ...opened, worker, identity, unlock, receive };
+}

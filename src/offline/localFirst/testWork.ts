@@ -1,0 +1,170 @@
+/**
+ * Where tests of local work start: a worker, their phone with its vault open, and executions as the server prepares
+ * them. What a test is about, it says itself; everything else comes from here.
+ */
+import { OfflineSigner } from '../../../standins/backend/offlineGrants';
+import type { ExecutionRecord } from '../../form/executionRecords';
+import type { FormQuestion, FormSnapshot, QuestionTypeCode } from '../../form/formRecords';
+import { form, option, question, section } from '../../form/testForm';
+import type { OfflineBinding, PreparationContext } from '../../form/uploadRecords';
+import type { PreparationBlock, WorkPackageItem } from '../../form/workPackageRecords';
+import type { UnlockRecord } from '../../native/tovalinOffline';
+import { digestCanonicalJson } from '../../text/data/canonicalJson';
+import type { AuthorizedWork } from '../vault/authorization/guard';
+import { scopeName } from '../vault/memoryMedia';
+import { MemoryPhone } from '../vault/memoryPhone';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { NativeOfflineStore } from '../vault/session/vaultSession';
+import { buildPreparationPayloads } from '../workPackage/receiving';
+import { buildWorkItem } from '../workPackage/workRecords';
+import { bindingFromGrant } from './binding';
+import type { DeliveredExecution } from './runner/preparation';
+import { createLocalFirstStore } from './store/localFirstStore';
+import { StoreTransaction } from './store/transaction';
+import { activeStructureOf } from './values/frozenForm';
+
+/** A different id for each number, always the same. */
+export const uuid = (number: number) => `7e570000-0000-4000-8000-${String(number).padStart(12, '0')}`;
+
+export const identity: OfflineIdentity = {
+  serverId: 'tovalin-prod',
+  usuarioId: uuid(901),
+  empresaId: uuid(902),
+  canOperateExecutions: true,
+};
+
+const place = {
+  serverId: identity.serverId,
+  issuer: 'https://api.tovalin.example',
+  usuarioId: identity.usuarioId,
+  empresaId: identity.empresaId,
+  deviceId: 'd'.repeat(64),
+};
+
+const signer = new OfflineSigner(place.issuer);
+
+/** What the vault says when it opens: by default for somebody who may do everything. */
+export function unlockWith(permissions = ['*']): UnlockRecord {
+  const { usuarioId, empresaId, deviceId } = place;
+  const work = { sub: usuarioId, empresa_id: empresaId, device_id: deviceId, permissions };
+  const grant = signer.issue(work, Date.now());
+  return { usuarioId, empresaId, permissions, grant, expiresAt: Number.MAX_SAFE_INTEGER };
+}
+
+/** With `phone.killAndReopen()`, the next start of the app on the same phone. */
+export async function openPhone(phone = new MemoryPhone(), unlock = unlockWith(), owner = identity) {
+  phone.grants.add(scopeName(owner));
+  const vault = new NativeOfflineStore(phone);
+  await vault.unlockPreviouslyAuthorized(owner);
+  const transaction = <Result>(work: AuthorizedWork<Result>) =>
+    vault.transaction(owner, (entries) => work(entries, unlock));
+  /** For what no operation does: looks at the records of an execution, or damages them. */
+  const records = <Result>(executionId: string, work: (tx: StoreTransaction) => Promise<Result>) =>
+    transaction(async (entries) =>
+      work(await StoreTransaction.open(entries, unlock, bindingFromGrant(owner, unlock, executionId))),
+    );
+  return { phone, transaction, records, store: createLocalFirstStore({ identity: owner, transaction }) };
+}
+
+const ask = (number: number, type: QuestionTypeCode, overrides: Partial<FormQuestion> = {}) =>
+  question(uuid(number), { tipo_pergunta_codigo: type, titulo: type, ...overrides });
+
+const options = (...numbers: number[]) => numbers.map((number) => option(uuid(number)));
+
+/** One question of each type. Only the short text must be answered; the yes or no question also takes photos. */
+export const asked = {
+  text: ask(1, 'TEXTO_CURTO', { obrigatoria: true, permite_observacao: true }),
+  longText: ask(2, 'TEXTO_LONGO'),
+  number: ask(3, 'NUMERO'),
+  rating: ask(4, 'NOTA', { nota_modo_entrada: 'NUMERICO', nota_maxima: 10, nota_casas_decimais: 2 }),
+  yesNo: ask(5, 'SIM_NAO', { exige_foto: true, minimo_fotos: 0, maximo_fotos: 2 }),
+  list: ask(6, 'LISTA_SUSPENSA', { options: options(61, 62) }),
+  choice: ask(7, 'ESCOLHA_UNICA', { options: options(71, 72) }),
+  several: ask(8, 'MULTIPLA_ESCOLHA', { options: options(81, 82, 83) }),
+  date: ask(9, 'DATA'),
+  time: ask(10, 'HORA'),
+  photo: ask(11, 'FOTO', { permite_observacao: true, minimo_fotos: 0, maximo_fotos: 3 }),
+  signature: ask(12, 'ASSINATURA'),
+  file: ask(13, 'ARQUIVO', { maximo_arquivos: 2, tipos_permitidos: ['PDF'] }),
+};
+
+export function formOf(...questions: FormQuestion[]): FormSnapshot {
+  const { formulario, ...snapshot } = form(section(uuid(800), questions));
+  return { ...snapshot, formulario: { ...formulario, id: uuid(801) } };
+}
+
+export const completeForm = formOf(...Object.values(asked));
+
+/** Two questions without media: enough for most stories. */
+export const shortForm = formOf(asked.text, asked.number);
+
+export async function bindingOf(executionId: string, snapshot = completeForm): Promise<OfflineBinding> {
+  return { ...place, executionId, snapshotDigest: await digestCanonicalJson(snapshot) };
+}
+
+interface Delivery {
+  id?: string;
+  snapshot?: FormSnapshot;
+  execution?: Partial<ExecutionRecord>;
+  preparation?: Partial<PreparationBlock>;
+  epoch?: number;
+}
+
+/** An execution that the worker can fill on the phone, as a page of the work package brings it. */
+export async function deliver(delivery: Delivery = {}): Promise<DeliveredExecution> {
+  const { id = uuid(100), snapshot = completeForm, epoch = 1 } = delivery;
+  const binding = await bindingOf(id, snapshot);
+  const execution = executionOf(id, snapshot, delivery.execution);
+  const { formulario_id, alvo_id, usuario_id, equipe_id } = execution;
+  const preparation_context: PreparationContext = {
+    kind: 'tovalin.mobile.preparation',
+    version: 1,
+    epoch,
+    snapshot_digest: binding.snapshotDigest,
+    assignment_digest: await digestCanonicalJson({ formulario_id, alvo_id, usuario_id, equipe_id }),
+  };
+  const preparation: PreparationBlock = {
+    contract: 1,
+    execution_id: id,
+    snapshot_digest: binding.snapshotDigest,
+    question_ids: activeStructureOf(snapshot).questions.map((each) => each.id),
+    base_revision: 'b'.repeat(64),
+    receipt_budget: { estimator_version: 1, limit_bytes: 131_072, upper_bound_bytes: 131_072 },
+    preparation_context,
+    ...delivery.preparation,
+  };
+  const item = {
+    id,
+    version: 'f'.repeat(64),
+    status: execution.status,
+    operational: { state: 'READY', preparation },
+    routine: { id, status: execution.status },
+  } as WorkPackageItem;
+  return {
+    structure: { execution, sections: snapshot.secoes },
+    preparation,
+    questions: buildPreparationPayloads(item, snapshot, binding),
+    workItem: buildWorkItem(item, binding),
+  };
+}
+
+function executionOf(id: string, snapshot: FormSnapshot, changes?: Partial<ExecutionRecord>) {
+  const execution = {
+    id,
+    empresa_id: identity.empresaId,
+    usuario_id: identity.usuarioId,
+    equipe_id: null,
+    alvo_id: uuid(802),
+    formulario_id: snapshot.formulario.id,
+    formulario_snapshot: snapshot,
+    snapshot_criado_em: '2026-03-02T08:00:00.000Z',
+    status: 'PENDENTE',
+    iniciado_em: null,
+    processo_id: null,
+    processo_revisao_id: null,
+    processo_etapa_id: null,
+    respostas: [],
+    ...changes,
+  };
+  return execution as Partial<ExecutionRecord> as ExecutionRecord;
+}

@@ -1,0 +1,63 @@
+/** What the execution holds on the server after an upload, question by question, as a receipt tells it. */
+import type { FormQuestion } from '../../../form/formRecords';
+import type { DbFirstReceipt } from '../../../form/uploadRecords';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
+import { isUuid } from '../../../text/data/identifiers';
+import { isRecord } from '../../../text/data/records';
+import { isMediaQuestion } from '../records/answer';
+import { isQuestionAnswered } from '../storedAnswers';
+import { cellToAnswerPayload, validateReconciliationCell } from '../values/cells';
+import type { ReceiptClaim } from './receiptClaim';
+
+/** One entry for each of these questions, with the id of its answer and one more member. */
+function coversQuestions(
+  entries: unknown,
+  questions: FormQuestion[],
+  isSound: (entry: Record<string, unknown>, question: FormQuestion) => boolean,
+): boolean {
+  if (!Array.isArray(entries) || entries.length !== questions.length) return false;
+  const awaited = new Map<unknown, FormQuestion>(questions.map((question) => [question.id, question]));
+  return entries.every((entry) => {
+    const question = isRecord(entry) && awaited.get(entry.question_id);
+    if (!question) return false;
+    awaited.delete(question.id);
+    return (
+      Object.keys(entry).length === 3 &&
+      (entry.response_id === null || isUuid(entry.response_id)) &&
+      isSound(entry, question)
+    );
+  });
+}
+
+export function hasSoundProjection({ receipt, questions }: ReceiptClaim): boolean {
+  const isSoundCell = ({ cell }: Record<string, unknown>, question: FormQuestion) =>
+    sameJsonContent(validateReconciliationCell(question, cell), cell);
+  return receipt.projection === null || coversQuestions(receipt.projection, questions, isSoundCell);
+}
+
+export function hasSoundMediaProjection({ receipt, request, questions }: ReceiptClaim): boolean {
+  if (request.version === 1 || receipt.media_projection === null) return true;
+  return coversQuestions(
+    receipt.media_projection,
+    questions.filter((question) => isMediaQuestion(question) || question.exige_foto),
+    ({ media_ids }) => Array.isArray(media_ids) && media_ids.every(isUuid),
+  );
+}
+
+/** How many questions the server holds an answer to. Photos that go with another answer answer nothing themselves. */
+export function countAcceptedAnswers(
+  { projection, media_projection }: DbFirstReceipt,
+  questions: FormQuestion[],
+): number {
+  const asked = new Map(questions.map((question) => [question.id, question]));
+  const answered = (projection ?? []).filter(({ question_id, cell }) => {
+    const question = asked.get(question_id);
+    const payload = question && !isMediaQuestion(question) && cellToAnswerPayload(question, cell);
+    return question && payload && isQuestionAnswered(question, payload);
+  });
+  const withMedia = (media_projection ?? []).filter(({ question_id, media_ids }) => {
+    const question = asked.get(question_id);
+    return question && isMediaQuestion(question) && media_ids.length > 0;
+  });
+  return answered.length + withMedia.length;
+}

@@ -1,0 +1,161 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type HeldWork, TestWorker } from '../../../../standins/backend/field/testWorker';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { DbFirstReceipt, DbFirstRequest } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { activeStructureOf } from '../values/frozenForm';
+import { validateDbFirstReceipt } from './receiptCheck';
+
+interface Upload {
+  request: DbFirstRequest;
+  receipt: DbFirstReceipt;
+}
+
+let questions: FormQuestion[];
+let draft: Upload;
+let finish: Upload;
+
+/** Once for all tests: the server lives no longer than the first of them, but its receipts do. */
+beforeEach(async () => {
+  if (finish) return;
+  const worker = await TestWorker.start();
+  const work = await worker.ready('Produtos próximos do vencimento');
+  questions = activeStructureOf(work.form).questions;
+  const filling = { answers: answersTo(work), observacao_final: 'Tudo visto.' };
+  const upload = async (request: DbFirstRequest) => ({ request, receipt: (await worker.send(request)).data });
+  draft = await upload(worker.draft(work, filling));
+  finish = await upload(worker.finishAfter(draft.receipt, work, filling));
+});
+
+function answersTo({ form }: HeldWork) {
+  const idOf = (type: string) =>
+    activeStructureOf(form).questions.find((question) => question.tipo_pergunta_codigo === type)?.id ?? '';
+  return [
+    { pergunta_id: idOf('TEXTO_CURTO'), valor_texto: 'Iogurte' },
+    { pergunta_id: idOf('NUMERO'), valor_numero: 12.5 },
+  ];
+}
+
+const check = ({ request, receipt }: Upload) =>
+  validateDbFirstReceipt(receipt, request, request.original_package.binding, questions);
+
+/** Signed as by the server, so that only the change itself can give it away. */
+async function forge({ request, receipt }: Upload, changes: object): Promise<Upload> {
+  const { receipt_digest: _, ...content } = { ...receipt, ...changes };
+  const { projection, media_projection } = content;
+  const signed = {
+    ...content,
+    projection_digest: await digestCanonicalJson(projection),
+    media_projection_digest: await digestCanonicalJson(media_projection),
+  };
+  return { request, receipt: { ...signed, receipt_digest: await digestCanonicalJson(signed) } };
+}
+
+test('takes the receipts of the server, and none that was changed on the way', async () => {
+  await expect(check(draft)).resolves.toEqual(draft.receipt);
+  await expect(check(finish)).resolves.toEqual(finish.receipt);
+  await expect(check({ ...draft, receipt: finish.receipt })).rejects.toThrow('DBFIRST_RECEIPT_INVALID');
+  const later = { ...draft.receipt, processed_at: '2026-03-02T10:00:00.000Z' };
+  await expect(check({ ...draft, receipt: later })).rejects.toThrow('DBFIRST_RECEIPT_INVALID');
+});
+
+test.each<[string, (receipt: DbFirstReceipt) => object, string?]>([
+  ['says more than it may', () => ({ comment: '' })],
+  ['settles no queue', () => ({ queue_settled: false })],
+  ['is for another form', () => ({ snapshot_digest: '0'.repeat(64) })],
+  ['knows a status that phones do not', () => ({ execution_status: 'REPROVADA' })],
+  ['has no time', () => ({ processed_at: 'ontem' })],
+  ['has a score that is no number', () => ({ nota_final: 'dez' })],
+  [
+    'finishes what is still being filled',
+    ({ finalization }) => ({
+      execution_status: 'FINALIZADA',
+      finalization: { ...finalization, outcome: 'FINALIZED', performed: true },
+    }),
+    'DBFIRST_DRAFT_RECEIPT_INVALID',
+  ],
+  [
+    'calls finished what it did not finish',
+    ({ finalization }) => ({
+      finalization: { ...finalization, outcome: 'FINALIZED' },
+    }),
+  ],
+  [
+    'treats more answers than there are questions',
+    ({ counts }) => ({ counts: { ...counts, equivalent: 5 } }),
+  ],
+  [
+    'treats photos that were not sent',
+    ({ media_counts }) => ({ media_counts: { ...media_counts, applied: 1 } }),
+  ],
+  [
+    'keeps its own answer against a draft',
+    ({ counts }) => ({
+      counts: { ...counts, kept_database: 1 },
+    }),
+    'DBFIRST_DRAFT_RECEIPT_INVALID',
+  ],
+  [
+    'leaves out the base of the next draft',
+    () => ({ draft_revision: null }),
+    'DBFIRST_DRAFT_RECEIPT_INVALID',
+  ],
+  ['is silent on one question', ({ projection }) => ({ projection: projection?.slice(1) })],
+  [
+    'speaks of one question twice',
+    ({ projection }) => ({
+      projection: projection?.map((entry, index, all) => (index === 0 ? all[1] : entry)),
+    }),
+  ],
+  [
+    'names a photo by no id',
+    ({ media_projection }) => ({
+      media_projection: media_projection?.map((entry) => ({ ...entry, media_ids: ['foto'] })),
+    }),
+  ],
+  [
+    'takes another closing remark',
+    ({ final_observation }) => ({
+      final_observation: { ...final_observation, mobile: 'Nada visto.' },
+    }),
+  ],
+  ['has a broken score summary', () => ({ resumo_pontuacao: {} }), 'OFFLINE_SCORE_RECEIPT_INVALID'],
+  ['has no counts', () => ({ counts: [] }), 'START2_INVALID_RECORD'],
+])('refuses a receipt that %s', async (_, change, code = 'DBFIRST_RECEIPT_INVALID') => {
+  const checked = check(await forge(draft, change(draft.receipt)));
+  await expect(checked).rejects.toMatchObject({ code });
+});
+
+const discarded = { applied: 0, equivalent: 0, kept_database: 0, discarded: 3 };
+const deletion = {
+  disposition: 'DISCARDED_DELETED',
+  finalization: { outcome: 'NOT_FINALIZED', performed: false, reason: 'EXECUTION_DELETED' },
+  counts: discarded,
+  media_counts: { applied: 0, discarded: 0, kept_database: 0 },
+  projection: null,
+  media_projection: null,
+};
+
+test.each<[string, object, boolean]>([
+  ['two answers and a cleared one', {}, true],
+  ['one less', { counts: { ...discarded, discarded: 2 } }, false],
+  ['all, but still shows answers', { projection: [] }, false],
+])(
+  'a deleted execution is settled when all that was sent is accounted for: %s',
+  async (_, change, isSound) => {
+    const { draft_sync, ...single } = finish.request;
+    const cleared = questions.find((question) => question.tipo_pergunta_codigo === 'DATA')?.id ?? '';
+    const request: DbFirstRequest = {
+      ...single,
+      intents: [{ question_id: cleared, intent: { operation: 'CLEAR' } }],
+    };
+    const { draft_revision, ...receipt } = finish.receipt;
+    const request_hash = await digestCanonicalJson({
+      execution_id: request.original_package.binding.executionId,
+      body: request,
+    });
+    const checked = check(await forge({ request, receipt }, { ...deletion, request_hash, ...change }));
+    if (isSound) await expect(checked).resolves.toMatchObject({ counts: discarded });
+    else await expect(checked).rejects.toThrow('DBFIRST_RECEIPT_INVALID');
+  },
+);

@@ -1,0 +1,143 @@
+/**
+ * The receipt by which the server settles an upload. On its word the phone deletes what the worker has filled in, so
+ * every member of it is proved: that it answers this very request, that its parts agree, and that nothing was changed
+ * on the way.
+ */
+import type { FormQuestion } from '../../../form/formRecords';
+import { assertScoreSummaryReceipt } from '../../../form/scores/scoring';
+import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../text/data/digests';
+import { isUuid } from '../../../text/data/identifiers';
+import { hasMembers } from '../../../text/data/records';
+import { requireStart2Record } from '../vaultEntries';
+import { fitsDisposition } from './dispositions';
+import { hasSoundMediaProjection, hasSoundProjection } from './projections';
+import type { ReceiptClaim } from './receiptClaim';
+import { hasSoundCounts, hasSoundFinalization, hasSoundObservation } from './treatment';
+
+const MAX_BYTES = 131_072;
+
+export async function validateDbFirstReceipt(
+  given: unknown,
+  request: DbFirstRequest,
+  binding: OfflineBinding,
+  questions: FormQuestion[],
+): Promise<DbFirstReceipt> {
+  const receipt = requireStart2Record(given);
+  const claim: ReceiptClaim = {
+    receipt,
+    finalization: requireStart2Record(receipt.finalization),
+    counts: requireStart2Record(receipt.counts),
+    mediaCounts: request.version === 2 ? requireStart2Record(receipt.media_counts) : null,
+    request,
+    questions,
+  };
+  if (request.draft_sync && !takesWholeDraft(claim)) throwCoded('DBFIRST_DRAFT_RECEIPT_INVALID');
+  if (receipt.resumo_pontuacao !== undefined) assertScoreSummaryReceipt(receipt.resumo_pontuacao);
+  const isSound =
+    hasExpectedMembers(claim) &&
+    hasSoundValues(claim) &&
+    hasSoundObservation(claim) &&
+    hasSoundFinalization(claim) &&
+    hasSoundCounts(claim) &&
+    fitsDisposition(claim) &&
+    hasSoundProjection(claim) &&
+    hasSoundMediaProjection(claim) &&
+    (await answersRequest(claim, binding)) &&
+    (await isUnaltered(claim));
+  return isSound ? (receipt as unknown as DbFirstReceipt) : throwCoded('DBFIRST_RECEIPT_INVALID');
+}
+
+/** While drafts are sent the phone knows best: the server keeps nothing of its own against it. */
+function takesWholeDraft({ receipt, finalization, counts, mediaCounts, request }: ReceiptClaim): boolean {
+  const nothingLost = { kept_database: 0, discarded: 0 };
+  return (
+    receipt.version === 2 &&
+    isSha256Hex(receipt.draft_revision) &&
+    receipt.disposition === 'APPLIED_DB_FIRST' &&
+    hasMembers(counts, nothingLost) &&
+    hasMembers(mediaCounts ?? {}, nothingLost) &&
+    (request.finish_requested || finalization.performed === false)
+  );
+}
+
+const BASE_MEMBERS = [
+  'kind',
+  'version',
+  'state',
+  'operation_id',
+  'original_package_id',
+  'original_request_hash',
+  'request_hash',
+  'execution_id',
+  'snapshot_digest',
+  'execution_status',
+  'queue_settled',
+  'disposition',
+  'finalization',
+  'counts',
+  'log_event_id',
+  'treatment_digest',
+  'projection',
+  'projection_digest',
+  'receipt_digest',
+  'processed_at',
+] satisfies (keyof DbFirstReceipt)[];
+const MEDIA_MEMBERS = ['media_counts', 'media_projection', 'media_projection_digest'];
+const OBSERVATION_MEMBERS = ['observacao_final', 'final_observation'];
+const OPTIONAL_MEMBERS = ['resumo_pontuacao', 'nota_final'];
+
+function hasExpectedMembers({ receipt, request }: ReceiptClaim): boolean {
+  const expected = [
+    ...BASE_MEMBERS,
+    ...(request.version === 2 ? MEDIA_MEMBERS : []),
+    ...(request.draft_sync ? ['draft_revision'] : []),
+    ...(request.original_package.observacao_final !== undefined ? OBSERVATION_MEMBERS : []),
+    ...OPTIONAL_MEMBERS.filter((name) => name in receipt),
+  ];
+  return Object.keys(receipt).length === expected.length && expected.every((name) => name in receipt);
+}
+
+function hasSoundValues({ receipt }: ReceiptClaim): boolean {
+  const { nota_final: score = null, processed_at: time } = receipt;
+  const isNumeric = typeof score === 'number' || (typeof score === 'string' && score.trim() !== '');
+  return (
+    isUuid(receipt.operation_id) &&
+    isUuid(receipt.log_event_id) &&
+    isSha256Hex(receipt.treatment_digest) &&
+    typeof time === 'string' &&
+    !Number.isNaN(Date.parse(time)) &&
+    (score === null || (isNumeric && Number.isFinite(Number(score)))) &&
+    new TextEncoder().encode(JSON.stringify(receipt)).length <= MAX_BYTES
+  );
+}
+
+async function answersRequest({ receipt, request }: ReceiptClaim, binding: OfflineBinding): Promise<boolean> {
+  const { operation_id, original_package, version } = request;
+  const { executionId: execution_id, snapshotDigest: snapshot_digest } = binding;
+  const expected: Partial<DbFirstReceipt> = {
+    kind: 'tovalin.mobile.db-first-receipt',
+    version,
+    state: 'PROCESSED',
+    operation_id,
+    original_package_id: original_package.package_id,
+    execution_id,
+    snapshot_digest,
+    queue_settled: true,
+    original_request_hash: await digestCanonicalJson(original_package),
+    request_hash: await digestCanonicalJson({ execution_id, body: request }),
+  };
+  return hasMembers(receipt, expected);
+}
+
+async function isUnaltered({ receipt, request }: ReceiptClaim): Promise<boolean> {
+  const { receipt_digest, ...signed } = receipt;
+  const { projection, projection_digest, media_projection, media_projection_digest } = receipt;
+  return (
+    (await digestCanonicalJson(signed)) === receipt_digest &&
+    (await digestCanonicalJson(projection)) === projection_digest &&
+    (request.version === 1 || (await digestCanonicalJson(media_projection)) === media_projection_digest)
+  );
+}

@@ -1,0 +1,14 @@
+import type { FormQuestion } from '../../../form/formRecords';
+import type { DbFirstReceipt, DbFirstRequest } from '../../../form/uploadRecords';
+
+/** A receipt under examination. Its members have their names, but may hold anything. */
+export interface ReceiptClaim {
+  receipt: { [Name in keyof DbFirstReceipt]?: unknown };
+  finalization: Record<string, unknown>;
+  counts: Record<string, unknown>;
+  /** Null for a request of version 1, which knows no media. */
+  mediaCounts: Record<string, unknown> | null;
+  request: DbFirstRequest;
+  /** Of the plan that the execution was prepared with. */
+  questions: FormQuestion[];
+}

@@ -1,0 +1,93 @@
+/** What a receipt says that the server did: to the answers, to the closing remark and to the execution itself. */
+import type { DbFirstReceipt, ProcessedStatus, ReceiptOutcome } from '../../../form/uploadRecords';
+import { isTextLike } from '../../../text/data/records';
+import { requireStart2Record } from '../vaultEntries';
+import type { ReceiptClaim } from './receiptClaim';
+
+const MAX_OBSERVATION_LENGTH = 5_000;
+const REASON = /^[A-Z][A-Z\d_]{0,100}$/;
+
+const STATUSES: readonly unknown[] = [
+  'PENDENTE',
+  'EM_ANDAMENTO',
+  'FINALIZADA',
+  'AGUARDANDO_REVISAO',
+  'CANCELADA',
+] satisfies ProcessedStatus[];
+
+const OUTCOMES: readonly unknown[] = [
+  'FINALIZED',
+  'AWAITING_REVIEW',
+  'NOT_FINALIZED',
+  'PREVIOUSLY_APPLIED',
+] satisfies ReceiptOutcome[];
+
+/** What the execution is after it was finished in this way. */
+const FINISHED_STATUS: Partial<Record<string, ProcessedStatus>> = {
+  FINALIZED: 'FINALIZADA',
+  AWAITING_REVIEW: 'AGUARDANDO_REVISAO',
+};
+
+const DECISIONS: readonly unknown[] = [
+  'APPLY_MISSING',
+  'APPLY_DRAFT',
+  'EQUIVALENT',
+  'KEEP_DATABASE',
+  'NOT_APPLIED',
+] satisfies NonNullable<DbFirstReceipt['final_observation']>['decision'][];
+
+const hasOnly = (record: Record<string, unknown>, ...names: string[]) =>
+  Object.keys(record).length === names.length && names.every((name) => name in record);
+
+export function hasSoundFinalization({ receipt, finalization, request }: ReceiptClaim): boolean {
+  const { outcome, performed, reason } = finalization;
+  const finishedStatus = FINISHED_STATUS[String(outcome)];
+  const isConsistent = performed
+    ? request.finish_requested && finishedStatus !== undefined && finishedStatus === receipt.execution_status
+    : finishedStatus === undefined;
+  return (
+    hasOnly(finalization, 'outcome', 'performed', 'reason') &&
+    STATUSES.includes(receipt.execution_status) &&
+    OUTCOMES.includes(outcome) &&
+    typeof performed === 'boolean' &&
+    (reason === null || isTextLike(reason, REASON)) &&
+    isConsistent
+  );
+}
+
+/** Whole numbers under exactly these names, together no more than there can be. */
+function isTally(counts: Record<string, unknown>, names: string[], limit: number): boolean {
+  const numbers = names.map((name) => counts[name]);
+  const isCount = (value: unknown) => Number.isInteger(value) && Number(value) >= 0;
+  return (
+    hasOnly(counts, ...names) &&
+    numbers.every(isCount) &&
+    numbers.reduce<number>((total, value) => total + Number(value), 0) <= limit
+  );
+}
+
+export function hasSoundCounts({ counts, mediaCounts, request, questions }: ReceiptClaim): boolean {
+  const { answers, media_items = [] } = request.original_package;
+  // a draft also applies what the worker has cleared
+  const applicable = request.draft_sync ? questions.length : answers.length;
+  return (
+    isTally(counts, ['applied', 'discarded', 'equivalent', 'kept_database'], questions.length) &&
+    Number(counts.applied) <= applicable &&
+    (!mediaCounts || isTally(mediaCounts, ['applied', 'discarded', 'kept_database'], media_items.length))
+  );
+}
+
+/** Only where the phone said something of the closing remark, be it that there is none. */
+export function hasSoundObservation({ receipt, request }: ReceiptClaim): boolean {
+  const sent = request.original_package.observacao_final;
+  if (sent === undefined) return true;
+  const told = requireStart2Record(receipt.final_observation);
+  const isObservation = (text: unknown) =>
+    text === null || (typeof text === 'string' && text.length <= MAX_OBSERVATION_LENGTH);
+  return (
+    hasOnly(told, 'decision', 'server', 'mobile') &&
+    DECISIONS.includes(told.decision) &&
+    [receipt.observacao_final, told.server, told.mobile].every(isObservation) &&
+    told.mobile === sent
+  );
+}

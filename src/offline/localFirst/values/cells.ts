@@ -1,0 +1,103 @@
+/**
+ * An answer as a cell: the one form in which server and phone compare answers, whatever their payloads look like.
+ * Equal answers give equal cells, and so equal digests.
+ */
+import { ANSWER_VALUE_FIELD, type AnswerValueField } from '../../../form/answers';
+import type { AnswerPayload } from '../../../form/executionRecords';
+import { questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { AnswerCell } from '../../../form/uploadRecords';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isTextLike } from '../../../text/data/records';
+import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
+import { requireStart2Record } from '../vaultEntries';
+import { canonicalNumberText, canonicalReconciliationNumber } from './numbers';
+
+const MAX_OBSERVATION_LENGTH = 5_000;
+const TIME_WITH_SECONDS = /^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/;
+
+const refuseCell = (): never => throwCoded('RECONCILIATION_CELL_INVALID');
+
+/** An empty observation is none. */
+export function observationPart({ observacao }: { observacao?: unknown }): { observacao?: string } {
+  return typeof observacao === 'string' && observacao !== '' ? { observacao } : {};
+}
+
+export function answerPayloadToCell(question: FormQuestion, payload: AnswerPayload | null): AnswerCell {
+  if (!payload) return { state: 'EMPTY' };
+  const answer = normalizeAnswerPayload(question, payload);
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const content = {
+    ...(field && isQuestionAnswered(question, answer) && { [field]: comparableValue(field, answer[field]) }),
+    ...observationPart(answer),
+  };
+  return Object.keys(content).length > 0 ? { state: 'VALUE', payload: content } : { state: 'EMPTY' };
+}
+
+function comparableValue(field: AnswerValueField, value: unknown): unknown {
+  if (field === 'valor_numero') return canonicalNumberText(value);
+  return field === 'valor_hora' && isTextLike(value, /^.{5}$/) ? `${value}:00` : value;
+}
+
+/** Null for an empty cell. */
+export function cellToAnswerPayload(question: FormQuestion, cell: unknown): AnswerPayload | null {
+  const checked = validateReconciliationCell(question, cell);
+  if (checked.state === 'EMPTY') return null;
+  const { observacao = null, ...values } = checked.payload;
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  return normalizeAnswerPayload(question, {
+    pergunta_id: question.id,
+    ...(field && { [field]: enteredValue(field, values[field]) }),
+    ...(question.permite_observacao && { observacao }),
+  });
+}
+
+function enteredValue(field: AnswerValueField, value: unknown): unknown {
+  if (value === undefined) return field === 'opcao_ids' ? [] : null;
+  if (field === 'valor_numero') return canonicalReconciliationNumber(value);
+  return field === 'valor_hora' ? String(value).replace(/(:\d\d):00$/, '$1') : value;
+}
+
+/** The cell in its canonical form, which must be the given one but for a number that isn't text yet. */
+export function validateReconciliationCell(question: FormQuestion, cell: unknown): AnswerCell {
+  const { state, ...rest } = requireStart2Record(cell);
+  const others = Object.keys(rest);
+  if (state === 'EMPTY') return others.length === 0 ? { state } : refuseCell();
+  if (state !== 'VALUE' || others.join() !== 'payload') refuseCell();
+
+  const { observacao, ...values } = requireStart2Record(rest.payload);
+  if (observacao !== undefined && !isObservationOf(question, observacao)) refuseCell();
+  const hasValue = Object.keys(values).length > 0;
+  if (!hasValue && observacao === undefined) refuseCell();
+  return {
+    state: 'VALUE',
+    payload: { ...(hasValue && checkedValue(question, values)), ...observationPart({ observacao }) },
+  };
+}
+
+const isObservationOf = ({ permite_observacao }: FormQuestion, text: unknown) =>
+  permite_observacao === true &&
+  typeof text === 'string' &&
+  text.length > 0 &&
+  text.length <= MAX_OBSERVATION_LENGTH;
+
+function checkedValue(question: FormQuestion, values: Record<string, unknown>) {
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  if (!field || Object.keys(values).join() !== field || values[field] === null) return refuseCell();
+  const given = values[field];
+  if (field === 'valor_hora' && !isTextLike(given, TIME_WITH_SECONDS)) refuseCell();
+  if (field === 'opcao_ids' && !Array.isArray(given)) refuseCell();
+
+  // the limits that hold for whoever enters the answer hold for the cell as well
+  const entered = field === 'valor_numero' ? canonicalReconciliationNumber(given) : given;
+  const answer = normalizeAnswerPayload(question, { pergunta_id: question.id, [field]: entered });
+  if (!isQuestionAnswered(question, answer)) refuseCell();
+  const canonical = comparableValue(field, answer[field]);
+  if (typeof given !== 'number' && !sameJsonContent(canonical, given)) {
+    throwCoded(
+      field === 'valor_numero' ? 'RECONCILIATION_NUMERIC_PRECISION_INVALID' : 'RECONCILIATION_CELL_INVALID',
+    );
+  }
+  return { [field]: canonical };
+}

@@ -1,0 +1,59 @@
+/** What the worker did to an answer, apart from what the answer was before. */
+import { ANSWER_VALUE_FIELD, answerHasContent } from '../../../form/answers';
+import type { AnswerPayload } from '../../../form/executionRecords';
+import { questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { AnswerCell, AnswerIntent } from '../../../form/uploadRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
+import { requireStart2Record } from '../vaultEntries';
+import { answerPayloadToCell, observationPart, validateReconciliationCell } from './cells';
+import { canonicalReconciliationNumber } from './numbers';
+
+export function answerPayloadToIntent(question: FormQuestion, payload: AnswerPayload | null): AnswerIntent {
+  const answer = payload && normalizeAnswerPayload(question, payload);
+  if (!answer || !answerHasContent(question, answer)) return { operation: 'CLEAR' };
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const value = field && answer[field];
+  return {
+    operation: 'SET',
+    payload: {
+      ...(field &&
+        isQuestionAnswered(question, answer) && {
+          [field]: field === 'valor_numero' ? canonicalReconciliationNumber(value) : value,
+        }),
+      ...observationPart(answer),
+    },
+  };
+}
+
+/** What becomes of the answer that was there before. Without an intent it stays. */
+export function applyIntentToCell(question: FormQuestion, base: unknown, intent?: AnswerIntent): AnswerCell {
+  const before = validateReconciliationCell(question, base);
+  switch (intent?.operation) {
+    case undefined:
+    case 'UNCHANGED':
+      return before;
+    case 'CLEAR':
+      return { state: 'EMPTY' };
+    case 'SET':
+      return cellThatWasSet(question, requireStart2Record(intent.payload));
+    default:
+      return throwCoded('RECONCILIATION_INTENT_INVALID');
+  }
+}
+
+function cellThatWasSet(question: FormQuestion, content: Record<string, unknown>): AnswerCell {
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const names = Object.keys(content);
+  const isKnown = names.length > 0 && names.every((name) => name === field || name === 'observacao');
+  if (!isKnown) throwCoded('RECONCILIATION_INTENT_INVALID');
+  const nothing = field === 'opcao_ids' ? [] : null;
+  const answer = normalizeAnswerPayload(question, {
+    pergunta_id: question.id,
+    ...(field && { [field]: nothing }),
+    ...content,
+  });
+  if (!answerHasContent(question, answer)) throwCoded('RECONCILIATION_INTENT_INVALID');
+  return answerPayloadToCell(question, answer);
+}

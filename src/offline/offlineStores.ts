@@ -1,0 +1,108 @@
+/** The stores of local work as this phone uses them, wired to its vault, its connection and the server. */
+import {
+  DB_FIRST_ENABLED,
+  LOCAL_FIRST_ENABLED,
+  RECONCILIATION_ENABLED,
+  START2_ENABLED,
+} from '../boot/buildSettings';
+import { getSelectedServer, isOfficialServer } from '../boot/selectedServer';
+import { createPackageQueue, fetchBaseline, layOfflineStarts } from './dormant/wiring';
+import { IllustrationCache } from './illustrations/illustrationCache';
+import { announceLocalChange, announceWorkChange } from './localChanges';
+import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinator';
+import { OfflineAnswerOutbox } from './outbox/answerOutbox';
+import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
+import { RoutineOfflineCoordinator } from './routine/routineCoordinator';
+import { patchExecutionRows, startedRow } from './routine/routineSnapshots';
+import { httpSend } from './transports/executionTransports';
+import { downloadIllustration, mediaUploadTransport } from './transports/mediaTransports';
+import {
+  downloadWorkPackage,
+  probeRemovedExecutionStatus,
+  sendDbFirst,
+} from './transports/packageTransports';
+import { offlineAuthorizationGuard } from './vault/authorizedVault';
+import { nativeConnected } from './vault/connectivity';
+import { nativeMediaBridge } from './vault/nativeMediaBridge';
+import { isOfflineAuthorityConfigured, type OfflineIdentity } from './vault/offlineAvailability';
+import { MobileWorkPackageCoordinator } from './workPackage/coordinator';
+
+/** Executions are filled on the phone only for the servers that this build was made for. */
+function supported({ serverId }: OfflineIdentity): boolean {
+  const server = getSelectedServer();
+  return LOCAL_FIRST_ENABLED && server !== null && server.id === serverId && isOfficialServer(server);
+}
+
+const period = (identity: OfflineIdentity) => offlineAuthorizationGuard.period(identity);
+
+export const routineOfflineCoordinator = new RoutineOfflineCoordinator({
+  isSupported: isOfflineAuthorityConfigured,
+  period,
+});
+
+export const legacyAnswerOutbox = new OfflineAnswerOutbox({
+  isSupported: isOfflineAuthorityConfigured,
+  period,
+  httpSend,
+  startConfirmed: ({ vault, identity, unlock }, executionId) =>
+    patchExecutionRows(vault, identity, (rows) => rows.map((row) => startedRow(row, executionId, unlock))),
+});
+
+export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
+  {
+    supported,
+    connected: nativeConnected,
+    period,
+    changed: announceLocalChange,
+    phone: nativeMediaBridge,
+    illustrations: new IllustrationCache({
+      period,
+      phone: nativeMediaBridge,
+      download: downloadIllustration,
+    }),
+    sendDbFirst,
+    uploads: mediaUploadTransport,
+    fetchBaseline: RECONCILIATION_ENABLED ? fetchBaseline : undefined,
+  },
+  DB_FIRST_ENABLED ? undefined : createPackageQueue,
+);
+
+export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
+  supported,
+  connected: nativeConnected,
+  period,
+  download: downloadWorkPackage,
+  probeRemovedExecutionStatus,
+  executions: localFirstRunnerCoordinator.preparation,
+  removeFromLists: (identity, ids) =>
+    routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, ids),
+  changed: announceWorkChange,
+});
+
+/** What the screens call. */
+export const offlineOutboxCoordinator = createLocalFirstOutboxLayer(
+  START2_ENABLED ? layOfflineStarts(legacyAnswerOutbox, { supported, period }) : legacyAnswerOutbox,
+  localFirstRunnerCoordinator,
+);
+
+/** The server says that it has cancelled the execution: lists and local work follow. Nothing here fails. */
+export async function reconcileServerCancelledExecution(
+  identity: OfflineIdentity,
+  executionId: string,
+): Promise<void> {
+  await Promise.allSettled([
+    mobileWorkPackageCoordinator.reconcileServerCancelled(identity, executionId),
+    routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, [executionId]),
+  ]);
+}
+
+/** The worker gives up what the server no longer takes. */
+export async function discardLocalCancelledExecution(identity: OfflineIdentity, executionId: string) {
+  const outcome = await offlineOutboxCoordinator.discardLocalCancelledExecution(identity, executionId);
+  // the records are gone; lists that still name the execution are set right by the next download
+  await Promise.allSettled([
+    mobileWorkPackageCoordinator.removeDiscardedExecution(identity, executionId),
+    routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, [executionId]),
+  ]);
+  return outcome;
+}

@@ -1,0 +1,170 @@
+/** Takes the queued answers to the server, one after the other. */
+
+import type { SyncTotals } from '../localFirst/runner/queueSync';
+import type { httpSend } from '../transports/executionTransports';
+import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { confirmOutboxOperation, nextToSend, replaced, resetStaleSendingOperations } from './answerQueue';
+import { judgeFailure, judgeReply, requestOf, type SendingOutcome } from './answerSending';
+import { confirmStart, replaceCachedAnswer } from './legacyExecutionView';
+import { type OfflineAnswerOperation, type OfflineReceipt, OUTBOX_GRANT_KEY } from './outboxRecords';
+import { preparationOf, readOperations, writeOutboxQueue, writePreparation } from './outboxStorage';
+import type { OutboxTransaction } from './runnerStructures';
+
+export interface OutboxWorld {
+  isSupported(): boolean;
+  period(identity: OfflineIdentity): OfflinePeriod;
+  httpSend: typeof httpSend;
+  /** The first answer to an execution has started it: the worker's lists say so from now on. */
+  startConfirmed(tx: OutboxTransaction, executionId: string): Promise<void>;
+}
+
+export function runOutboxTransaction<Result>(
+  world: OutboxWorld,
+  identity: OfflineIdentity,
+  access: VaultAccess,
+  work: (tx: OutboxTransaction) => Promise<Result>,
+): Promise<Result> {
+  return world.period(identity).transaction(access, (vault, unlock) => work({ vault, unlock, identity }));
+}
+
+const now = () => new Date().toISOString();
+
+export class AnswerDelivery {
+  private readonly runs = new WeakMap<OfflinePeriod, Promise<SyncTotals>>();
+  /** What this page is sending: nobody else takes it for left behind. */
+  private readonly inFlight = new Set<string>();
+  private activeRuns = 0;
+
+  constructor(private readonly world: OutboxWorld) {}
+
+  hasActiveSync(): boolean {
+    return this.activeRuns > 0;
+  }
+
+  /** Whoever asks while a run is under way gets that run. */
+  async sync(identity: OfflineIdentity): Promise<SyncTotals> {
+    if (!this.world.isSupported())
+      return { total: 0, confirmed: 0, conflicts: 0, pending: 0, suspended: false };
+    const period = this.world.period(identity);
+    const running = this.runs.get(period);
+    if (running) return running;
+    this.activeRuns += 1;
+    const run = this.sendAll(identity).finally(() => {
+      this.activeRuns -= 1;
+      this.runs.delete(period);
+    });
+    this.runs.set(period, run);
+    return run;
+  }
+
+  private async sendAll(identity: OfflineIdentity): Promise<SyncTotals> {
+    let suspendedReason: string | undefined;
+    for (;;) {
+      const reserved = await this.reserveNext(identity);
+      if (!reserved) break;
+      if ('reason' in reserved) {
+        suspendedReason = reserved.reason;
+        break;
+      }
+      const { operation, grant } = reserved;
+      try {
+        const outcome = await this.world.httpSend(requestOf(operation, grant)).then(
+          (reply) => judgeReply(operation, reply),
+          (failure: unknown) => judgeFailure(failure),
+        );
+        await this.settle(identity, operation.operation_id, outcome);
+        if (outcome.kind === 'later') {
+          suspendedReason = outcome.reason;
+          break;
+        }
+      } finally {
+        this.inFlight.delete(operation.operation_id);
+      }
+    }
+    const operations = await runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
+      this.loadOutboxQueue(tx),
+    );
+    const count = (...states: string[]) => operations.filter(({ state }) => states.includes(state)).length;
+    return {
+      total: operations.length,
+      confirmed: count('CONFIRMED'),
+      conflicts: count('CONFLICT'),
+      pending: count('PENDING', 'SENDING'),
+      suspended: suspendedReason !== undefined,
+      ...(suspendedReason && { suspendedReason }),
+    };
+  }
+
+  /** Null when nothing waits. */
+  private reserveNext(identity: OfflineIdentity) {
+    return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+      const operations = await this.loadOutboxQueue(tx);
+      const next = nextToSend(operations);
+      if (!next) return null;
+      const saved = (await tx.vault.get(OUTBOX_GRANT_KEY)) as { grant?: string } | null;
+      const grant = tx.unlock.grant || saved?.grant;
+      if (!grant) return { reason: 'OFFLINE_GRANT_UNAVAILABLE' };
+      if (next.protocol !== 1 && next.protocol !== 2) return { reason: 'OFFLINE_PROTOCOL_UNSUPPORTED' };
+      const operation: OfflineAnswerOperation = { ...next, state: 'SENDING', updated_at: now() };
+      this.inFlight.add(operation.operation_id);
+      try {
+        await writeOutboxQueue(tx, replaced(operations, operation));
+      } catch (failure) {
+        this.inFlight.delete(operation.operation_id);
+        throw failure;
+      }
+      return { operation, grant };
+    });
+  }
+
+  /** The answer may have been changed while it was on its way: what the queue says now counts. */
+  private settle(identity: OfflineIdentity, operationId: string, outcome: SendingOutcome): Promise<void> {
+    return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+      const operations = await this.loadOutboxQueue(tx);
+      const operation = operations.find((candidate) => candidate.operation_id === operationId);
+      if (!operation || operation.state === 'CONFIRMED') return;
+      if (outcome.kind === 'confirmed') {
+        await this.settleConfirmed(tx, operation, outcome.receipt, outcome.answer);
+        await writeOutboxQueue(tx, confirmOutboxOperation(operations, operation, outcome.receipt, now()));
+        return;
+      }
+      const settled: OfflineAnswerOperation =
+        outcome.kind === 'conflict'
+          ? {
+              ...operation,
+              state: 'CONFLICT',
+              last_error_code: outcome.code,
+              last_error_message: outcome.message,
+            }
+          : { ...operation, state: 'PENDING' };
+      await writeOutboxQueue(tx, replaced(operations, { ...settled, updated_at: now() }));
+    });
+  }
+
+  private async settleConfirmed(
+    tx: OutboxTransaction,
+    { execution_id, question_id, protocol, answer_type, payload, pending_start }: OfflineAnswerOperation,
+    receipt: OfflineReceipt,
+    answer: Record<string, unknown>,
+  ): Promise<void> {
+    const { response_id, result_revision, started_at } = receipt;
+    await replaceCachedAnswer(tx, execution_id, {
+      ...payload,
+      id: response_id,
+      ...answer,
+      pergunta_id: question_id,
+    });
+    if (pending_start && started_at) {
+      await confirmStart(tx, execution_id, started_at);
+      await this.world.startConfirmed(tx, execution_id);
+    }
+    const offer = { questionId: question_id, baseRevision: result_revision, responseId: response_id };
+    const next = preparationOf(execution_id, protocol, { ...offer, answerType: answer_type }, false);
+    await writePreparation(tx, execution_id, question_id, protocol, next);
+  }
+
+  async loadOutboxQueue(tx: OutboxTransaction): Promise<OfflineAnswerOperation[]> {
+    return resetStaleSendingOperations(await readOperations(tx), this.inFlight, now());
+  }
+}

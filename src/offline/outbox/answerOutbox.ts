@@ -1,0 +1,331 @@
+/**
+ * Lets people answer an execution without a connection that was opened on this phone while there was one, answer by
+ * answer. Executions of the day's download are not for it: those are filled and sent whole.
+ */
+import { assertOfflineAnswerPayload, canonicalizeAnswerOptions } from '../../form/answerChecks';
+import type { AnswerPayload, ExecutionAnswer, ExecutionStructure } from '../../form/executionRecords';
+import { questionTypeOf } from '../../form/formItems';
+import type { FormQuestion } from '../../form/formRecords';
+import type { OfflineProtocol } from '../../form/offlineEligibility';
+import { OutboxError } from '../../text/data/codedErrors';
+import { isSha256Hex } from '../../text/data/digests';
+import type { LocalExecutionView } from '../localFirst/runner/localView';
+import type { SyncTotals } from '../localFirst/runner/queueSync';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { AnswerDelivery, type OutboxWorld, runOutboxTransaction } from './answerDelivery';
+import { enqueueOutboxOperation } from './answerQueue';
+import { buildLegacyExecutionView, replaceCachedAnswer } from './legacyExecutionView';
+import {
+  type OfflineAnswerOperation,
+  OUTBOX_GRANT_KEY,
+  type OutboxPreparation,
+  runnerStructureKey,
+} from './outboxRecords';
+import {
+  type OfferedPreparation,
+  preparationOf,
+  put,
+  readOperations,
+  writeOutboxQueue,
+  writePreparation,
+} from './outboxStorage';
+import {
+  allQuestions,
+  assertOutboxPermission,
+  canBeKept,
+  findPreparation,
+  findStructure,
+  fitsQuestion,
+  outboxProtocolFor,
+  readCachedStructure,
+  verifyOutboxReadiness,
+} from './runnerStructures';
+
+export interface AnswerRequest {
+  executionId: string;
+  questionId: string;
+  responseId: string | null;
+  method: 'POST' | 'PUT';
+  payload: AnswerPayload;
+  baseRevision?: string;
+}
+
+const NOT_AVAILABLE = 'Armazenamento nativo indisponível.';
+const now = () => new Date().toISOString();
+
+/** Whatever can stand in its place. */
+export type AnswerOutbox = Pick<OfflineAnswerOutbox, keyof OfflineAnswerOutbox>;
+
+export class OfflineAnswerOutbox {
+  private readonly delivery: AnswerDelivery;
+
+  constructor(private readonly world: OutboxWorld) {
+    this.delivery = new AnswerDelivery(world);
+  }
+
+  hasActiveSync(): boolean {
+    return this.delivery.hasActiveSync();
+  }
+
+  readLocalExecutionView(identity: OfflineIdentity, executionId: string): Promise<LocalExecutionView> {
+    this.assertSupported();
+    return runOutboxTransaction(this.world, identity, 'local', (tx) =>
+      buildLegacyExecutionView(tx, executionId),
+    );
+  }
+
+  /** Executions that can't be shown are left out. */
+  async listLocalExecutionViews(identity: OfflineIdentity, executionIds: readonly string[]) {
+    const views: Record<string, LocalExecutionView> = {};
+    if (!this.world.isSupported() || executionIds.length === 0) return views;
+    return runOutboxTransaction(this.world, identity, 'local', async (tx) => {
+      for (const id of executionIds) {
+        const view = await buildLegacyExecutionView(tx, id).catch(() => null);
+        if (view) views[id] = view;
+      }
+      return views;
+    });
+  }
+
+  async getActiveGrant(identity: OfflineIdentity): Promise<string | null> {
+    if (!this.world.isSupported()) return null;
+    return runOutboxTransaction(this.world, identity, 'unlock', async ({ unlock }) => unlock.grant || null);
+  }
+
+  /** For a vault that is opened later without a grant of its own. */
+  async saveGrant(identity: OfflineIdentity, grant: string): Promise<void> {
+    if (!this.world.isSupported()) return;
+    await runOutboxTransaction(this.world, identity, 'unlock', ({ vault }) =>
+      vault.put(OUTBOX_GRANT_KEY, { grant, savedAt: now() }),
+    );
+  }
+
+  async cacheRunnerStructure(
+    identity: OfflineIdentity,
+    structure: ExecutionStructure,
+    preparations: readonly OfferedPreparation[] = [],
+  ): Promise<void> {
+    if (!this.world.isSupported()) return;
+    const { execution } = structure;
+    await runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+      assertOutboxPermission(tx, execution.status);
+      if (!canBeKept(structure)) refuse('OFFLINE_EXECUTION_UNSUPPORTED', 'Estado sem suporte offline.');
+      const protocol = outboxProtocolFor(structure);
+      if (!protocol) refuse('OFFLINE_QUESTION_UNSUPPORTED', 'Formulário sem contrato offline para este APK.');
+      if (execution.empresa_id && execution.empresa_id !== identity.empresaId) {
+        refuse('OFFLINE_IDENTITY_MISMATCH', 'Estrutura pertence a outro Portal.');
+      }
+      const waiting = (await this.delivery.loadOutboxQueue(tx)).some(
+        (operation) =>
+          operation.execution_id === execution.id &&
+          operation.state !== 'CONFIRMED' &&
+          (protocol === 2 || operation.protocol === 2),
+      );
+      if (waiting) {
+        throw new OutboxError(
+          'OFFLINE_PENDING_OPERATIONS',
+          'Respostas locais preservadas; sincronize antes de substituir o snapshot.',
+        );
+      }
+      await put(tx, runnerStructureKey(execution.id), { ...identity, structure, blocked: false });
+      for (const question of allQuestions(structure)) {
+        const offer = preparations.find((offered) => fitsOffer(offered, question, protocol));
+        const preparation =
+          offer && preparationOf(execution.id, protocol, offer, execution.status === 'PENDENTE');
+        await writePreparation(tx, execution.id, question.id, protocol, preparation ?? null);
+      }
+    });
+  }
+
+  async readRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<ExecutionStructure> {
+    this.assertSupported();
+    return runOutboxTransaction(this.world, identity, 'unlock', (tx) => readCachedStructure(tx, executionId));
+  }
+
+  async readPreparedRunnerStructureLocally(
+    identity: OfflineIdentity,
+    executionId: string,
+  ): Promise<ExecutionStructure> {
+    this.assertSupported();
+    return runOutboxTransaction(this.world, identity, 'local', (tx) =>
+      verifyOutboxReadiness(tx, executionId),
+    );
+  }
+
+  async verifyRunnerOfflineReady(identity: OfflineIdentity, executionId: string): Promise<void> {
+    await runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
+      verifyOutboxReadiness(tx, executionId),
+    );
+  }
+
+  /** With `statusById`, only those that the phone knows in the very status that the server has them in. */
+  async listReadyExecutionIds(
+    identity: OfflineIdentity,
+    executionIds: readonly string[],
+    statusById?: Readonly<Record<string, string>>,
+  ): Promise<string[]> {
+    if (!this.world.isSupported() || executionIds.length === 0) return [];
+    return runOutboxTransaction(this.world, identity, 'unlock', async (tx) => {
+      const ready: string[] = [];
+      for (const id of new Set(executionIds)) {
+        const structure = await verifyOutboxReadiness(tx, id).catch(() => null);
+        if (structure && (!statusById || statusById[id] === structure.execution.status)) ready.push(id);
+      }
+      return ready;
+    });
+  }
+
+  async readRunnerPresentation(identity: OfflineIdentity, executionId: string) {
+    this.assertSupported();
+    return runOutboxTransaction(this.world, identity, 'local', async (tx) => ({
+      operations: (await readOperations(tx)).filter((operation) => operation.execution_id === executionId),
+      readinessError: await verifyOutboxReadiness(tx, executionId).then(
+        () => null,
+        (failure: unknown) => failure,
+      ),
+    }));
+  }
+
+  async blockRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<void> {
+    await runOutboxTransaction(this.world, identity, 'unlock', async (tx) => {
+      const record = await findStructure(tx, executionId);
+      if (record) await put(tx, runnerStructureKey(executionId), { ...record, blocked: true });
+    });
+  }
+
+  /** After an answer was saved online: the next one offline needs to hear from the server first what it builds on. */
+  async cacheRunnerAnswer(
+    identity: OfflineIdentity,
+    executionId: string,
+    answer: ExecutionAnswer,
+  ): Promise<void> {
+    if (!this.world.isSupported()) return;
+    await runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+      await replaceCachedAnswer(tx, executionId, answer);
+      for (const protocol of [1, 2] as const) {
+        await writePreparation(tx, executionId, answer.pergunta_id, protocol, null);
+      }
+    });
+  }
+
+  async getQueue(identity: OfflineIdentity): Promise<OfflineAnswerOperation[]> {
+    if (!this.world.isSupported()) return [];
+    return runOutboxTransaction(this.world, identity, 'unlock', (tx) => this.delivery.loadOutboxQueue(tx));
+  }
+
+  async getOperationsForExecution(
+    identity: OfflineIdentity,
+    executionId: string,
+  ): Promise<OfflineAnswerOperation[]> {
+    const operations = await this.getQueue(identity);
+    return operations.filter((operation) => operation.execution_id === executionId);
+  }
+
+  async registerPreparation(
+    identity: OfflineIdentity,
+    offer: OfferedPreparation & { executionId: string },
+  ): Promise<void> {
+    if (!this.world.isSupported()) return;
+    const { executionId, questionId, protocol = 1 } = offer;
+    await runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
+      writePreparation(
+        tx,
+        executionId,
+        questionId,
+        protocol,
+        preparationOf(executionId, protocol, offer, false),
+      ),
+    );
+  }
+
+  async getPreparation(
+    identity: OfflineIdentity,
+    executionId: string,
+    questionId: string,
+    protocol: OfflineProtocol = 1,
+  ): Promise<OutboxPreparation | null> {
+    if (!this.world.isSupported()) return null;
+    return runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
+      findPreparation(tx, executionId, questionId, protocol),
+    );
+  }
+
+  async saveAnswerOffline(
+    identity: OfflineIdentity,
+    request: AnswerRequest,
+  ): Promise<OfflineAnswerOperation> {
+    if (!this.world.isSupported()) refuse('NOT_SUPPORTED', 'Armazenamento offline não habilitado.');
+    const { executionId, questionId, payload } = request;
+    return runOutboxTransaction(this.world, identity, 'unlock', async (tx) => {
+      const structure = await readCachedStructure(tx, executionId);
+      assertOutboxPermission(tx, structure.execution.status, true);
+      const protocol = outboxProtocolFor(structure);
+      const question = allQuestions(structure).find(({ id }) => id === questionId);
+      if (!question || !protocol || (protocol === 1 && questionTypeOf(question) !== 'TEXTO_CURTO')) {
+        refuse('OFFLINE_QUESTION_UNSUPPORTED', 'Pergunta sem suporte offline neste snapshot.');
+      }
+      assertPayload(question, payload, protocol);
+      const preparation = await findPreparation(tx, executionId, questionId, protocol);
+      if (!fitsQuestion(preparation, question, protocol, structure.execution.status)) {
+        refuse(
+          'OFFLINE_PREPARATION_MISSING',
+          'Esta pergunta não possui preparação offline registrada. Conecte-se para inicializar a revisão-base.',
+        );
+      }
+      assertRequestFits(request, preparation);
+      const { operations, operation } = enqueueOutboxOperation(
+        await this.delivery.loadOutboxQueue(tx),
+        {
+          protocol,
+          answerType: questionTypeOf(question),
+          executionId,
+          questionId,
+          responseId: preparation.response_id,
+          payload: protocol === 2 ? canonicalizeAnswerOptions(question, payload) : payload,
+          baseRevision: preparation.base_revision,
+          pendingStart: preparation.pending_start,
+        },
+        now(),
+      );
+      await writeOutboxQueue(tx, operations);
+      return operation;
+    });
+  }
+
+  sync(identity: OfflineIdentity): Promise<SyncTotals> {
+    return this.delivery.sync(identity);
+  }
+
+  private assertSupported(): void {
+    if (!this.world.isSupported()) refuse('NOT_SUPPORTED', NOT_AVAILABLE);
+  }
+}
+
+function refuse(code: string, message: string): never {
+  throw new OutboxError(code, message, true);
+}
+
+const fitsOffer = (offer: OfferedPreparation, question: FormQuestion, protocol: OfflineProtocol) =>
+  offer.questionId === question.id &&
+  isSha256Hex(offer.baseRevision) &&
+  (protocol === 1 || (offer.protocol === 2 && offer.answerType === questionTypeOf(question)));
+
+function assertPayload(question: FormQuestion, payload: AnswerPayload, protocol: OfflineProtocol): void {
+  if (protocol === 2) assertOfflineAnswerPayload(question, payload);
+  else if (Object.keys(payload).some((key) => key !== 'pergunta_id' && key !== 'valor_texto')) {
+    refuse('OFFLINE_PAYLOAD_UNSUPPORTED', 'Resposta fora do contrato de texto curto.');
+  }
+}
+
+function assertRequestFits(
+  { baseRevision, responseId, method }: AnswerRequest,
+  preparation: OutboxPreparation,
+): void {
+  if (baseRevision && baseRevision !== preparation.base_revision) {
+    refuse('OFFLINE_PREPARATION_MISMATCH', 'Revisão-base diferente da preparação local.');
+  }
+  const expectedMethod = preparation.response_id ? 'PUT' : 'POST';
+  if (responseId !== preparation.response_id || method !== expectedMethod) {
+    refuse('OFFLINE_PREPARATION_MISMATCH', 'Resposta diferente da preparação local.');
+  }
+}

@@ -1,0 +1,87 @@
+/** The copy of an execution that the answers given here are laid over, and what the two show together. */
+import type { AnswerPayload } from '../../form/executionRecords';
+import type { LocalAnswer, LocalExecutionView } from '../localFirst/runner/localView';
+import { summarizeOutboxProgress } from '../routine/localProgress';
+import { type OfflineAnswerOperation, runnerStructureKey } from './outboxRecords';
+import { put, readOperations } from './outboxStorage';
+import {
+  allQuestions,
+  findPreparation,
+  findStructure,
+  type OutboxTransaction,
+  readCachedStructure,
+} from './runnerStructures';
+
+export async function replaceCachedAnswer(
+  tx: OutboxTransaction,
+  executionId: string,
+  answer: AnswerPayload & { id: string },
+): Promise<void> {
+  const record = await findStructure(tx, executionId);
+  if (!record) return;
+  const { execution } = record.structure;
+  const others = execution.respostas.filter(({ pergunta_id }) => pergunta_id !== answer.pergunta_id);
+  const respostas = [...others, answer];
+  await put(tx, runnerStructureKey(executionId), {
+    ...record,
+    structure: { ...record.structure, execution: { ...execution, respostas } },
+  });
+}
+
+export async function confirmStart(
+  tx: OutboxTransaction,
+  executionId: string,
+  startedAt: string,
+): Promise<void> {
+  const record = await findStructure(tx, executionId);
+  if (record?.structure.execution.status !== 'PENDENTE') return;
+  const execution = { ...record.structure.execution, status: 'EM_ANDAMENTO', iniciado_em: startedAt };
+  await put(tx, runnerStructureKey(executionId), {
+    ...record,
+    structure: { ...record.structure, execution },
+  });
+}
+
+/** The answers of the server with those of the phone over them. */
+export async function buildLegacyExecutionView(
+  tx: OutboxTransaction,
+  executionId: string,
+): Promise<LocalExecutionView> {
+  const structure = await readCachedStructure(tx, executionId);
+  const questionIds = new Set(allQuestions(structure).map(({ id }) => id));
+  const kept: OfflineAnswerOperation[] = [];
+  for (const operation of await readOperations(tx)) {
+    const isOwn = operation.execution_id === executionId && questionIds.has(operation.question_id);
+    if (isOwn && (await isStartCurrent(tx, operation))) kept.push(operation);
+  }
+  const answers = new Map<string, LocalAnswer>(
+    structure.execution.respostas.map((answer) => [answer.pergunta_id, answer]),
+  );
+  const pending = new Map<string, LocalAnswer>();
+  // what the server has confirmed is among its answers already, and may have been changed there since
+  for (const operation of kept.filter(({ state }) => state !== 'CONFIRMED')) {
+    const { question_id: id, response_id, payload, next_draft } = operation;
+    const answer = {
+      ...answers.get(id),
+      id: response_id ?? `local-offline-${id}`,
+      ...payload,
+      ...next_draft,
+      _outbox_state: operation.state,
+    };
+    answers.set(id, answer);
+    pending.set(id, answer);
+  }
+  return {
+    progress: summarizeOutboxProgress(kept),
+    answers: [...answers.values()],
+    pendingAnswers: [...pending.values()],
+  };
+}
+
+/** An answer that was to start the execution counts only as long as nobody else has started it. */
+async function isStartCurrent(tx: OutboxTransaction, operation: OfflineAnswerOperation): Promise<boolean> {
+  if (!operation.pending_start) return true;
+  if (operation.state === 'CONFIRMED') return operation.offline_receipt?.execution_status === 'EM_ANDAMENTO';
+  const preparation = await findPreparation(tx, operation.execution_id, operation.question_id);
+  return preparation?.base_revision === operation.base_revision;
+}

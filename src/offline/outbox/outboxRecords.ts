@@ -1,0 +1,103 @@
+/**
+ * What the older way of working without a connection keeps: the forms of executions that were opened on this phone,
+ * for each question what its next answer builds on, and one queue of answers that each travel by themselves.
+ */
+import type { AnswerPayload, ExecutionStructure } from '../../form/executionRecords';
+import type { QuestionTypeCode } from '../../form/formRecords';
+import type { OfflineProtocol } from '../../form/offlineEligibility';
+import type { NativeScope } from '../../native/tovalinOffline';
+import { isRecord } from '../../text/data/records';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+
+export interface RunnerStructureRecord extends OfflineIdentity {
+  structure: ExecutionStructure;
+  /** The server has refused the execution to this person: only a new copy makes it usable again. */
+  blocked: boolean;
+}
+
+export interface OutboxPreparation {
+  protocol: OfflineProtocol;
+  answer_type?: QuestionTypeCode;
+  execution_id: string;
+  question_id: string;
+  /** The server's revision of the answer that the next one changes. */
+  base_revision: string;
+  response_id: string | null;
+  cached_at: string;
+  /** The first answer also starts the execution. */
+  pending_start?: true;
+}
+
+export interface OutboxPreparationRecord extends NativeScope {
+  preparation: OutboxPreparation | null;
+}
+
+export interface OfflineReceipt {
+  state: 'CONFIRMED';
+  protocol: OfflineProtocol;
+  operation_id: string;
+  response_id: string;
+  base_revision: string;
+  /** What the next answer to the question builds on. */
+  result_revision: string;
+  pending_start?: true;
+  execution_status?: string;
+  started_at?: string;
+}
+
+export type OutboxOperationState = 'PENDING' | 'SENDING' | 'CONFIRMED' | 'CONFLICT';
+
+export interface OfflineAnswerOperation {
+  protocol: OfflineProtocol;
+  answer_type?: QuestionTypeCode;
+  /** The server does nothing new for an id that it knows. */
+  operation_id: string;
+  execution_id: string;
+  question_id: string;
+  response_id: string | null;
+  method: 'POST' | 'PUT';
+  payload: AnswerPayload;
+  pending_start?: true;
+  base_revision: string;
+  state: OutboxOperationState;
+  created_at: string;
+  updated_at: string;
+  /** What was answered since: it goes out once this one is confirmed. */
+  next_draft?: AnswerPayload;
+  offline_receipt?: OfflineReceipt;
+  last_error_code?: string;
+  last_error_message?: string;
+}
+
+export interface OutboxQueueRecord extends NativeScope {
+  schemaVersion: 1;
+  updatedAt: string;
+  operations: OfflineAnswerOperation[];
+}
+
+export const OUTBOX_QUEUE_KEY = 'outbox:v1:queue';
+export const OUTBOX_GRANT_KEY = 'auth:v1:grant';
+
+export const runnerStructureKey = (executionId: string) => `runner:v1:structure:${executionId}`;
+
+export const outboxPreparationKey = (
+  executionId: string,
+  questionId: string,
+  protocol: OfflineProtocol = 1,
+) => `outbox:v${protocol}:prep:${executionId}:${questionId}`;
+
+/** A record of somebody else counts as none. */
+export function isOwnRecord(record: unknown, identity: NativeScope): record is Record<string, unknown> {
+  return (
+    isRecord(record) &&
+    record.serverId === identity.serverId &&
+    record.usuarioId === identity.usuarioId &&
+    record.empresaId === identity.empresaId
+  );
+}
+
+export const ownerOf = ({ serverId, usuarioId, empresaId }: NativeScope): NativeScope => ({
+  serverId,
+  usuarioId,
+  empresaId,
+});

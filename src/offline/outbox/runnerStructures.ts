@@ -1,0 +1,152 @@
+/** Whether an execution that was opened on this phone before can be filled here now, and what it looks like. */
+import { canSeeExecutionStatus } from '../../form/access/executionAccess';
+import type { ExecutionStructure } from '../../form/executionRecords';
+import { questionsOf, questionTypeOf } from '../../form/formItems';
+import type { FormQuestion } from '../../form/formRecords';
+import {
+  isOfflineStartEligible,
+  type OfflineProtocol,
+  offlineProtocolFor,
+} from '../../form/offlineEligibility';
+import type { UnlockRecord } from '../../native/tovalinOffline';
+import { OutboxError } from '../../text/data/codedErrors';
+import { isSha256Hex } from '../../text/data/digests';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import {
+  isOwnRecord,
+  type OutboxPreparation,
+  outboxPreparationKey,
+  type RunnerStructureRecord,
+  runnerStructureKey,
+} from './outboxRecords';
+
+/** One transaction on behalf of one person. */
+export interface OutboxTransaction {
+  vault: VaultTransaction;
+  unlock: UnlockRecord;
+  identity: OfflineIdentity;
+}
+
+export function assertOutboxPermission(
+  { identity, unlock }: Pick<OutboxTransaction, 'identity' | 'unlock'>,
+  status: string,
+  isAnswering = false,
+): void {
+  const permissions = unlock.permissions ?? [];
+  const holds = (code: string) => permissions.includes('*') || permissions.includes(code);
+  const isAllowed =
+    identity.canOperateExecutions === true &&
+    unlock.usuarioId === identity.usuarioId &&
+    unlock.empresaId === identity.empresaId &&
+    (holds('EXECUCOES_RESPONDER') || (!isAnswering && holds('EXECUCOES_FINALIZAR'))) &&
+    canSeeExecutionStatus(status, holds) &&
+    (status !== 'PENDENTE' || holds('EXECUCOES_INICIAR'));
+  if (!isAllowed) {
+    throw new OutboxError(
+      'OFFLINE_PERMISSION_DENIED',
+      'A autorização offline não permite esta operação.',
+      true,
+    );
+  }
+}
+
+/** An execution that is being filled, or one that its first answer may start. */
+export const canBeKept = (structure: ExecutionStructure) =>
+  structure.execution.status === 'EM_ANDAMENTO' || isOfflineStartEligible(structure) !== null;
+
+export const outboxProtocolFor = (structure: ExecutionStructure): OfflineProtocol | null =>
+  offlineProtocolFor(structure) ?? isOfflineStartEligible(structure);
+
+export const allQuestions = ({ sections }: ExecutionStructure): FormQuestion[] =>
+  sections.flatMap(questionsOf);
+
+export async function findStructure(
+  { vault, identity }: OutboxTransaction,
+  executionId: string,
+): Promise<RunnerStructureRecord | null> {
+  const record = await vault.get(runnerStructureKey(executionId));
+  return isOwnRecord(record, identity) ? (record as unknown as RunnerStructureRecord) : null;
+}
+
+export async function readCachedStructure(
+  tx: OutboxTransaction,
+  executionId: string,
+): Promise<ExecutionStructure> {
+  const record = await findStructure(tx, executionId);
+  if (!record || record.blocked || record.structure?.execution.id !== executionId) {
+    throw new OutboxError(
+      'OFFLINE_STRUCTURE_UNAVAILABLE',
+      'Formulário não disponível offline para este contexto. Conecte-se para prepará-lo.',
+      true,
+    );
+  }
+  const { structure } = record;
+  assertOutboxPermission(tx, structure.execution.status);
+  if (!canBeKept(structure)) {
+    throw new OutboxError(
+      'OFFLINE_EXECUTION_UNSUPPORTED',
+      'Este estado não permite preenchimento offline.',
+      true,
+    );
+  }
+  return structure;
+}
+
+export async function findPreparation(
+  { vault, identity }: OutboxTransaction,
+  executionId: string,
+  questionId: string,
+  protocol: OfflineProtocol = 1,
+): Promise<OutboxPreparation | null> {
+  const record = await vault.get(outboxPreparationKey(executionId, questionId, protocol));
+  return isOwnRecord(record, identity) ? ((record.preparation as OutboxPreparation | null) ?? null) : null;
+}
+
+/** Whether the next answer to the question can build on it: the execution may have been started elsewhere since. */
+export function fitsQuestion(
+  preparation: OutboxPreparation | null,
+  question: FormQuestion,
+  protocol: OfflineProtocol,
+  status: string,
+): preparation is OutboxPreparation {
+  return (
+    preparation !== null &&
+    preparation.protocol === protocol &&
+    preparation.question_id === question.id &&
+    (protocol === 1 || preparation.answer_type === questionTypeOf(question)) &&
+    isSha256Hex(preparation.base_revision) &&
+    (preparation.pending_start === true) === (status === 'PENDENTE')
+  );
+}
+
+export async function verifyOutboxReadiness(
+  tx: OutboxTransaction,
+  executionId: string,
+): Promise<ExecutionStructure> {
+  const structure = await readCachedStructure(tx, executionId);
+  const { status } = structure.execution;
+  assertOutboxPermission(tx, status, true);
+  const protocol = outboxProtocolFor(structure);
+  if (!protocol) {
+    throw new OutboxError('OFFLINE_QUESTION_UNSUPPORTED', 'Formulário sem contrato offline para este APK.');
+  }
+  const revisions = new Set<string>();
+  for (const question of allQuestions(structure)) {
+    const preparation = await findPreparation(tx, executionId, question.id, protocol);
+    if (!fitsQuestion(preparation, question, protocol, status)) {
+      throw new OutboxError(
+        'OFFLINE_PREPARATION_MISSING',
+        'Há perguntas sem preparação offline. Conecte-se e tente novamente.',
+      );
+    }
+    revisions.add(preparation.base_revision);
+  }
+  if (protocol === 1 && revisions.size > 1) {
+    throw new OutboxError(
+      'OFFLINE_PREPARATION_MISMATCH',
+      'As preparações precisam ser atualizadas para a mesma revisão.',
+    );
+  }
+  return structure;
+}

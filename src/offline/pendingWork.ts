@@ -1,0 +1,101 @@
+/**
+ * How much on this phone the server has yet to confirm. The shell remembers the number for times when the vault is
+ * closed and nobody can count: it keeps people from leaving unsent work behind when they change the server.
+ */
+
+import { getSelectedServer, serverScope } from '../boot/selectedServer';
+import type { ServerEntry } from '../boot/serverCatalogue';
+import {
+  readServerSwitchGuardStatus,
+  registerServerSwitchGuard,
+  reportServerPendingState,
+} from '../boot/serverSwitch';
+import { SessionStore } from '../client/session/sessionStore';
+import { EvidenceStore } from './evidence/evidenceStore';
+import {
+  legacyAnswerOutbox,
+  localFirstRunnerCoordinator,
+  mobileWorkPackageCoordinator,
+} from './offlineStores';
+import type { UnconfirmedWork } from './revalidation/updateReadiness';
+import { OFFLINE_LOCAL_PROGRESS_EVENT } from './routine/localProgress';
+import { nativeOfflineStore } from './vault/nativeOfflineStore';
+import type { OfflineIdentity } from './vault/offlineAvailability';
+
+const { reading, queue } = localFirstRunnerCoordinator;
+
+/** In the order in which it is sent. */
+export const unconfirmedWork: readonly UnconfirmedWork[] = [
+  {
+    count: (identity) => reading.pendingWorkCount(identity),
+    send: (identity) => queue.sync(identity),
+    isActive: () => queue.hasActiveSync(),
+  },
+  {
+    async count(identity) {
+      const operations = await legacyAnswerOutbox.getQueue(identity);
+      // a conflict stays for ever: it can be seen, but neither sent nor discarded
+      return operations.filter(({ state }) => state === 'PENDING' || state === 'SENDING').length;
+    },
+    send: (identity) => legacyAnswerOutbox.sync(identity),
+    isActive: () => legacyAnswerOutbox.hasActiveSync(),
+  },
+];
+
+/** Tells nothing unless everything could be counted: a number that is too low lets people leave work behind. */
+export async function refreshNativeServerPendingState(identity: OfflineIdentity): Promise<number> {
+  if (getSelectedServer()?.id !== identity.serverId) return 0;
+  const counts = await Promise.all(unconfirmedWork.map(({ count }) => count(identity)));
+  const total = counts.reduce((sum, count) => sum + count, 0);
+  await reportServerPendingState(identity.serverId, total);
+  return total;
+}
+
+async function readSwitchStatus(server: ServerEntry) {
+  const evidence = (await EvidenceStore.list()).filter(
+    ({ environment }) => environment === serverScope(server),
+  );
+  const shell = await readServerSwitchGuardStatus(server.id);
+  const local = await countLocally(server);
+  return {
+    syncInProgress:
+      shell.syncInProgress ||
+      mobileWorkPackageCoordinator.hasActiveSync() ||
+      unconfirmedWork.some(({ isActive }) => isActive()) ||
+      evidence.some(({ state }) => state === 'ENVIANDO'),
+    pendingCount: Math.max(local, shell.pendingCount) + evidence.length,
+  };
+}
+
+/** Only while the vault is open: nobody is asked for the screen lock on the way out. */
+async function countLocally({ id: serverId, offlineAuthority }: ServerEntry): Promise<number> {
+  const user = SessionStore.get()?.user;
+  if (!user || !offlineAuthority) return 0;
+  const identity = { serverId, usuarioId: user.id, empresaId: user.empresa_id, canOperateExecutions: true };
+  return nativeOfflineStore.activeUnlock(identity) ? refreshNativeServerPendingState(identity) : 0;
+}
+
+/** To be called once, at the start of the app on a phone. */
+export function followPendingWork(): void {
+  registerServerSwitchGuard(readSwitchStatus);
+  let counting: Promise<unknown> | null = null;
+  let isStale = false;
+  // each answer says that something has changed: one count at a time, and one more for what came meanwhile
+  const refresh = (identity: OfflineIdentity) => {
+    if (counting) isStale = true;
+    else {
+      isStale = false;
+      counting = refreshNativeServerPendingState(identity)
+        // what can't be counted now is counted after the next change
+        .catch(() => {})
+        .finally(() => {
+          counting = null;
+          if (isStale) refresh(identity);
+        });
+    }
+  };
+  window.addEventListener(OFFLINE_LOCAL_PROGRESS_EVENT, (event) => {
+    const { detail } = event as CustomEvent<OfflineIdentity | undefined>;
+    if (detail) refresh(detail);
+  });
+}

@@ -1,0 +1,96 @@
+/**
+ * Renews the permission to work offline whenever a worker has signed in or the connection has come back: once it is
+ * gone, it would be too late. Then the day's work is downloaded, and what was done meanwhile is sent.
+ */
+import { getSelectedServer } from '../../boot/selectedServer';
+import { hasGlobalRole } from '../../client/session/permissions';
+import { SessionStore } from '../../client/session/sessionStore';
+import type { Connectivity } from '../../native/events';
+import { type NativeScope, TovalinOffline } from '../../native/tovalinOffline';
+import { CodedError } from '../../text/data/codedErrors';
+import { EnrollmentError } from '../vault/authorization/enrollment';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import { offlineAuthorizationGuard, revocations, VAULT_UNLOCKED_EVENT } from '../vault/authorizedVault';
+import { recordConnectivity } from '../vault/connectivity';
+import { currentOfflineContext } from '../vault/currentContext';
+import { followSession, onSessionChange } from '../vault/followSession';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { tellScreens } from './authorizationEvents';
+import { OfflineRevalidationScheduler } from './scheduler';
+
+/** What a cycle has done by others. */
+export interface RevalidationSteps {
+  /**
+   * Downloads the day's work. It must ask for the vault at once, without loading anything first: the queue, which
+   * starts right after it, needs the vault open and doesn't open it.
+   */
+  downloadWork(identity: OfflineIdentity, options: { retryPreparations: boolean }): Promise<unknown>;
+  /** Sends what waits on this phone. */
+  sendQueue(identity: OfflineIdentity): Promise<{ suspendedReason?: string }>;
+  /** Downloads the places; looks by itself whether the person may see them. */
+  downloadTargets?(identity: OfflineIdentity): Promise<unknown>;
+  /** Sends the executions that were created offline, and renews what is needed to create others. */
+  sendCreatedExecutions?(identity: OfflineIdentity): Promise<unknown>;
+}
+
+const scopeOf = ({ context }: OfflinePeriod): NativeScope => {
+  const { serverId, usuarioId, empresaId } = context;
+  return { serverId, usuarioId, empresaId };
+};
+const identityOf = (period: OfflinePeriod) => ({ ...scopeOf(period), canOperateExecutions: true });
+
+/** Whoever carries out no executions keeps nothing on the phone. */
+function currentWorkersPeriod(): OfflinePeriod | null {
+  const context = currentOfflineContext();
+  return context && !hasGlobalRole(SessionStore.get()) ? offlineAuthorizationGuard.period(context) : null;
+}
+
+async function validate(): Promise<void> {
+  try {
+    await offlineAuthorizationGuard.validate(true);
+  } catch (failure) {
+    // the grant of before still counts, and so the work goes out under it
+    if (!(failure instanceof EnrollmentError) || failure.isRefusal) throw failure;
+  }
+}
+
+/** To be called once, at the start. Does nothing in a browser, or on a server that allows no offline work. */
+export function initializeOfflineRevalidation(steps: RevalidationSteps): void {
+  const server = getSelectedServer();
+  if (!server?.offlineAuthority) return;
+
+  const scheduler = new OfflineRevalidationScheduler({
+    period: currentWorkersPeriod,
+    validate,
+    download(period, retryPreparations) {
+      // nobody waits for either: their screens tell how far they have come
+      steps.downloadWork(identityOf(period), { retryPreparations }).catch(() => {});
+      steps.downloadTargets?.(identityOf(period)).catch(() => {});
+    },
+    async send(period) {
+      tellScreens('tovalin-offline-authorization', { state: 'validated' });
+      const { suspendedReason } = await steps.sendQueue(identityOf(period));
+      if (suspendedReason === 'OFFLINE_SCOPE_LOCKED') throw new CodedError(suspendedReason);
+      // what fails here stays on the phone, and the list of created executions shows it
+      await steps.sendCreatedExecutions?.(identityOf(period)).catch(() => {});
+    },
+    onSettled: (period) => tellScreens('tovalin-offline-outbox-settled', scopeOf(period)),
+    onFailure: (period, state) => tellScreens('tovalin-offline-authorization', { state, ...scopeOf(period) }),
+  });
+
+  function followConnectivity(status: Connectivity) {
+    if (!scheduler.accept(status)) return;
+    // all that a cycle calls asks whether there is a connection
+    recordConnectivity(status.connected);
+    scheduler.run();
+  }
+  // without an answer, the next change of the connection tells it
+  const askForConnectivity = () => TovalinOffline.connectivityStatus().then(followConnectivity, () => {});
+
+  followSession({ serverId: server.id, guard: offlineAuthorizationGuard, revocations });
+  onSessionChange(() => scheduler.run());
+  window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryAfterUnlock());
+  window.addEventListener('tovalin-connectivity', ({ detail }) => followConnectivity(detail));
+  window.addEventListener('online', askForConnectivity);
+  void askForConnectivity();
+}

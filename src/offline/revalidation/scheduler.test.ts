@@ -1,0 +1,100 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { beforeEach, expect, test } from 'vitest';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import { OfflineRevalidationScheduler } from './scheduler';
+
+let log: string[];
+let period: OfflinePeriod | null;
+/** Runs in the middle of validating and of sending: it may wait, or fail in their place. */
+let interfere: (step: 'validate' | 'send') => unknown;
+let scheduler: OfflineRevalidationScheduler;
+let revision: number;
+
+function periodOf(key: string): OfflinePeriod {
+  const begun = { context: { key } } as OfflinePeriod;
+  begun.isCurrent = () => period === begun;
+  return begun;
+}
+
+beforeEach(() => {
+  log = [];
+  revision = 0;
+  period = periodOf('ana');
+  interfere = () => undefined;
+  scheduler = new OfflineRevalidationScheduler({
+    period: () => period,
+    async validate() {
+      log.push('validate');
+      await interfere('validate');
+    },
+    download: (_, isNewEpoch) => log.push(isNewEpoch ? 'download' : 'refresh'),
+    async send({ context }) {
+      log.push(`send for ${context.key}`);
+      await interfere('send');
+    },
+    onSettled: () => log.push('settled'),
+    onFailure: (_, state) => log.push(state),
+  });
+});
+
+/** The phone tells its state; answers what the scheduler did about it. */
+async function tell(connected: boolean, foreground = true) {
+  log = [];
+  revision += 1;
+  if (scheduler.accept({ revision, connected, foreground })) scheduler.run();
+  await pause();
+  return log;
+}
+
+const CYCLE = ['validate', 'download', 'send for ana', 'settled'];
+
+test('each new connection renews the grant before anything is sent; a return to the app only refreshes', async () => {
+  expect(await tell(true)).toEqual(CYCLE);
+  expect(await tell(true, false)).toEqual([]);
+  expect(await tell(true)).toEqual(['refresh']);
+  expect(await tell(false)).toEqual([]);
+  expect(await tell(true)).toEqual(CYCLE);
+});
+
+test('an app that leaves the foreground meanwhile sends when it is back, under the grant that it got', async () => {
+  interfere = () => {
+    revision += 1;
+    scheduler.accept({ revision, connected: true, foreground: false });
+  };
+  expect(await tell(true)).toEqual(['validate']);
+  interfere = () => undefined;
+  expect(await tell(true)).toEqual(['download', 'send for ana', 'settled']);
+});
+
+test.each([
+  ['OFFLINE_SCOPE_LOCKED', 'unlock-required', ['download', 'send for ana', 'settled']],
+  ['OFFLINE_AUTHORIZATION_DENIED', 'revalidation-required', []],
+])('after %s while sending, %s: opening the vault starts %j', async (code, state, expected) => {
+  interfere = (step) => step === 'send' && Promise.reject(new Error(code));
+  expect(await tell(true)).toEqual(['validate', 'download', 'send for ana', state]);
+  interfere = () => undefined;
+  log = [];
+  scheduler.retryAfterUnlock();
+  await pause();
+  expect(log).toEqual(expected);
+});
+
+test('whoever takes over meanwhile gets a cycle of their own, and hears nothing of the one before', async () => {
+  interfere = () => {
+    interfere = () => undefined;
+    period = periodOf('bia');
+    throw new Error('OFFLINE_AUTHORIZATION_DENIED');
+  };
+  expect(await tell(true)).toEqual(['validate', 'validate', 'download', 'send for bia', 'settled']);
+  period = null;
+  expect(await tell(false)).toEqual([]);
+  expect(await tell(true)).toEqual([]);
+});
+
+test('an old or malformed status changes nothing', async () => {
+  await tell(true);
+  const status = { revision: 5, connected: false, foreground: true };
+  expect(scheduler.accept({ ...status, revision })).toBe(false);
+  expect(scheduler.accept({ ...status, foreground: null as never })).toBe(false);
+  expect(await tell(true)).toEqual([]);
+});

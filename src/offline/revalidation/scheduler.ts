@@ -1,0 +1,105 @@
+/**
+ * Decides when the phone renews its permission to work offline and sends what was done meanwhile: once for each
+ * stretch of connection, and anew when another person, Portal or set of rights takes over. One cycle runs at a time;
+ * what happens meanwhile is looked at when it ends.
+ */
+import type { Connectivity } from '../../native/events';
+import { failureText } from '../../text/data/codedErrors';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+
+interface RevalidationWorld {
+  /** Null while nobody is signed in who works without a connection. */
+  period(): OfflinePeriod | null;
+  validate(): Promise<void>;
+  /** Starts the downloads, for which nobody waits. */
+  download(period: OfflinePeriod, isNewEpoch: boolean): void;
+  send(period: OfflinePeriod): Promise<void>;
+  onSettled(period: OfflinePeriod): void;
+  onFailure(period: OfflinePeriod, state: 'unlock-required' | 'revalidation-required'): void;
+}
+
+/** One stretch of connection within one period. */
+interface Epoch {
+  period: OfflinePeriod;
+  isStarted: boolean;
+  isValidated: boolean;
+  failure: 'unlock-required' | 'revalidation-required' | null;
+}
+
+export class OfflineRevalidationScheduler {
+  private connectivity: Connectivity = { revision: -1, connected: false, foreground: false };
+  private epoch: Epoch | null = null;
+  private isRunning = false;
+
+  constructor(private readonly world: RevalidationWorld) {}
+
+  /** False for a status that is out of date or malformed, and so is ignored. `run` has to follow. */
+  accept(status: Connectivity): boolean {
+    const { revision, connected, foreground } = status;
+    const isSound =
+      Number.isSafeInteger(revision) && typeof connected === 'boolean' && typeof foreground === 'boolean';
+    if (!isSound || revision <= this.connectivity.revision) return false;
+    const { connected: wasConnected, foreground: wasInFront } = this.connectivity;
+    this.connectivity = status;
+    if (connected !== wasConnected) this.epoch = null;
+    const epoch = this.followEpoch();
+    const isReturn = foreground && !wasInFront;
+    if (isReturn && epoch?.isStarted && epoch.isValidated && !epoch.failure) {
+      this.world.download(epoch.period, false);
+    }
+    return true;
+  }
+
+  /** Starts a cycle if one is due. */
+  run(): void {
+    const epoch = this.followEpoch();
+    if (this.isRunning || !epoch || epoch.isStarted || !this.connectivity.foreground) return;
+    epoch.isStarted = true;
+    this.isRunning = true;
+    void this.runCycle(epoch).finally(() => {
+      this.isRunning = false;
+      this.run();
+    });
+  }
+
+  /** The user has opened the vault: what a closed one has stopped goes on, under the same grant. */
+  retryAfterUnlock(): void {
+    const epoch = this.followEpoch();
+    if (epoch?.failure !== 'unlock-required') return;
+    epoch.failure = null;
+    epoch.isStarted = false;
+    this.run();
+  }
+
+  private async runCycle(epoch: Epoch): Promise<void> {
+    const { world } = this;
+    const { period } = epoch;
+    const isCurrent = () => this.followEpoch() === epoch;
+    try {
+      if (!epoch.isValidated) await world.validate();
+      if (!isCurrent()) return;
+      epoch.isValidated = true;
+      if (!this.connectivity.foreground) {
+        epoch.isStarted = false;
+        return;
+      }
+      world.download(period, true);
+      await world.send(period);
+      if (period.isCurrent()) world.onSettled(period);
+    } catch (failure) {
+      // whatever fails behind a change concerns nobody any more
+      if (!isCurrent()) return;
+      const isLocked = epoch.isValidated && failureText(failure).includes('OFFLINE_SCOPE_LOCKED');
+      epoch.failure = isLocked ? 'unlock-required' : 'revalidation-required';
+      world.onFailure(period, epoch.failure);
+    }
+  }
+
+  private followEpoch(): Epoch | null {
+    const period = this.connectivity.connected ? this.world.period() : null;
+    if (period !== (this.epoch?.period ?? null)) {
+      this.epoch = period && { period, isStarted: false, isValidated: false, failure: null };
+    }
+    return this.epoch;
+  }
+}

@@ -1,0 +1,91 @@
+/**
+ * What on this phone the server has yet to confirm, and how to send all of it: asked before the app is updated. The
+ * vault outlives an update, so this is a precaution, and it must never bar an update for good.
+ */
+import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+
+export interface UpdateReadiness {
+  /** How much the server has yet to confirm. */
+  pending: number;
+  /** Something is being written or sent. */
+  busy: boolean;
+}
+
+/** One of the stores whose records wait for the server. */
+export interface UnconfirmedWork {
+  /** Leaves out conflicts that can neither be sent nor discarded: nobody could ever get rid of them. */
+  count(identity: OfflineIdentity): Promise<number>;
+  /** Sends what can be sent. What can't is counted afterwards. */
+  send(identity: OfflineIdentity): Promise<unknown>;
+  isActive(): boolean;
+}
+
+export interface ReadinessWorld {
+  /** Null for people who keep no work in the vault. */
+  identity(): OfflineIdentity | null;
+  isVaultOpen(identity: OfflineIdentity): boolean;
+  connected(): boolean;
+  checkHealth(): Promise<void>;
+  /** In the order in which it is sent. */
+  work: readonly UnconfirmedWork[];
+  isDownloading(): boolean;
+  /** Photos and files of executions that are filled online. They lie beside the vault, those of all people together. */
+  evidence: { list(): Promise<Pick<EvidenceQueueItem, 'state'>[]>; wake(): Promise<unknown> };
+  /** Of the phone's shell, for the selected server. */
+  isShellSyncing(): Promise<boolean>;
+  reportPending(identity: OfflineIdentity, count: number): Promise<void>;
+}
+
+const LOOKS_AT_EVIDENCE = 240;
+const LOOK_INTERVAL = 500;
+
+export function createUpdateReadiness(world: ReadinessWorld) {
+  const { work, evidence } = world;
+
+  async function countWork(identity: OfflineIdentity): Promise<number> {
+    if (!world.isVaultOpen(identity)) {
+      throw new Error('Desbloqueie os dados offline na Minha rotina antes de atualizar.');
+    }
+    const counts = await Promise.all(work.map((store) => store.count(identity)));
+    const total = counts.reduce((sum, count) => sum + count, 0);
+    await world.reportPending(identity, total);
+    return total;
+  }
+
+  async function readUpdateReadiness(): Promise<UpdateReadiness> {
+    const identity = world.identity();
+    const [workCount, { length: evidenceCount }, isShellSyncing] = await Promise.all([
+      identity ? countWork(identity) : 0,
+      evidence.list(),
+      world.isShellSyncing(),
+    ]);
+    return {
+      pending: workCount + evidenceCount,
+      busy: isShellSyncing || world.isDownloading() || work.some((store) => store.isActive()),
+    };
+  }
+
+  /** Ends also when something is left; the readiness then says so. */
+  async function syncBeforeUpdate(): Promise<void> {
+    if (!world.connected()) {
+      throw new Error('Conexão e sessão válidas são necessárias para confirmar os envios.');
+    }
+    await world.checkHealth();
+    const identity = world.identity();
+    if (identity) for (const store of work) await store.send(identity);
+    await evidence.wake();
+    await evidenceToSettle();
+  }
+
+  async function evidenceToSettle(): Promise<void> {
+    for (let look = 0; look < LOOKS_AT_EVIDENCE; look += 1) {
+      const rows = await evidence.list();
+      const isStuck = rows.some(({ state }) => state === 'BLOQUEADO' || state === 'PAUSADO');
+      if (rows.length === 0 || isStuck || !world.connected()) return;
+      await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
+    }
+  }
+
+  return { readUpdateReadiness, syncBeforeUpdate };
+}

@@ -1,0 +1,94 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { RoutineRow } from '../../form/executionRecords';
+import { identity, openPhone } from '../localFirst/testWork';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
+import { RoutineOfflineCoordinator } from './routineCoordinator';
+
+const row = (id: string, status = 'PENDENTE') => ({ id, status, acao_disponivel: 'INICIAR' }) as RoutineRow;
+
+let phone: Awaited<ReturnType<typeof openPhone>>;
+/** Fails in place of the vault, as often as it is asked. */
+let refusal: Error | null;
+let timesAsked: number;
+let routine: RoutineOfflineCoordinator;
+
+beforeEach(async () => {
+  phone = await openPhone();
+  refusal = null;
+  timesAsked = 0;
+  routine = openRoutine();
+});
+
+/** The next start of the app knows only what lies in the vault. */
+function openRoutine() {
+  const period = {
+    async transaction(_access, work) {
+      timesAsked += 1;
+      if (refusal) throw refusal;
+      return phone.transaction(work);
+    },
+  } as OfflinePeriod;
+  return new RoutineOfflineCoordinator({ isSupported: () => true, period: () => period });
+}
+
+test('what was seen with a connection is there without one, each part as it came last', async () => {
+  await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a'), row('b')]);
+  await routine.stageAndPersistScopes(identity, { allowed: ['EQUIPE'], hasSubordinates: true });
+  await routine.stageAndPersistNomenclaturas(identity, { execucao: 'Visita' });
+  await routine.stageAndPersistQueue(identity, 'execucoes', 'EQUIPE', [row('a')]);
+  await routine.removeExecutionsFromRoutineSnapshots(identity, ['b']);
+  await routine.confirmExecutionInProgress(identity, 'a');
+
+  const later = openRoutine();
+  expect(await later.readScopesOffline(identity)).toMatchObject({
+    data: { allowed: ['PROPRIAS', 'EQUIPE'], hasSubordinates: true },
+    status: { mode: 'offline-local', unlockRequired: false },
+  });
+  for (const scope of ['PROPRIAS', 'EQUIPE'] as const) {
+    expect(await later.readQueueOffline(identity, 'execucoes', scope)).toMatchObject({
+      items: [{ id: 'a', status: 'EM_ANDAMENTO', acao_disponivel: 'CONTINUAR' }],
+      nomenclaturas: { execucao: 'Visita' },
+    });
+  }
+  await expect(later.readQueueOffline(identity, 'revisoes', 'PROPRIAS')).rejects.toThrow(
+    'Sem conexão e sem dados locais sincronizados para esta fila neste dispositivo.',
+  );
+});
+
+test('a refused screen lock loses nothing, and is asked for again only when the worker wants it', async () => {
+  refusal = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
+  const blocked = { unlockRequired: true, offlineErrorCode: refusal.message };
+  expect(await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('old')])).toMatchObject(
+    blocked,
+  );
+  expect(await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('new')])).toMatchObject(
+    blocked,
+  );
+  const read = () => routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS');
+  await expect(read()).rejects.toMatchObject({ unlockRequired: true });
+  await expect(read()).rejects.toThrow('Desbloqueio cancelado.');
+  expect(timesAsked).toBe(2);
+
+  refusal = null;
+  expect(await routine.retryUnlockAndPersist(identity)).toMatchObject({
+    mode: 'online',
+    unlockRequired: false,
+  });
+  expect((await read()).items).toEqual([row('new')]);
+});
+
+test('what was on its way for somebody who has left is never told to the next one', async () => {
+  refusal = new OfflineContextChangedError();
+  expect(await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a')])).toBeNull();
+  await expect(routine.readScopesOffline(identity)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
+});
+
+test.each([
+  ['OFFLINE_AUTHORIZATION_EXPIRED: grant', 'A autorização offline de 7 dias expirou.'],
+  ['the vault said OFFLINE_SCOPE_LOCKED just now', 'Desbloqueio cancelado.'],
+  ['something else', 'Não foi possível abrir os dados locais de Minhas Pendências neste momento.'],
+])('"%s" is explained', async (message, sentence) => {
+  refusal = new Error(message);
+  await expect(routine.readScopesOffline(identity)).rejects.toThrow(sentence);
+});

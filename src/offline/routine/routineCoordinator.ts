@@ -1,0 +1,354 @@
+/**
+ * Keeps the last lists that the worker saw with a connection, for times without one. What the server answered is
+ * staged first and written as soon as the vault lets it be: a screen lock that was refused loses nothing, and isn't
+ * asked for again until the worker wants it.
+ */
+import type { RoutineScope } from '../../form/executionLists/routineParameters';
+import type { UnlockRecord } from '../../native/tovalinOffline';
+import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
+import { isOfflineContextChangedError } from '../vault/authorization/offlineContext';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import { mapRoutineOfflineError } from './routineErrors';
+import { assertRoutineOfflinePermission, type RoutineArea, RoutineOfflineError } from './routinePermission';
+import {
+  normalizeRoutineScopes,
+  ownRoutineRecord,
+  ROUTINE_AUTO_PREPARATION_KEY,
+  type RoutineItems,
+  type RoutineKind,
+  type RoutineScopes,
+} from './routineRecords';
+import {
+  patchExecutionRows,
+  readMeta,
+  readQueue,
+  readScopes,
+  type StagedRoutine,
+  startedRow,
+  writeStaged,
+} from './routineSnapshots';
+
+interface RoutineWorld {
+  isSupported(): boolean;
+  period(identity: OfflineIdentity): OfflinePeriod;
+}
+
+/** What the worker is told of the phone's copy. */
+export interface RoutineOfflineStatus {
+  mode: 'online' | 'offline-local';
+  lastUpdatedAt: string | null;
+  /** In seconds since the epoch. */
+  grantExpiresAt: number | null;
+  unlockRequired: boolean;
+  offlineErrorCode: string | null;
+  offlineErrorMessage: string | null;
+  syncBlockedMessage: string | null;
+}
+
+interface ReadOptions {
+  /** The worker wants it: a refused screen lock is asked for again. */
+  forcePrompt?: boolean;
+}
+
+const FRESH: RoutineOfflineStatus = {
+  mode: 'online',
+  lastUpdatedAt: null,
+  grantExpiresAt: null,
+  unlockRequired: false,
+  offlineErrorCode: null,
+  offlineErrorMessage: null,
+  syncBlockedMessage: null,
+};
+
+const PERSIST_NEEDS_UNLOCK =
+  'Desbloqueio cancelado. Desbloqueie o aparelho para atualizar a cópia local de Minhas Pendências neste dispositivo.';
+
+/** What is known of one person's copy, as long as server, sign-in and rights stay the same. */
+class Desk {
+  status: RoutineOfflineStatus = FRESH;
+  staged: StagedRoutine = { lists: new Map() };
+  persisting: Promise<RoutineOfflineStatus | null> | null = null;
+  /** The last writing failed: nothing is written until something succeeds, or the worker wants it. */
+  isBlocked = false;
+  /** The screen lock was refused. */
+  refusal: RoutineOfflineError | null = null;
+  reads: Promise<unknown> = Promise.resolve();
+
+  constructor(
+    readonly identity: OfflineIdentity,
+    readonly period: OfflinePeriod,
+  ) {}
+
+  update(changes: Partial<RoutineOfflineStatus>): RoutineOfflineStatus {
+    this.status = { ...this.status, ...changes };
+    return this.status;
+  }
+
+  settle(
+    changes: Pick<RoutineOfflineStatus, 'mode' | 'lastUpdatedAt' | 'grantExpiresAt'>,
+  ): RoutineOfflineStatus {
+    this.isBlocked = false;
+    this.refusal = null;
+    return this.update({ ...FRESH, ...changes });
+  }
+
+  forgetRefusals(): void {
+    this.isBlocked = false;
+    this.refusal = null;
+  }
+
+  hasStaged(): boolean {
+    const { scopes, nomenclaturas, lists } = this.staged;
+    return scopes !== undefined || nomenclaturas !== undefined || lists.size > 0;
+  }
+
+  /** What could not be written waits again, unless something newer has come meanwhile. */
+  stageAgain(taken: StagedRoutine): void {
+    this.staged = {
+      ...taken,
+      ...this.staged,
+      lists: new Map([...taken.lists, ...this.staged.lists]),
+    };
+  }
+
+  transact<Result>(
+    access: VaultAccess,
+    area: RoutineArea,
+    work: (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>,
+  ): Promise<Result> {
+    return this.period.transaction(access, async (vault, unlock) => {
+      assertRoutineOfflinePermission(this.identity, unlock, area);
+      return work(vault, unlock);
+    });
+  }
+}
+
+export class RoutineOfflineCoordinator {
+  private readonly desks = new WeakMap<OfflinePeriod, Desk>();
+
+  constructor(private readonly world: RoutineWorld) {}
+
+  getStatus(identity: OfflineIdentity): RoutineOfflineStatus | null {
+    return this.world.isSupported() ? (this.findDesk(identity)?.status ?? null) : null;
+  }
+
+  async stageAndPersistScopes(identity: OfflineIdentity, scopes: RoutineScopes) {
+    return this.stage(identity, (staged) => {
+      staged.scopes = normalizeRoutineScopes(scopes);
+    });
+  }
+
+  async stageAndPersistNomenclaturas(identity: OfflineIdentity, nomenclaturas: object) {
+    return this.stage(identity, (staged) => {
+      staged.nomenclaturas = nomenclaturas;
+    });
+  }
+
+  async stageAndPersistQueue<Kind extends RoutineKind>(
+    identity: OfflineIdentity,
+    kind: Kind,
+    scope: RoutineScope,
+    items: RoutineItems[Kind],
+  ) {
+    return this.stage(identity, (staged) => {
+      staged.lists.set(`${kind}:${scope}`, { kind, scope, items });
+    });
+  }
+
+  /** For the button with which the worker opens the vault after having refused to. */
+  async retryUnlockAndPersist(identity: OfflineIdentity): Promise<RoutineOfflineStatus | null> {
+    const desk = this.mayKeep(identity) && this.findDesk(identity);
+    if (!desk) return null;
+    desk.forgetRefusals();
+    return this.persist(desk);
+  }
+
+  async readScopesOffline(identity: OfflineIdentity, options?: ReadOptions) {
+    return this.read(identity, 'meta', options, (vault) => readScopes(vault, identity));
+  }
+
+  async readQueueOffline<Kind extends RoutineKind>(
+    identity: OfflineIdentity,
+    kind: Kind,
+    scope: RoutineScope,
+    options?: ReadOptions,
+  ) {
+    return this.read(identity, kind, options, (vault) => readQueue(vault, identity, kind, scope));
+  }
+
+  async readNomenclaturasOffline(identity: OfflineIdentity): Promise<object | null> {
+    if (!this.mayKeep(identity)) return null;
+    return this.deskOf(identity).transact(
+      'unlock',
+      'meta',
+      async (vault) => (await readMeta(vault, identity))?.nomenclaturas ?? null,
+    );
+  }
+
+  async recordAutoPreparation(identity: OfflineIdentity, coverage: object): Promise<void> {
+    if (!this.mayKeep(identity)) return;
+    await this.deskOf(identity).transact('unlock', 'execucoes', (vault) =>
+      vault.put(ROUTINE_AUTO_PREPARATION_KEY, { schemaVersion: 1, ...identity, coverage }),
+    );
+  }
+
+  async readAutoPreparation(identity: OfflineIdentity): Promise<object | null> {
+    if (!this.mayKeep(identity)) return null;
+    return this.deskOf(identity).transact('unlock', 'execucoes', async (vault) => {
+      const stored = await vault.get(ROUTINE_AUTO_PREPARATION_KEY);
+      const record = ownRoutineRecord<OfflineIdentity & { schemaVersion?: number; coverage?: object }>(
+        stored,
+        identity,
+      );
+      return record?.schemaVersion === 1 ? (record.coverage ?? null) : null;
+    });
+  }
+
+  /** The worker's first answer has started the execution. */
+  async confirmExecutionInProgress(identity: OfflineIdentity, executionId: string): Promise<void> {
+    await this.patch(identity, (vault, unlock) =>
+      patchExecutionRows(vault, identity, (rows) => rows.map((row) => startedRow(row, executionId, unlock))),
+    );
+  }
+
+  async removeExecutionsFromRoutineSnapshots(
+    identity: OfflineIdentity,
+    ids: readonly string[],
+  ): Promise<void> {
+    if (ids.length === 0 || !this.mayKeep(identity)) return;
+    const isKept = ({ id }: { id: string }) => !ids.includes(id);
+    for (const list of this.deskOf(identity).staged.lists.values()) {
+      if (list.kind === 'execucoes') list.items = (list.items as RoutineItems['execucoes']).filter(isKept);
+    }
+    await this.patch(identity, (vault) => patchExecutionRows(vault, identity, (rows) => rows.filter(isKept)));
+  }
+
+  private async patch(
+    identity: OfflineIdentity,
+    work: (vault: VaultTransaction, unlock: UnlockRecord) => Promise<void>,
+  ): Promise<void> {
+    if (!this.mayKeep(identity)) return;
+    const desk = this.deskOf(identity);
+    // a list that is being written would undo the change
+    await desk.persisting;
+    await desk.transact('unlock', 'execucoes', work);
+  }
+
+  private async stage(
+    identity: OfflineIdentity,
+    add: (staged: StagedRoutine) => void,
+  ): Promise<RoutineOfflineStatus | null> {
+    const desk = this.mayKeep(identity) && this.findDesk(identity);
+    if (!desk) return null;
+    add(desk.staged);
+    return desk.isBlocked ? desk.status : this.persist(desk);
+  }
+
+  private persist(desk: Desk): Promise<RoutineOfflineStatus | null> {
+    desk.persisting ??= this.writeAll(desk).finally(() => {
+      desk.persisting = null;
+    });
+    return desk.persisting;
+  }
+
+  /** Never fails: what went wrong stands in the status. Null once somebody else is at work. */
+  private async writeAll(desk: Desk): Promise<RoutineOfflineStatus | null> {
+    while (desk.hasStaged()) {
+      const taken = desk.staged;
+      desk.staged = { lists: new Map() };
+      try {
+        const written = await desk.transact('confirmed', 'meta', async (vault, unlock) => ({
+          lastUpdatedAt: await writeStaged(vault, desk.identity, taken),
+          grantExpiresAt: unlock.expiresAt,
+        }));
+        desk.settle({ mode: 'online', ...written });
+      } catch (failure) {
+        if (isOfflineContextChangedError(failure)) return null;
+        desk.stageAgain(taken);
+        desk.isBlocked = true;
+        const { code, message, unlockRequired } = mapRoutineOfflineError(failure);
+        return desk.update({
+          unlockRequired,
+          offlineErrorCode: code,
+          syncBlockedMessage: unlockRequired ? PERSIST_NEEDS_UNLOCK : message,
+        });
+      }
+    }
+    return desk.status;
+  }
+
+  private async read<Found extends { updatedAt: string | null }>(
+    identity: OfflineIdentity,
+    area: RoutineArea,
+    { forcePrompt = false }: ReadOptions = {},
+    find: (vault: VaultTransaction) => Promise<Found>,
+  ): Promise<Found & { status: RoutineOfflineStatus }> {
+    if (!this.world.isSupported()) {
+      throw new RoutineOfflineError(
+        'SERVER_AUTHORIZATION_NOT_CONFIGURED',
+        'A consulta offline não está habilitada para o ambiente selecionado.',
+      );
+    }
+    const desk = this.deskOf(identity);
+    if (forcePrompt) desk.forgetRefusals();
+    // one after the other: several lists at once would ask for the screen lock as many times
+    const result = desk.reads.then(() => this.readNow(desk, area, find));
+    desk.reads = result.catch(() => {});
+    return result;
+  }
+
+  private async readNow<Found extends { updatedAt: string | null }>(
+    desk: Desk,
+    area: RoutineArea,
+    find: (vault: VaultTransaction) => Promise<Found>,
+  ): Promise<Found & { status: RoutineOfflineStatus }> {
+    try {
+      if (desk.refusal) throw desk.refusal;
+      return await desk
+        .transact('unlock', area, async (vault, unlock) => ({ found: await find(vault), unlock }))
+        .then(({ found, unlock }) => {
+          const { updatedAt: lastUpdatedAt } = found;
+          const status = desk.settle({
+            mode: 'offline-local',
+            lastUpdatedAt,
+            grantExpiresAt: unlock.expiresAt,
+          });
+          return { ...found, status };
+        });
+    } catch (failure) {
+      if (isOfflineContextChangedError(failure)) throw failure;
+      const error = mapRoutineOfflineError(failure);
+      const { code, message, unlockRequired } = error;
+      if (unlockRequired) desk.refusal = error;
+      desk.update({
+        mode: 'offline-local',
+        unlockRequired,
+        offlineErrorCode: code,
+        offlineErrorMessage: message,
+      });
+      throw error;
+    }
+  }
+
+  private mayKeep(identity: OfflineIdentity): boolean {
+    return this.world.isSupported() && identity.canOperateExecutions;
+  }
+
+  /** Null for somebody who is no longer the one at work. */
+  private findDesk(identity: OfflineIdentity): Desk | null {
+    try {
+      return this.deskOf(identity);
+    } catch (failure) {
+      if (isOfflineContextChangedError(failure)) return null;
+      throw failure;
+    }
+  }
+
+  private deskOf(identity: OfflineIdentity): Desk {
+    const period = this.world.period(identity);
+    const desk = this.desks.get(period) ?? new Desk(identity, period);
+    this.desks.set(period, desk);
+    return desk;
+  }
+}

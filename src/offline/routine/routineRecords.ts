@@ -1,0 +1,61 @@
+/** The worker's lists as the phone keeps them: the server's last answers, word for word. */
+import type { RoutineScope } from '../../form/executionLists/routineParameters';
+import type { ReviewRoutineRow, RoutineRow } from '../../form/executionRecords';
+import type { NativeScope } from '../../native/tovalinOffline';
+import { isRecord } from '../../text/data/records';
+
+export type RoutineKind = 'execucoes' | 'revisoes';
+
+export interface RoutineScopes {
+  allowed: RoutineScope[];
+  hasSubordinates: boolean;
+}
+
+interface RoutineRecord extends NativeScope {
+  schemaVersion: 1;
+  updatedAt: string;
+}
+
+export interface RoutineSnapshotMeta extends RoutineRecord {
+  scopes: RoutineScopes | null;
+  /** What the Portal calls things. */
+  nomenclaturas: object | null;
+}
+
+export interface RoutineQueueSnapshot extends RoutineRecord {
+  scope: RoutineScope;
+  kind: RoutineKind;
+  items: RoutineItems[RoutineKind];
+}
+
+export interface RoutineItems {
+  execucoes: RoutineRow[];
+  revisoes: ReviewRoutineRow[];
+}
+
+export const ROUTINE_SCOPES: readonly RoutineScope[] = ['PROPRIAS', 'EQUIPE'];
+export const ROUTINE_META_KEY = 'routine:v1:meta';
+export const ROUTINE_AUTO_PREPARATION_KEY = 'routine:v1:auto-preparation';
+export const routineQueueKey = (kind: RoutineKind, scope: RoutineScope) => `routine:v1:${kind}:${scope}`;
+
+/** Everybody sees their own work; the team's only those who have one. */
+export function normalizeRoutineScopes(scopes: Partial<Record<keyof RoutineScopes, unknown>>): RoutineScopes {
+  const given = Array.isArray(scopes.allowed)
+    ? scopes.allowed.filter((scope) => scope && typeof scope === 'string')
+    : [];
+  const allowed: RoutineScope[] = given.includes('PROPRIAS') ? given : ['PROPRIAS', ...given];
+  return { allowed, hasSubordinates: scopes.hasSubordinates === true && allowed.includes('EQUIPE') };
+}
+
+/** Null for a record of somebody else, or none. */
+export function ownRoutineRecord<Stored extends NativeScope>(
+  record: unknown,
+  identity: NativeScope,
+): Stored | null {
+  const isOwn =
+    isRecord(record) &&
+    record.serverId === identity.serverId &&
+    record.usuarioId === identity.usuarioId &&
+    record.empresaId === identity.empresaId;
+  return isOwn ? (record as unknown as Stored) : null;
+}

@@ -1,0 +1,128 @@
+/** Reads and writes of the worker's lists, each within one transaction of the vault. */
+import type { RoutineScope } from '../../form/executionLists/routineParameters';
+import type { RoutineRow } from '../../form/executionRecords';
+import type { UnlockRecord } from '../../native/tovalinOffline';
+import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import { RoutineOfflineError } from './routinePermission';
+import {
+  normalizeRoutineScopes,
+  ownRoutineRecord,
+  ROUTINE_META_KEY,
+  ROUTINE_SCOPES,
+  type RoutineItems,
+  type RoutineKind,
+  type RoutineQueueSnapshot,
+  type RoutineScopes,
+  type RoutineSnapshotMeta,
+  routineQueueKey,
+} from './routineRecords';
+
+/** What came from the server and isn't stored yet. A part that is missing leaves the stored one as it is. */
+export interface StagedRoutine {
+  scopes?: RoutineScopes;
+  nomenclaturas?: object;
+  lists: Map<string, { kind: RoutineKind; scope: RoutineScope; items: RoutineItems[RoutineKind] }>;
+}
+
+const notSynced = (message: string) => new RoutineOfflineError('OFFLINE_DATA_NOT_SYNCED', message);
+
+export async function readMeta(vault: VaultTransaction, identity: OfflineIdentity) {
+  return ownRoutineRecord<RoutineSnapshotMeta>(await vault.get(ROUTINE_META_KEY), identity);
+}
+
+export async function readScopes(vault: VaultTransaction, identity: OfflineIdentity) {
+  const meta = await readMeta(vault, identity);
+  if (!meta) throw notSynced('Sem conexão e sem dados locais sincronizados para este usuário e Portal.');
+  const { scopes, nomenclaturas, updatedAt } = meta;
+  return { data: normalizeRoutineScopes(scopes ?? {}), nomenclaturas: nomenclaturas ?? null, updatedAt };
+}
+
+export async function readQueue<Kind extends RoutineKind>(
+  vault: VaultTransaction,
+  identity: OfflineIdentity,
+  kind: Kind,
+  scope: RoutineScope,
+) {
+  const meta = await readMeta(vault, identity);
+  if (!meta && (await vault.get(ROUTINE_META_KEY)) !== null) {
+    throw new RoutineOfflineError(
+      'OFFLINE_IDENTITY_MISMATCH',
+      'Os dados locais não pertencem ao usuário e Portal ativos.',
+    );
+  }
+  if (scope === 'EQUIPE' && !meta?.scopes?.allowed.includes('EQUIPE')) {
+    throw new RoutineOfflineError(
+      'OFFLINE_PERMISSION_DENIED',
+      'O escopo de equipe não está autorizado nos dados locais deste usuário e Portal.',
+    );
+  }
+  const list = ownRoutineRecord<RoutineQueueSnapshot>(
+    await vault.get(routineQueueKey(kind, scope)),
+    identity,
+  );
+  if (!Array.isArray(list?.items)) {
+    throw notSynced('Sem conexão e sem dados locais sincronizados para esta fila neste dispositivo.');
+  }
+  return {
+    items: list.items as RoutineItems[Kind],
+    nomenclaturas: meta?.nomenclaturas ?? null,
+    updatedAt: list.updatedAt ?? meta?.updatedAt ?? null,
+  };
+}
+
+export async function writeStaged(
+  vault: VaultTransaction,
+  identity: OfflineIdentity,
+  staged: StagedRoutine,
+): Promise<string> {
+  const { serverId, usuarioId, empresaId } = identity;
+  const updatedAt = new Date().toISOString();
+  const envelope = { schemaVersion: 1 as const, serverId, usuarioId, empresaId, updatedAt };
+  const stored = await readMeta(vault, identity);
+  const meta: RoutineSnapshotMeta = {
+    ...envelope,
+    scopes: staged.scopes ?? stored?.scopes ?? null,
+    nomenclaturas: staged.nomenclaturas ?? stored?.nomenclaturas ?? null,
+  };
+  await put(vault, ROUTINE_META_KEY, meta);
+  for (const list of staged.lists.values()) {
+    await put(vault, routineQueueKey(list.kind, list.scope), { ...envelope, ...list });
+  }
+  return updatedAt;
+}
+
+/** Changes the stored rows of executions, for the worker's own list and the team's. */
+export async function patchExecutionRows(
+  vault: VaultTransaction,
+  identity: OfflineIdentity,
+  patch: (rows: RoutineRow[]) => RoutineRow[],
+): Promise<void> {
+  for (const scope of ROUTINE_SCOPES) {
+    const key = routineQueueKey('execucoes', scope);
+    const list = ownRoutineRecord<RoutineQueueSnapshot>(await vault.get(key), identity);
+    if (!Array.isArray(list?.items)) continue;
+    const rows = list.items as RoutineRow[];
+    const items = patch(rows);
+    const isChanged = items.length !== rows.length || items.some((row, place) => row !== rows[place]);
+    if (isChanged) await put(vault, key, { ...list, items });
+  }
+}
+
+/** The worker has started it; what they may do next depends on their rights. */
+export function startedRow(row: RoutineRow, executionId: string, { permissions }: UnlockRecord): RoutineRow {
+  if (row.id !== executionId || row.status !== 'PENDENTE') return row;
+  const mayAnswer = permissions.includes('*') || permissions.includes('EXECUCOES_RESPONDER');
+  const next = mayAnswer ? 'CONTINUAR' : null;
+  return {
+    ...row,
+    status: 'EM_ANDAMENTO',
+    acao_disponivel: row.acao_disponivel === 'INICIAR' ? next : row.acao_disponivel,
+  };
+}
+
+async function put(vault: VaultTransaction, key: string, value: object): Promise<void> {
+  assertVaultEntryLimits(key, value);
+  await vault.put(key, value);
+}

@@ -1,0 +1,208 @@
+/**
+ * Opens an execution: from the server while it answers, else from this phone. What was opened online is prepared in
+ * the background for the moment when the connection goes; nobody waits for that.
+ */
+import type { ExecutionAnswer, ExecutionStructure } from '../../form/executionRecords';
+import type { FormSnapshot } from '../../form/formRecords';
+import {
+  isOfflineStartEligible,
+  type OfflineProtocol,
+  offlineProtocolFor,
+} from '../../form/offlineEligibility';
+import { sameJsonContent } from '../../text/data/canonicalJson';
+import { CodedError } from '../../text/data/codedErrors';
+import { isSha256Hex } from '../../text/data/digests';
+import { isRecord } from '../../text/data/records';
+import type { OfferedPreparation } from '../outbox/outboxStorage';
+import { allQuestions } from '../outbox/runnerStructures';
+import { type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
+
+/** What the server says of one question, so that it can be answered later without a connection. */
+interface ServerPreparation {
+  protocol: OfflineProtocol;
+  pending_start: boolean;
+  execution_id: string;
+  question_id: string;
+  answer_type: string;
+  formulario_snapshot: FormSnapshot;
+  base_revision: string;
+  respostas: ExecutionAnswer[];
+  answer?: ExecutionAnswer | null;
+}
+
+export interface RunnerStructureLoader {
+  id: string;
+  /** There is no connection, or the execution was opened to be filled on the phone. */
+  offline: boolean;
+  onAvailability?(availability: OfflineAvailability): void;
+  getOnline(): Promise<ExecutionStructure>;
+  /** Missing where nothing can be kept. */
+  local?: {
+    read(): Promise<ExecutionStructure>;
+    cache(structure: ExecutionStructure, preparations: OfferedPreparation[]): Promise<void>;
+    block(): Promise<void>;
+    verify(): Promise<void>;
+    prepare(questionId: string, protocol: OfflineProtocol, pendingStart: boolean): Promise<unknown>;
+  };
+  isNetworkError(failure: unknown): boolean;
+  status(failure: unknown): number | undefined;
+  allowPendingPreparation?: boolean;
+  allowForms?: boolean;
+}
+
+const unavailable = (reason: string): OfflineAvailability => ({ state: 'unavailable', reason });
+
+export async function loadRunnerStructureWithFallback(
+  loader: RunnerStructureLoader,
+): Promise<ExecutionStructure> {
+  const { local, offline, onAvailability } = loader;
+  if (offline && !local) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+  if (offline) return openLocalCopy(loader);
+  let structure: ExecutionStructure;
+  try {
+    structure = await loader.getOnline();
+  } catch (failure) {
+    // whoever may no longer see it must not find it on the phone either
+    if (local && [403, 404].includes(loader.status(failure) ?? 0)) await local.block().catch(() => {});
+    if (local && loader.isNetworkError(failure)) return openLocalCopy(loader);
+    throw failure;
+  }
+  const { execution } = structure;
+  if ('_localfirst' in execution || '_start2' in execution) return structure;
+  if (execution.status === 'PENDENTE' && local) {
+    local.verify().then(
+      () => onAvailability?.({ state: 'ready' }),
+      () => onAvailability?.(unavailable('Prepare esta execução em Meu Trabalho antes de sair da internet.')),
+    );
+  } else {
+    prepareLegacyOfflineRunner(loader, structure).catch((failure) =>
+      onAvailability?.(offlineUnavailableReason(failure)),
+    );
+  }
+  return structure;
+}
+
+async function openLocalCopy({ local, onAvailability }: RunnerStructureLoader): Promise<ExecutionStructure> {
+  if (!local) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+  onAvailability?.({ state: 'preparing' });
+  let structure: ExecutionStructure | undefined;
+  try {
+    structure = await local.read();
+    await local.verify();
+    onAvailability?.({ state: 'ready' });
+  } catch (failure) {
+    onAvailability?.(offlineUnavailableReason(failure));
+    // one that was begun can at least be read
+    if (!structure || structure.execution.status === 'PENDENTE') throw failure;
+  }
+  return structure;
+}
+
+/** After the first answer has started the execution on the server. */
+export async function prepareStartedExecutionOffline(loader: RunnerStructureLoader): Promise<void> {
+  const structure = await loader.getOnline();
+  if (structure.execution.status !== 'EM_ANDAMENTO') throw new CodedError('OFFLINE_EXECUTION_NOT_CONFIRMED');
+  if (!loader.local) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+  if (!offlineProtocolFor(structure, loader.allowForms)) throw new CodedError('OFFLINE_QUESTION_UNSUPPORTED');
+  await prepareLegacyOfflineRunner(loader, structure);
+}
+
+export async function prepareLegacyOfflineRunner(
+  loader: RunnerStructureLoader,
+  structure: ExecutionStructure,
+): Promise<void> {
+  const { local, onAvailability = () => {}, allowPendingPreparation = false } = loader;
+  const { status } = structure.execution;
+  const pendingStart = status === 'PENDENTE' && allowPendingPreparation;
+  if (!local) {
+    onAvailability(unavailable('A autorização offline não está disponível neste contexto.'));
+    return;
+  }
+  if (status !== 'EM_ANDAMENTO' && !pendingStart) {
+    const reason =
+      status === 'PENDENTE'
+        ? 'Salve a primeira resposta com internet para iniciar a execução e habilitar a preparação offline.'
+        : 'A preparação offline exige uma execução em andamento.';
+    onAvailability(unavailable(reason));
+    return;
+  }
+  const protocol = pendingStart
+    ? isOfflineStartEligible(structure)
+    : offlineProtocolFor(structure, loader.allowForms);
+  if (!protocol) {
+    onAvailability(offlineUnavailableReason(new CodedError('OFFLINE_QUESTION_UNSUPPORTED')));
+    return;
+  }
+  onAvailability({ state: 'preparing' });
+  const accepted = await askForPreparations(local, structure, protocol, pendingStart);
+  await local.cache(
+    withPreparedAnswers(structure, accepted, protocol),
+    offersOf(accepted, protocol, pendingStart),
+  );
+  await local.verify();
+  onAvailability({ state: 'ready' });
+}
+
+async function askForPreparations(
+  local: NonNullable<RunnerStructureLoader['local']>,
+  structure: ExecutionStructure,
+  protocol: OfflineProtocol,
+  pendingStart: boolean,
+): Promise<ServerPreparation[]> {
+  const questions = allQuestions(structure);
+  let lastFailure: unknown;
+  const answers = await Promise.all(
+    questions.map(({ id }) =>
+      local.prepare(id, protocol, pendingStart).catch((failure) => {
+        lastFailure = failure;
+        return null;
+      }),
+    ),
+  );
+  const accepted = answers.filter((answer, place): answer is ServerPreparation => {
+    const question = questions[place];
+    return (
+      isRecord(answer) &&
+      answer.protocol === protocol &&
+      (answer.pending_start === true) === pendingStart &&
+      answer.execution_id === structure.execution.id &&
+      answer.question_id === question?.id &&
+      isSha256Hex(answer.base_revision) &&
+      Array.isArray(answer.respostas) &&
+      (protocol === 1 ||
+        (answer.answer_type === question?.tipo_pergunta_codigo &&
+          sameJsonContent(answer.formulario_snapshot, structure.execution.formulario_snapshot)))
+    );
+  });
+  const isEnough = accepted.length > 0 && (protocol === 1 || accepted.length === questions.length);
+  if (!isEnough) throw lastFailure ?? new CodedError('OFFLINE_PREPARATION_MISSING');
+  return accepted;
+}
+
+/** What is kept is as old as the revisions that later answers build on. */
+function withPreparedAnswers(
+  { execution, sections }: ExecutionStructure,
+  accepted: readonly ServerPreparation[],
+  protocol: OfflineProtocol,
+): ExecutionStructure {
+  const respostas =
+    protocol === 2 ? accepted.flatMap(({ answer }) => answer ?? []) : (accepted.at(-1)?.respostas ?? []);
+  return { sections, execution: { ...execution, respostas } };
+}
+
+function offersOf(
+  accepted: readonly ServerPreparation[],
+  protocol: OfflineProtocol,
+  pendingStart: boolean,
+): OfferedPreparation[] {
+  const revision = accepted.at(-1)?.base_revision;
+  return accepted
+    .filter(({ base_revision }) => protocol === 2 || base_revision === revision)
+    .map(({ question_id, answer_type, base_revision, answer }) => ({
+      ...(protocol === 2 && { protocol, answerType: answer_type as OfferedPreparation['answerType'] }),
+      questionId: question_id,
+      baseRevision: base_revision,
+      responseId: answer?.id ?? null,
+      ...(pendingStart && { pendingStart }),
+    }));
+}

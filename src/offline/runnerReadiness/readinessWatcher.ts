@@ -1,0 +1,69 @@
+/** Looks again whether the open execution can be filled without a connection, whenever that may have changed. */
+import type { NativeScope } from '../../native/tovalinOffline';
+import { isRecord } from '../../text/data/records';
+import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../localChanges';
+import { type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
+
+interface Presentation<Operation> {
+  operations: Operation[];
+  /** Why it can't be filled; null when it can. */
+  readinessError?: unknown;
+}
+
+interface Watched<Operation> {
+  target: EventTarget;
+  identity: NativeScope;
+  read(): Promise<Presentation<Operation>>;
+  operations(operations: Operation[]): void;
+  availability(availability: OfflineAvailability): void;
+}
+
+/** Answers the function that ends the watch. The runner loads the first state itself. */
+export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operation>): () => void {
+  const { target, identity, read } = watched;
+  const watch = new AbortController();
+  /** Moves with each occasion to look: an answer from before it counts no more. */
+  let occasion = 0;
+  let isLooking = false;
+
+  async function look(): Promise<void> {
+    isLooking = true;
+    for (let seen = -1; seen !== occasion && !watch.signal.aborted; ) {
+      seen = occasion;
+      watched.availability({ state: 'preparing' });
+      const [outcome] = await Promise.allSettled([read()]);
+      if (seen !== occasion || watch.signal.aborted) continue;
+      if (outcome.status === 'fulfilled') watched.operations(outcome.value.operations);
+      const error = outcome.status === 'fulfilled' ? outcome.value.readinessError : outcome.reason;
+      watched.availability(error == null ? { state: 'ready' } : offlineUnavailableReason(error));
+    }
+    isLooking = false;
+  }
+
+  function trigger(): void {
+    occasion += 1;
+    if (!isLooking) queueMicrotask(() => !isLooking && void look());
+  }
+
+  const isOwn = (detail: unknown): detail is Record<string, unknown> =>
+    isRecord(detail) &&
+    detail.serverId === identity.serverId &&
+    detail.usuarioId === identity.usuarioId &&
+    detail.empresaId === identity.empresaId;
+  const listen = (name: string, concerns: (detail: unknown) => boolean) =>
+    target.addEventListener(
+      name,
+      (event) => {
+        if (concerns((event as CustomEvent).detail)) trigger();
+      },
+      { signal: watch.signal },
+    );
+
+  listen(OFFLINE_OUTBOX_SETTLED_EVENT, isOwn);
+  listen(
+    'tovalin-offline-authorization',
+    (detail) => isOwn(detail) && detail.state === 'revalidation-required',
+  );
+  listen('offline', () => true);
+  return () => watch.abort();
+}

@@ -1,0 +1,131 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { expect, test, vi } from 'vitest';
+import type { ExecutionStructure } from '../../form/executionRecords';
+import { form, question, section } from '../../form/testForm';
+import { loadRunnerStructureWithFallback, type RunnerStructureLoader } from './openFlow';
+import { watchRunnerOfflineReadiness } from './readinessWatcher';
+import { runnerSaveStatusLabel } from './saveStatus';
+import {
+  isRetryableAfterUnlock,
+  type OfflineAvailability,
+  offlineUnavailableReason,
+} from './unavailableReason';
+
+type Status = Parameters<typeof runnerSaveStatusLabel>[0];
+const idle: Status = { operations: [], autosave: 'idle', nativeOffline: true };
+const progress = { unsaved: false, confirmed: 3, total: 5, verifying: false };
+
+test.each<[string, Partial<Status>]>([
+  [
+    'Conflito — resposta local preservada',
+    { operations: [{ state: 'PENDING' }, { state: 'CONFLICT' }], autosave: 'error' },
+  ],
+  [
+    'Há alterações ainda não gravadas',
+    { progress: { ...progress, unsaved: true }, operations: [{ state: 'SENDING' }] },
+  ],
+  [
+    'Salvo no aparelho, aguardando sincronização · 3/5 confirmadas',
+    { progress, operations: [{ state: 'PENDING' }], autosave: 'saving' },
+  ],
+  ['3/5 respostas confirmadas no servidor', { progress, operations: [{ state: 'CONFIRMED' }] }],
+  ['Salvo no servidor · preparando offline', { autosave: 'saved' }],
+  ['Sem alterações pendentes', { availability: { state: 'ready' } }],
+])('the worker reads "%s"', (label, status) => {
+  expect(runnerSaveStatusLabel({ ...idle, ...status })).toBe(label);
+});
+
+test.each([
+  ['OFFLINE_SCOPE_LOCKED', 'Desbloqueie o acesso local', true],
+  ['OFFLINE_CONTEXT_CHANGED', 'O contexto mudou.', false],
+  ['LOCALFIRST_EXECUTION_CANCELLED', 'Esta execução foi cancelada no servidor.', false],
+  ['LOCALFIRST_SOMETHING_NEW', 'Não foi possível verificar esta execução local agora.', false],
+  ['NETWORK_UNAVAILABLE', 'Não foi possível confirmar a cópia local.', false],
+])('%s is explained, and tells whether opening the vault helps', (code, start, isRetryable) => {
+  expect(offlineUnavailableReason(new Error(code)).reason).toMatch(new RegExp(`^${start}`));
+  expect(isRetryableAfterUnlock(new Error(code))).toBe(isRetryable);
+});
+
+test('however often something changes during a look, there is one more look, and old answers are dropped', async () => {
+  const target = new EventTarget();
+  const identity = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
+  const read = vi.fn(async () => {
+    await pause(5);
+    return { operations: [read.mock.calls.length], readinessError: null };
+  });
+  const operations = vi.fn();
+  const availability = vi.fn();
+  const stop = watchRunnerOfflineReadiness({ target, identity, read, operations, availability });
+  const settled = (detail: object) =>
+    target.dispatchEvent(new CustomEvent('tovalin-offline-outbox-settled', { detail }));
+  settled({ ...identity, usuarioId: 'bia' });
+  await pause(1);
+  expect(read).not.toHaveBeenCalled();
+
+  settled(identity);
+  await pause(1);
+  for (let time = 0; time < 3; time += 1) settled(identity);
+  await pause(30);
+  expect(operations.mock.calls).toEqual([[[2]]]);
+  expect(availability).toHaveBeenLastCalledWith({ state: 'ready' });
+  stop();
+  settled(identity);
+  await pause(1);
+  expect(read).toHaveBeenCalledTimes(2);
+});
+
+const structure = (status: string): ExecutionStructure => {
+  const text = question('text');
+  const snapshot = form(section('section', [text]));
+  const execution = { id: 'execution', status, formulario_snapshot: snapshot, respostas: [] };
+  return { execution, sections: snapshot.secoes } as unknown as ExecutionStructure;
+};
+
+function loaderOf(changes: Partial<RunnerStructureLoader>) {
+  const seen: OfflineAvailability[] = [];
+  const local = {
+    read: vi.fn(async () => structure('EM_ANDAMENTO')),
+    cache: vi.fn(async () => {}),
+    block: vi.fn(async () => {}),
+    verify: vi.fn(async () => {}),
+    prepare: vi.fn(async (question_id: string) => ({
+      protocol: 1,
+      execution_id: 'execution',
+      question_id,
+      base_revision: 'a'.repeat(64),
+      respostas: [],
+    })),
+  };
+  const loader: RunnerStructureLoader = {
+    id: 'execution',
+    offline: false,
+    getOnline: async () => structure('EM_ANDAMENTO'),
+    local,
+    isNetworkError: (failure) => String(failure).includes('line'),
+    status: (failure) => (failure as { status?: number }).status,
+    onAvailability: (availability) => seen.push(availability),
+    ...changes,
+  };
+  return { loader, local, seen };
+}
+
+test('what is opened online is prepared behind the screen for the moment when the line goes', async () => {
+  const { loader, local, seen } = loaderOf({});
+  expect((await loadRunnerStructureWithFallback(loader)).execution.status).toBe('EM_ANDAMENTO');
+  await vi.waitFor(() => expect(seen.at(-1)).toEqual({ state: 'ready' }));
+  expect(local.cache).toHaveBeenCalledWith(expect.anything(), [
+    expect.objectContaining({ questionId: 'text', baseRevision: 'a'.repeat(64) }),
+  ]);
+});
+
+test('without a line the copy opens; whoever lost the execution finds none any more', async () => {
+  const cut = loaderOf({ getOnline: () => Promise.reject(new Error('no line')) });
+  expect((await loadRunnerStructureWithFallback(cut.loader)).execution.id).toBe('execution');
+  expect(cut.seen.at(-1)).toEqual({ state: 'ready' });
+
+  const lost = loaderOf({
+    getOnline: () => Promise.reject(Object.assign(new Error('gone'), { status: 404 })),
+  });
+  await expect(loadRunnerStructureWithFallback(lost.loader)).rejects.toThrow('gone');
+  expect(lost.local.block).toHaveBeenCalledOnce();
+});

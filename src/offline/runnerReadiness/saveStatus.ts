@@ -1,0 +1,63 @@
+/** The line beside a form that tells the worker where their answers are. */
+import type { OutboxOperationState } from '../outbox/outboxRecords';
+import type { OfflineAvailability } from './unavailableReason';
+
+interface SaveStatus {
+  operations: readonly { state: OutboxOperationState }[];
+  autosave: 'idle' | 'saving' | 'saved' | 'error';
+  /** The form is filled on a phone that keeps it. */
+  nativeOffline: boolean;
+  progress?: { unsaved: boolean; confirmed: number; total: number; verifying: boolean } | null;
+  availability?: OfflineAvailability | null;
+}
+
+export function runnerSaveStatusLabel(status: SaveStatus): string {
+  return unsettledLabel(status) ?? settledLabel(status);
+}
+
+/** What the worker must know first: something isn't on the server yet, or never will be. */
+function unsettledLabel({ operations, autosave, nativeOffline, progress }: SaveStatus): string | null {
+  const holds = (state: OutboxOperationState) => operations.some((operation) => operation.state === state);
+  if (holds('CONFLICT')) return 'Conflito — resposta local preservada';
+  if (autosave === 'error') {
+    return nativeOffline ? 'Não foi possível salvar neste aparelho' : 'Erro ao salvar · resposta exige ação';
+  }
+  if (progress?.unsaved && autosave !== 'saving') return 'Há alterações ainda não gravadas';
+  if (holds('SENDING')) return 'Sincronizando';
+  if (!holds('PENDING')) return null;
+  return progress
+    ? `Salvo no aparelho, aguardando sincronização · ${progress.confirmed}/${progress.total} confirmadas`
+    : 'Salvo neste aparelho, aguardando sincronização';
+}
+
+function settledLabel({ operations, autosave, nativeOffline, progress, availability }: SaveStatus): string {
+  if (autosave === 'saving') return 'Salvando alterações…';
+  const isUnavailable = availability?.state === 'unavailable';
+  if (progress?.verifying) {
+    return isUnavailable
+      ? 'Não foi possível verificar as respostas locais'
+      : 'Verificando respostas gravadas…';
+  }
+  if (progress) {
+    return progress.total > 0
+      ? `${progress.confirmed}/${progress.total} respostas confirmadas no servidor`
+      : 'Nenhuma resposta gravada';
+  }
+  if (operations.length > 0) return 'Confirmado pelo servidor';
+  const isSaved = autosave === 'saved';
+  if (nativeOffline && isUnavailable) {
+    return isSaved ? 'Salvo no servidor · Offline não preparado' : 'Offline não preparado';
+  }
+  if (nativeOffline && availability?.state !== 'ready') {
+    return isSaved ? 'Salvo no servidor · preparando offline' : 'Preparando offline…';
+  }
+  return isSaved ? 'Salvo no servidor' : 'Sem alterações pendentes';
+}
+
+/** The one that speaks for a question: what is still on its way, else the last that arrived. */
+export function latestQuestionOperation<
+  Operation extends { question_id: string; state: OutboxOperationState },
+>(operations: readonly Operation[], questionId: string): Operation | undefined {
+  const own = operations.filter(({ question_id }) => question_id === questionId);
+  return own.findLast(({ state }) => state !== 'CONFIRMED') ?? own.at(-1);
+}

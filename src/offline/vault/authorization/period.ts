@@ -1,0 +1,169 @@
+/**
+ * Work in the vault during one period: under which grant it is done, and what happens when the phone has none that
+ * opens the vault. The server is asked for a new grant beside the work, which goes on under the old one meanwhile: on
+ * a weak signal an answer can take longer than the app lives.
+ */
+import { timeNativeWork } from '../../../boot/perfTrace';
+import type { UnlockRecord } from '../../../native/tovalinOffline';
+import { CodedError, codeOf, failureText } from '../../../text/data/codedErrors';
+import { EnrollmentError } from './enrollment';
+import type { AuthorizedWork, GuardWorld, OfflinePeriod, VaultAccess } from './guard';
+import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
+
+interface Turns {
+  isCurrent(): boolean;
+  /** Begins when all earlier work has ended. Fails in the task's place once the period is over. */
+  runAlone<Result>(task: () => Promise<Result>): Promise<Result>;
+}
+
+/** What phones say when a new grant would open the vault. */
+const NO_USABLE_GRANT =
+  /OFFLINE_AUTHORIZATION_(UNAVAILABLE|EXPIRED)|TIME_UNTRUSTED|OFFLINE_NOT_AUTHORIZED|OFFLINE_SCOPE_NOT_ENROLLED|REQUIRES_ONLINE_LOGIN|FileNotFoundException|NoSuchFileException/i;
+
+const RETRY_INTERVAL = 30_000;
+
+/** To those who call, it is the phone's own failure. */
+class UnusableGrantError extends CodedError {
+  constructor(override readonly cause: unknown) {
+    super(codeOf(cause), cause instanceof Error ? cause.message : String(cause));
+  }
+}
+
+export class Period implements OfflinePeriod {
+  /** The last time that the server was asked. Whoever awaits it learns how it ended, also long afterwards. */
+  private renewal?: Promise<void>;
+  private isRenewing = false;
+  private failedAt: number | null = null;
+  /** Why the server no longer allows any work on this phone; until it grants it again. */
+  private refusal: unknown;
+  private isScreenLockRefused = false;
+
+  constructor(
+    readonly context: OfflineContext,
+    private readonly world: GuardWorld,
+    private readonly turns: Turns,
+  ) {}
+
+  isCurrent(): boolean {
+    return this.turns.isCurrent();
+  }
+
+  assertCurrent(): void {
+    if (!this.isCurrent()) throw new OfflineContextChangedError();
+  }
+
+  async transaction<Result>(access: VaultAccess, work: AuthorizedWork<Result>): Promise<Result> {
+    this.assertCurrent();
+    if (access === 'unlock' || access === 'confirmed') {
+      const renewal = this.renewGrant(access === 'confirmed' && this.isRetryDue());
+      if (this.refusal) await renewal;
+    }
+    const queuedAt = performance.now();
+    const attempt = () =>
+      this.turns.runAlone(() => timeNativeWork(queuedAt, () => this.runUnlocked(access, work)));
+    try {
+      return await attempt();
+    } catch (failure) {
+      if (!(failure instanceof UnusableGrantError)) throw failure;
+      // when the server gives none either, its reason says more than the phone's
+      await this.renewGrant(true);
+      return attempt();
+    }
+  }
+
+  /** Without a connection, answers how the last try ended. */
+  renewGrant(force: boolean): Promise<void> {
+    if (!this.isRenewing && (force || !this.renewal) && this.world.online()) {
+      this.isRenewing = true;
+      this.failedAt = null;
+      this.renewal = this.exchangeGrant().finally(() => {
+        this.isRenewing = false;
+      });
+      // those whom the failure concerns await it as well
+      this.renewal.catch(() => {
+        this.failedAt = performance.now();
+      });
+    }
+    return this.renewal ?? Promise.resolve();
+  }
+
+  /** A download works in the vault a thousand times: it must not ask a crowded server as often. */
+  private isRetryDue(): boolean {
+    if (this.failedAt === null) return false;
+    return this.refusal !== undefined || performance.now() - this.failedAt >= RETRY_INTERVAL;
+  }
+
+  private async exchangeGrant(): Promise<void> {
+    const { enrollment, store } = this.world;
+    try {
+      const grant = await enrollment.requestGrant(this);
+      await this.turns.runAlone(async () => {
+        const wasOpen = store.activeUnlock(this.context) !== null;
+        await store.close();
+        try {
+          await enrollment.keepGrant(this, grant);
+          this.refusal = undefined;
+        } finally {
+          // whoever needs the vault next meets the same failure
+          if (wasOpen) await this.open().catch(() => {});
+        }
+      });
+    } catch (cause) {
+      this.assertCurrent();
+      const failure = new EnrollmentError(cause);
+      if (failure.isRefusal) {
+        await this.turns.runAlone(async () => {
+          this.refusal = failure;
+          await store.close();
+          await enrollment.withdrawGrant(this, cause);
+        });
+      }
+      throw failure;
+    }
+  }
+
+  private async runUnlocked<Result>(access: VaultAccess, work: AuthorizedWork<Result>): Promise<Result> {
+    const { store } = this.world;
+    for (let isRetry = false; ; isRetry = true) {
+      if (this.refusal) throw this.refusal;
+      const unlock = store.activeUnlock(this.context) ?? (await this.openFor(access));
+      let hasBegun = false;
+      try {
+        return await store.transaction(this.context, async (vault) => {
+          hasBegun = true;
+          this.assertCurrent();
+          const result = await work(vault, unlock);
+          this.assertCurrent();
+          return result;
+        });
+      } catch (failure) {
+        // the phone may have closed the vault by itself since it was opened
+        const isLocked = failureText(failure).includes('OFFLINE_SCOPE_LOCKED');
+        if (!isLocked || hasBegun || isRetry || access === 'local') throw failure;
+      }
+    }
+  }
+
+  private async openFor(access: VaultAccess): Promise<UnlockRecord> {
+    if (access === 'local' || (access === 'confirmed' && this.isScreenLockRefused)) {
+      throw new CodedError('OFFLINE_SCOPE_LOCKED');
+    }
+    const unlock = await this.open();
+    if (access !== 'resume') this.world.onUnlocked();
+    return unlock;
+  }
+
+  private async open(): Promise<UnlockRecord> {
+    await this.world.enrollment.carryOutRevocations();
+    this.assertCurrent();
+    try {
+      const unlock = await this.world.store.unlockPreviouslyAuthorized(this.context);
+      this.isScreenLockRefused = false;
+      return unlock;
+    } catch (failure) {
+      const reason = failureText(failure);
+      this.isScreenLockRefused = reason.includes('DEVICE_AUTHENTICATION_CANCELLED');
+      throw NO_USABLE_GRANT.test(reason) ? new UnusableGrantError(failure) : failure;
+    }
+  }
+}

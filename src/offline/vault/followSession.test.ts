@@ -1,0 +1,75 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { loadServerCatalogue } from '../../boot/selectedServer';
+import { fakeShell } from '../../boot/testShell';
+import { SessionStore } from '../../client/session/sessionStore';
+import { sampleSession, stubBrowser } from '../../client/testBrowser';
+import { Enrollment } from './authorization/enrollment';
+import { OfflineAuthorizationGuard } from './authorization/guard';
+import { Revocations } from './authorization/revocations';
+import { currentOfflineContext } from './currentContext';
+import { followSession } from './followSession';
+import { MemoryPhone } from './memoryPhone';
+import { NativeOfflineStore } from './session/vaultSession';
+
+const scope = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'portal' };
+let phone: MemoryPhone;
+let revocations: Revocations;
+let guard: OfflineAuthorizationGuard;
+
+/** Ana is signed in, and her vault is open. */
+beforeEach(async () => {
+  stubBrowser();
+  await loadServerCatalogue(fakeShell());
+  SessionStore.set(sampleSession());
+  phone = new MemoryPhone();
+  phone.grants.add('ana@portal');
+  revocations = new Revocations(phone);
+  guard = new OfflineAuthorizationGuard({
+    store: new NativeOfflineStore(phone),
+    enrollment: new Enrollment({
+      phone,
+      post: () => Promise.reject(new Error('offline')),
+      revocations,
+      currentContext: currentOfflineContext,
+    }),
+    context: currentOfflineContext,
+    online: () => false,
+    onUnlocked: () => {},
+  });
+  followSession({ serverId: scope.serverId, guard, revocations });
+  await guard.period(scope).transaction('unlock', (vault) => vault.put('answer', 1));
+});
+
+const isOpen = () =>
+  phone.beginTransaction(scope).then(
+    () => true,
+    () => false,
+  );
+
+test('whoever signs out leaves a closed vault and no grant, and none of their late work is stored', async () => {
+  const period = guard.period(scope);
+  SessionStore.clear();
+  await pause();
+  expect(await isOpen()).toBe(false);
+  expect([...phone.grants]).toEqual([]);
+
+  phone.grants.add('ana@portal');
+  SessionStore.set(sampleSession());
+  await expect(period.transaction('resume', (vault) => vault.put('answer', 2))).rejects.toThrow(
+    'OFFLINE_CONTEXT_CHANGED',
+  );
+  expect(await guard.period(scope).transaction('resume', (vault) => vault.get('answer'))).toBe(1);
+});
+
+test('the vault is closed also when the revocation cannot be written down', async () => {
+  vi.spyOn(revocations, 'add').mockImplementation(() => {
+    throw new Error('storage is gone');
+  });
+  const uncaught = vi.fn();
+  process.once('uncaughtException', uncaught);
+  SessionStore.clear();
+  await pause();
+  expect(uncaught).toHaveBeenCalled();
+  expect(await isOpen()).toBe(false);
+});

@@ -1,0 +1,276 @@
+/**
+ * Keeps the phone's copy of the worker's open executions in step with the server: downloads the work package page by
+ * page, prepares what can be filled without a connection, and settles what was taken away. A download that is cut
+ * keeps what it has brought; the next one goes on from there.
+ */
+import { normaliseError } from '../../client/errors';
+import type { OfflineBinding } from '../../form/uploadRecords';
+import type { WorkPackagePage, WorkPackageRequest } from '../../form/workPackageRecords';
+import { CodedError } from '../../text/data/codedErrors';
+import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
+import type { Preparation } from '../localFirst/runner/preparation';
+import { ANY_EXECUTION } from '../localFirst/store/localFirstStore';
+import type { probeRemovedExecutionStatus } from '../transports/packageTransports';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { type CheckedPage, type FullManifest, validateWorkPackagePage } from './pageCheck';
+import { receiveItem } from './receiving';
+import { RemovedExecutions } from './removedExecutions';
+import { WorkPackageStore } from './workPackageStore';
+import type { WorkItem } from './workRecords';
+
+export interface PackageWorld {
+  supported(identity: OfflineIdentity): boolean;
+  connected(): boolean;
+  period(identity: OfflineIdentity): OfflinePeriod;
+  download(request: WorkPackageRequest, grant: string, serverId: string): Promise<WorkPackagePage>;
+  probeRemovedExecutionStatus: typeof probeRemovedExecutionStatus;
+  executions: Preparation;
+  /** Takes executions out of the lists that the phone keeps for times without a connection. */
+  removeFromLists(identity: OfflineIdentity, ids: readonly string[]): Promise<void>;
+  /** The index of the day's work has changed. */
+  changed(identity: OfflineIdentity): void;
+}
+
+export interface DownloadResult {
+  /** Executions that were new or different. */
+  received: number;
+  complete: boolean;
+  bytes: number;
+  calls: number;
+}
+
+const MAX_ATTEMPTS = 3;
+const RETRY_INTERVAL_MS = 120_000;
+const CHANGED_DURING_READ = 'WORK_PACKAGE_CHANGED_DURING_READ';
+
+/** One download, over all its attempts. */
+interface Download {
+  identity: OfflineIdentity;
+  period: OfflinePeriod;
+  place: OfflineBinding;
+  grant: string;
+  result: DownloadResult;
+  /** Whose preparation failed, and hasn't succeeded since. */
+  failed: Set<string>;
+}
+
+/** What is remembered of the downloads of one period. */
+interface Memory {
+  running?: Promise<DownloadResult>;
+  failedAt?: number;
+}
+
+export class MobileWorkPackageCoordinator {
+  readonly store: WorkPackageStore;
+  private readonly removedExecutions: RemovedExecutions;
+  private readonly memories = new WeakMap<OfflinePeriod, Memory>();
+  private activeDownloads = 0;
+  /** Tells whoever reads the index that it has changed, also when its content has come back to what it was. */
+  private changes = 0;
+
+  constructor(private readonly world: PackageWorld) {
+    this.store = new WorkPackageStore(world.period);
+    this.removedExecutions = new RemovedExecutions(world, this.store, (identity) =>
+      this.signalChange(identity),
+    );
+  }
+
+  hasActiveSync(): boolean {
+    return this.activeDownloads > 0;
+  }
+
+  async readRoutine(identity: OfflineIdentity) {
+    this.assertSupported(identity);
+    const { changes } = this;
+    const routine = await this.store.read(identity);
+    return { ...routine, indexRevision: `${changes}:${routine.indexRevision}` };
+  }
+
+  /** Whoever holds rows of this revision need not read them again. */
+  async readRoutineIndexRevision(identity: OfflineIdentity): Promise<string> {
+    this.assertSupported(identity);
+    const { changes } = this;
+    const digest = await this.store.readIndexRevision(identity);
+    return changes === this.changes ? `${changes}:${digest}` : CHANGED_DURING_READ;
+  }
+
+  reconcileServerCancelled(identity: OfflineIdentity, executionId: string) {
+    return this.removedExecutions.reconcileServerCancelled(identity, executionId);
+  }
+
+  reconcileRemovedConflictsOnline(
+    identity: OfflineIdentity,
+    ids?: readonly string[],
+    options?: { force?: boolean },
+  ) {
+    return this.removedExecutions.reconcileRemovedConflictsOnline(identity, ids, options);
+  }
+
+  async removeDiscardedExecution(
+    identity: OfflineIdentity,
+    executionId: string,
+  ): Promise<{ changed: boolean }> {
+    if (!this.world.supported(identity)) return { changed: false };
+    const outcome = await this.store.removeDiscardedExecution(identity, executionId);
+    await this.world.removeFromLists(identity, [executionId]).catch(() => {});
+    if (outcome.changed) this.signalChange(identity);
+    return outcome;
+  }
+
+  /** Whoever asks while a download is under way gets that one. Null where there is nothing to download from. */
+  async sync(identity: OfflineIdentity, { retryPreparations = false } = {}): Promise<DownloadResult | null> {
+    if (!this.world.supported(identity) || !this.world.connected()) return null;
+    const period = this.world.period(identity);
+    const memory = this.memories.get(period) ?? {};
+    this.memories.set(period, memory);
+    memory.running ??= this.download(identity, period, memory, retryPreparations).finally(() => {
+      memory.running = undefined;
+    });
+    return memory.running;
+  }
+
+  private async download(
+    identity: OfflineIdentity,
+    period: OfflinePeriod,
+    memory: Memory,
+    retryPreparations: boolean,
+  ): Promise<DownloadResult> {
+    this.activeDownloads += 1;
+    const result: DownloadResult = { received: 0, complete: false, bytes: 0, calls: 0 };
+    try {
+      const opened = await period.transaction('confirmed', async (_, unlock) => {
+        const place = bindingFromGrant(identity, unlock, ANY_EXECUTION);
+        assertConsultationGrant({ ...identity, ...place }, unlock);
+        return { place, grant: unlock.grant };
+      });
+      const download = {
+        identity,
+        period,
+        result,
+        failed: new Set<string>(),
+        removed: new Set<string>(),
+        ...opened,
+      };
+      await this.downloadUnchanged(download, memory, retryPreparations);
+      return result;
+    } catch (failure) {
+      if (result.received > 0) this.signalChange(identity);
+      throw failure;
+    } finally {
+      this.activeDownloads -= 1;
+    }
+  }
+
+  /** The pages must belong together: when the worker's list changes between two of them, all begins anew. */
+  private async downloadUnchanged(
+    download: Download,
+    memory: Memory,
+    retryPreparations: boolean,
+  ): Promise<void> {
+    for (let attempt = 1; ; attempt += 1) {
+      try {
+        const isRetryDue =
+          retryPreparations ||
+          memory.failedAt === undefined ||
+          performance.now() - memory.failedAt >= RETRY_INTERVAL_MS;
+        const hasWaiting = await this.downloadPages(download, memory, isRetryDue);
+        if (hasWaiting) throw new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
+        memory.failedAt = undefined;
+        return;
+      } catch (failure) {
+        const hasChanged = normaliseError(failure).code === 'WORK_PACKAGE_CHANGED_RESTART';
+        if (!hasChanged || attempt === MAX_ATTEMPTS) throw failure;
+      }
+    }
+  }
+
+  /** Answers whether some preparation has to be tried again later. */
+  private async downloadPages(download: Download, memory: Memory, isRetryDue: boolean): Promise<boolean> {
+    const { identity, place, grant, result, failed } = download;
+    const known = await this.store.known(identity, isRetryDue);
+    let first: FullManifest | null = null;
+    for (let cursor: string | null = null; ; ) {
+      this.assertOnline(download);
+      result.calls += 1;
+      const requestedAt = performance.now();
+      const request: WorkPackageRequest = { version: 1, known, ...(cursor !== null && { cursor }) };
+      const answer = await this.world.download(request, grant, identity.serverId);
+      const page = await validateWorkPackagePage(answer, place, first);
+      // what was taken away is settled with the first page; the others only repeat it
+      const retired = first ? new Set<string>() : await this.retireRemoved(download, page.manifest);
+      first ??= page.manifest;
+      const indexed = await this.receivePage(download, page, { memory, requestedAt, retired });
+      result.bytes += page.metrics?.byte_count ?? 0;
+      result.complete = indexed.complete;
+      cursor = page.next;
+      if (cursor === null) {
+        if (result.received > 0 || indexed.changed) this.signalChange(identity);
+        // only saves the worker a later question; what fails here is asked again by whoever shows the conflicts
+        await this.removedExecutions.reconcileRemovedConflictsOnline(identity).catch(() => {});
+        return failed.size > 0 || indexed.preparationFailures > 0;
+      }
+    }
+  }
+
+  private async receivePage(
+    download: Download,
+    page: CheckedPage,
+    { memory, requestedAt, retired }: { memory: Memory; requestedAt: number; retired: ReadonlySet<string> },
+  ) {
+    const { identity, place, result, failed } = download;
+    const discarded = new Set(await this.store.discardedIds(identity));
+    const stored: WorkItem[] = [];
+    try {
+      for (const item of page.items.filter(({ id }) => !discarded.has(id))) {
+        this.assertOnline(download);
+        const received = await receiveItem(
+          identity,
+          { item, page, place, requestedAt },
+          { store: this.store, executions: this.world.executions },
+        );
+        if (!received) continue;
+        stored.push(received);
+        result.received += 1;
+        if (received.preparation_failed) {
+          failed.add(item.id);
+          memory.failedAt = performance.now();
+        } else failed.delete(item.id);
+      }
+    } catch (failure) {
+      // what has arrived needs no second journey
+      if (stored.length > 0 && download.period.isCurrent()) {
+        await this.store.indexPage(identity, page, stored, { retired, allowComplete: false });
+      }
+      throw failure;
+    }
+    const indexed = await this.store.indexPage(identity, page, stored, { retired });
+    if (retired.size > 0) await this.world.removeFromLists(identity, [...retired]).catch(() => {});
+    return indexed;
+  }
+
+  /** Answers those of which nothing was left to keep. */
+  private async retireRemoved({ identity }: Download, { removed }: FullManifest): Promise<Set<string>> {
+    const { executions } = this.world;
+    const retired = new Set<string>();
+    for (const id of removed) {
+      if (await executions.retirePristine(identity, id)) retired.add(id);
+      else await executions.markPackageConflict(identity, id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED');
+    }
+    return retired;
+  }
+
+  private assertOnline({ period }: Download): void {
+    period.assertCurrent();
+    if (!this.world.connected()) throw new CodedError('NETWORK_UNAVAILABLE');
+  }
+
+  private assertSupported(identity: OfflineIdentity): void {
+    if (!this.world.supported(identity)) throw new CodedError('WORK_PACKAGE_CONTEXT_UNSUPPORTED');
+  }
+
+  private signalChange(identity: OfflineIdentity): void {
+    this.changes += 1;
+    this.world.changed(identity);
+  }
+}

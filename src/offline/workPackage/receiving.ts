@@ -1,0 +1,175 @@
+/**
+ * What becomes of each execution that the work package brings: it can be filled on this phone, it can only be seen,
+ * or it contradicts what the worker has already done to it here. An execution that can't be prepared for a reason of
+ * its own keeps nobody from getting the others.
+ */
+import type { ExecutionStructure } from '../../form/executionRecords';
+import { canonicalId, isActiveItem, questionTypeOf } from '../../form/formItems';
+import type { FormSnapshot } from '../../form/formRecords';
+import type { OfflineBinding } from '../../form/uploadRecords';
+import type { WorkPackageItem, WorkPackagePage } from '../../form/workPackageRecords';
+import { codeOf, throwCoded } from '../../text/data/codedErrors';
+import type { QuestionPreparation } from '../localFirst/records/prepared';
+import type { Preparation } from '../localFirst/runner/preparation';
+import { requireStart2Record } from '../localFirst/vaultEntries';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import type { WorkPackageStore } from './workPackageStore';
+import { buildWorkItem, type WorkItem } from './workRecords';
+
+/** What stopped this preparation may be gone the next time: an image, or the phone's own storage. */
+const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
+  'LOCALFIRST_STRUCTURE_UNSUPPORTED',
+  'ILLUSTRATIONS_UNSUPPORTED',
+  'ILLUSTRATIONS_NOT_READY',
+  'ILLUSTRATION_REFERENCE_INVALID',
+  'ILLUSTRATION_PREPARATION_LIMIT',
+  'ILLUSTRATION_DOWNLOAD_INVALID',
+  'ILLUSTRATION_DOWNLOAD_FAILED',
+  'ILLUSTRATION_REFERENCE_CONTENT_CHANGED',
+  'ILLUSTRATION_INTEGRITY_FAILED',
+  'ILLUSTRATION_METADATA_INVALID',
+  'ILLUSTRATION_SNAPSHOT_CHANGED',
+  'MEDIA_INTEGRITY_MISMATCH',
+  'MEDIA_CORRUPT',
+  'MEDIA_DECRYPT_FAILED',
+  'MEDIA_NOT_FOUND',
+];
+
+/** The execution is as it is: it can be seen here, and filled with a connection. */
+const OWN_REASONS =
+  /^(START2_\w+_INVALID|START2_FORM_UNSUPPORTED|START2_JSON_LIMIT|LOCALFIRST_(FINISH_DENIED|STRUCTURE_INVALID|GEO_UNSUPPORTED|LEGACY_START2_PRESENT|LEGACY_OUTBOX_PRESENT))$/;
+
+interface World {
+  store: WorkPackageStore;
+  executions: Pick<
+    Preparation,
+    | 'makeRoomForReopened'
+    | 'prepareFromPackage'
+    | 'owns'
+    | 'retainDraft'
+    | 'retirePristine'
+    | 'markPackageConflict'
+  >;
+}
+
+export interface ReceivedItem {
+  item: WorkPackageItem;
+  page: Pick<WorkPackagePage, 'snapshots' | 'structures'>;
+  place: OfflineBinding;
+  /** On the page's own clock: what the server settled later isn't in it yet. */
+  requestedAt: number;
+}
+
+/** Stores the execution. Null for one that the worker has discarded on this phone. */
+export async function receiveItem(
+  identity: OfflineIdentity,
+  received: ReceivedItem,
+  world: World,
+): Promise<WorkItem | null> {
+  const structure = structureOf(received);
+  await world.executions.makeRoomForReopened(identity, received.item.id, received.requestedAt);
+  if (received.item.operational.state === 'READY') return prepareItem(identity, received, structure, world);
+  const item = await keepAsReceived(identity, received, structure, world);
+  await world.store.writeItem(identity, item);
+  return item;
+}
+
+/** Form and sections travel once on a page, for all executions that share them. */
+function structureOf({ item, page }: ReceivedItem): ExecutionStructure {
+  const { snapshot_ref: ref = '' } = item;
+  const formulario_snapshot = page.snapshots[ref] ?? null;
+  const execution = { ...item.structure.execution, formulario_snapshot: formulario_snapshot as FormSnapshot };
+  return { execution, sections: page.structures[ref] ?? [] };
+}
+
+async function prepareItem(
+  identity: OfflineIdentity,
+  { item, place }: ReceivedItem,
+  structure: ExecutionStructure,
+  { store, executions }: World,
+): Promise<WorkItem | null> {
+  const ready = buildWorkItem(item, place);
+  const onlySeen = async (fate: { conflict?: string; eligibilityCode?: string }, failed = false) => {
+    const kept = buildWorkItem(item, place, { structure, ...fate });
+    const stored = failed ? { ...kept, preparation_failed: true as const } : kept;
+    await store.writeItem(identity, stored);
+    return stored;
+  };
+  try {
+    const { preparation } = item.operational;
+    if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
+    const questions = buildPreparationPayloads(item, structure.execution.formulario_snapshot, place);
+    const delivered = { structure, preparation, questions, workItem: ready };
+    const { reused } = await executions.prepareFromPackage(identity, delivered);
+    // a new preparation has stored it together with the execution
+    if (reused) await store.writeItem(identity, ready);
+    return ready;
+  } catch (failure) {
+    const code = codeOf(failure);
+    if (code === 'LOCALFIRST_DISCARDED') return null;
+    if (code === 'WORK_PACKAGE_LOCAL_CONFLICT') {
+      await executions.markPackageConflict(identity, item.id, code);
+      return onlySeen({ conflict: code });
+    }
+    if (WORK_PACKAGE_DEFERRED_PREPARATION_CODES.includes(code))
+      return onlySeen({ eligibilityCode: code }, true);
+    if (OWN_REASONS.test(code)) return onlySeen({ eligibilityCode: code });
+    throw failure;
+  }
+}
+
+/** The server says that it can only be seen. What the worker has done to it here decides what that means. */
+async function keepAsReceived(
+  identity: OfflineIdentity,
+  { item, place }: ReceivedItem,
+  structure: ExecutionStructure,
+  { executions }: World,
+): Promise<WorkItem> {
+  const received = buildWorkItem(item, place, { structure });
+  if (!(await executions.owns(identity, item.id))) return received;
+  if (await executions.retainDraft(identity, structure)) {
+    return { ...received, operational: 'READY', eligibility_code: null };
+  }
+  if (await executions.retirePristine(identity, item.id)) return received;
+  const conflict = 'WORK_PACKAGE_STATUS_CHANGED';
+  await executions.markPackageConflict(identity, item.id, conflict);
+  return buildWorkItem(item, place, { structure, conflict });
+}
+
+/** What the server would answer for each question by itself, without a request for each. */
+export function buildPreparationPayloads(
+  { id, operational }: WorkPackageItem,
+  snapshot: FormSnapshot,
+  { issuer, deviceId }: OfflineBinding,
+): QuestionPreparation[] {
+  const { preparation } = operational;
+  if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
+  const { secoes } = requireStart2Record(snapshot) as unknown as FormSnapshot;
+  if (!Array.isArray(secoes)) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
+  const questions = secoes
+    .filter((section) => isActiveItem(requireStart2Record(section)))
+    .flatMap((section) => {
+      const list = section.questions ?? section.perguntas;
+      if (!Array.isArray(list)) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
+      return list.filter((question) => isActiveItem(requireStart2Record(question)));
+    });
+  if (questions.length !== preparation.question_ids.length) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
+  const { base_revision, snapshot_digest, receipt_budget } = preparation;
+  return questions.map((question) => ({
+    protocol: 2,
+    pending_start: true,
+    start_contract: 1,
+    answer_type: questionTypeOf(question),
+    execution_id: id,
+    question_id: canonicalId(question),
+    server_issuer: issuer,
+    device_id: deviceId,
+    base_revision,
+    snapshot_digest,
+    receipt_budget,
+    formulario_snapshot: snapshot,
+    respostas: [],
+    question,
+    answer: null,
+  }));
+}

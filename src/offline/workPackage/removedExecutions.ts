@@ -1,0 +1,102 @@
+/**
+ * Finds out what has become of executions that left the work package while the phone holds work on them. Only when
+ * the server has cancelled or deleted one may the worker give that work up, so the question is worth a request.
+ */
+import type { RemovedExecutionStatus } from '../transports/packageTransports';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import type { PackageWorld } from './coordinator';
+import type { WorkPackageStore } from './workPackageStore';
+
+const WORK_PACKAGE_CONFLICT_CODES = [
+  'WORK_PACKAGE_ASSIGNMENT_REMOVED',
+  'WORK_PACKAGE_STATUS_CHANGED',
+  'WORK_PACKAGE_LOCAL_CONFLICT',
+];
+
+const REMOVED_STATUS_PROBE_INTERVAL_MS = 5 * 60_000;
+
+export interface ProbeOutcome {
+  checked: number;
+  cancelledIds: string[];
+}
+
+interface Probe {
+  status: Promise<RemovedExecutionStatus>;
+  askedAt: number;
+}
+
+export class RemovedExecutions {
+  /** By period, so that nothing outlives the person who asked. */
+  private readonly probes = new WeakMap<object, Map<string, Probe>>();
+
+  constructor(
+    private readonly world: PackageWorld,
+    private readonly store: WorkPackageStore,
+    private readonly changed: (identity: OfflineIdentity) => void,
+  ) {}
+
+  /** Without ids, all whose local work the package contradicts. `force` asks again before the interval is over. */
+  async reconcileRemovedConflictsOnline(
+    identity: OfflineIdentity,
+    ids?: readonly string[],
+    { force = false } = {},
+  ): Promise<ProbeOutcome> {
+    const outcome: ProbeOutcome = { checked: 0, cancelledIds: [] };
+    if (!this.world.supported(identity) || !this.world.connected()) return outcome;
+    const period = this.world.period(identity);
+    const known = this.probes.get(period) ?? new Map<string, Probe>();
+    this.probes.set(period, known);
+
+    const asked = ids ?? (await this.store.listConflictIds(identity, WORK_PACKAGE_CONFLICT_CODES));
+    const due: string[] = [];
+    for (const id of new Set(asked)) if (id && (await isDue(known.get(id), force))) due.push(id);
+    if (due.length === 0) return outcome;
+    const grant = await period.transaction('local', async (_, unlock) => unlock.grant);
+    for (const id of due) {
+      if (!period.isCurrent() || !this.world.connected()) break;
+      const status = this.world.probeRemovedExecutionStatus(id, grant, identity.serverId);
+      known.set(id, { status, askedAt: performance.now() });
+      outcome.checked += 1;
+      if (await this.settle(identity, id, await status)) outcome.cancelledIds.push(id);
+    }
+    return outcome;
+  }
+
+  /** Answers whether the server has cancelled it. */
+  private async settle(
+    identity: OfflineIdentity,
+    id: string,
+    status: RemovedExecutionStatus,
+  ): Promise<boolean> {
+    if (status === 'DELETED') {
+      await this.world.executions.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_REMOVED');
+      this.changed(identity);
+    }
+    if (status !== 'CANCELADA') return false;
+    // what can't be noted now is noted after the next question
+    await this.reconcileServerCancelled(identity, id).catch(() => {});
+    return true;
+  }
+
+  /** Nothing stays of an untouched copy; of one with work on it, everything does, until the worker gives it up. */
+  async reconcileServerCancelled(identity: OfflineIdentity, id: string) {
+    const { executions, removeFromLists } = this.world;
+    if (!this.world.supported(identity)) return { changed: false, retired: false };
+    const retired = await executions.retirePristine(identity, id);
+    if (!retired) await executions.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
+    const outcome = await this.store.reconcileServerCancelled(identity, id, retired);
+    await removeFromLists(identity, [id]).catch(() => {});
+    if (outcome.changed || !retired) this.changed(identity);
+    return outcome;
+  }
+}
+
+/** A cancelled execution stays so; of the others the answer holds for a while, and no answer holds not at all. */
+async function isDue(probe: Probe | undefined, force: boolean): Promise<boolean> {
+  if (!probe) return true;
+  const status = await probe.status;
+  if (status === 'CANCELADA') return false;
+  return (
+    force || status === 'TRANSIENT' || performance.now() - probe.askedAt >= REMOVED_STATUS_PROBE_INTERVAL_MS
+  );
+}

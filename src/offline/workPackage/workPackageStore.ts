@@ -1,0 +1,225 @@
+/**
+ * The worker's open executions as this phone last received them. Written by the download only; lists read from here
+ * when there is no connection. What the worker filled in lies elsewhere: nothing here can lose any of it.
+ */
+import { digestCanonicalJson } from '../../text/data/canonicalJson';
+import { throwCoded } from '../../text/data/codedErrors';
+import { isSha256Hex } from '../../text/data/digests';
+import { isUuid } from '../../text/data/identifiers';
+import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
+import { loadDiscardIndex } from '../localFirst/records/scopeIndexes';
+import { StoreTransaction } from '../localFirst/store/transaction';
+import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import type { CheckedPage } from './pageCheck';
+import {
+  isSameIndex,
+  loadWorkIndex,
+  readWorkItem,
+  type WorkIndex,
+  type WorkItem,
+  withinLimit,
+  withoutRows,
+  withRow,
+} from './workRecords';
+
+/** Stands for the whole package where the vault asks for an execution. */
+const PACKAGE_SCOPE = '00000000-0000-4000-8000-000000000000';
+
+export interface IndexedPage {
+  complete: boolean;
+  /** Rows that the phone holds now. */
+  count: number;
+  changed: boolean;
+  /** How many of the package's executions wait for another try at their preparation. */
+  preparationFailures: number;
+}
+
+export class WorkPackageStore {
+  constructor(private readonly period: (identity: OfflineIdentity) => OfflinePeriod) {}
+
+  discardedIds(identity: OfflineIdentity): Promise<string[]> {
+    return this.run(identity, 'local', readDiscardedIds);
+  }
+
+  /**
+   * What the server is told that the phone holds. Naming a version that it never gave makes it send the execution
+   * again, and so gives a preparation that failed another try.
+   */
+  known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
+    return this.run(identity, 'local', async (tx) => {
+      const { rows } = await readIndex(tx);
+      return rows.map(({ id, version, retry_preparation }) => ({
+        id,
+        version: retryFailed && retry_preparation ? withOtherFirstDigit(version) : version,
+      }));
+    });
+  }
+
+  readIndexRevision(identity: OfflineIdentity): Promise<string> {
+    return this.run(identity, 'local', async (tx) => digestCanonicalJson(await readIndex(tx)));
+  }
+
+  read(identity: OfflineIdentity) {
+    return this.run(identity, 'local', async (tx) => {
+      const index = await readIndex(tx);
+      const items = await Promise.all(
+        index.rows.map(async ({ id, version, conflict }) => {
+          const item = await readItem(tx, id, version);
+          return item
+            ? { ...item, conflict: conflict ?? item.conflict }
+            : throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
+        }),
+      );
+      return {
+        items,
+        complete: index.complete,
+        manifestHash: index.manifest_hash,
+        ...(index.complete && { notification_view: index.notification_view }),
+        indexRevision: await digestCanonicalJson(index),
+      };
+    });
+  }
+
+  /** The ids of executions whose conflict is one of these. */
+  listConflictIds(identity: OfflineIdentity, codes: readonly string[]): Promise<string[]> {
+    return this.run(identity, 'local', async (tx) => {
+      const { rows } = await readIndex(tx);
+      return rows.filter(({ conflict }) => conflict !== null && codes.includes(conflict)).map(({ id }) => id);
+    });
+  }
+
+  /** Nothing is stored of an execution that the worker has discarded. */
+  writeItem(identity: OfflineIdentity, item: WorkItem): Promise<void> {
+    return this.run(identity, 'confirmed', async (tx) => {
+      if (!isUuid(item.id) || !isSha256Hex(item.entry_version) || !readWorkItem(item, tx.place, item.id)) {
+        throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
+      }
+      const own = await tx.forExecution(item.id);
+      if ((await own.get(own.keys.discard)) === null) await own.put(own.keys.workItem, item);
+    });
+  }
+
+  /** Brings the index in step with a page whose items are stored; `retired` are removed ones that left nothing behind. */
+  indexPage(
+    identity: OfflineIdentity,
+    page: CheckedPage,
+    items: readonly WorkItem[],
+    {
+      allowComplete = true,
+      retired = new Set<string>(),
+    }: { allowComplete?: boolean; retired?: ReadonlySet<string> } = {},
+  ): Promise<IndexedPage> {
+    return this.run(identity, 'confirmed', async (tx) => {
+      const stored = await readIndex(tx);
+      const discarded = new Set(await readDiscardedIds(tx));
+      let index = withoutRows(stored, discarded);
+      for (const item of items.filter(({ id }) => !discarded.has(id))) {
+        if (!(await readItem(tx, item.id, item.entry_version))) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
+        index = withRow(index, {
+          id: item.id,
+          version: item.entry_version,
+          conflict: item.conflict,
+          ...(item.preparation_failed && { retry_preparation: true }),
+        });
+      }
+      const { manifest } = page;
+      index = withRemovals(index, manifest.removed, retired);
+      const fitting = withinLimit(index, new Set(manifest.entries.map(({ id }) => id)));
+      if (!fitting) throwCoded('WORK_PACKAGE_LOCAL_INDEX_FULL');
+
+      const { notification_view: _, ...head } = fitting;
+      const complete = allowComplete && page.next === null && holdsAll(fitting, page, discarded);
+      const next: WorkIndex = {
+        ...head,
+        manifest_hash: manifest.hash,
+        complete,
+        ...(complete &&
+          manifest.notification_view !== undefined && { notification_view: manifest.notification_view }),
+      };
+      const changed = !isSameIndex(stored, next);
+      if (changed) await tx.put(tx.keys.workIndex, next);
+      const waiting = new Set(next.rows.filter((row) => row.retry_preparation).map(({ id }) => id));
+      return {
+        complete,
+        count: next.rows.length,
+        changed,
+        preparationFailures: manifest.entries.filter(({ id }) => waiting.has(id)).length,
+      };
+    });
+  }
+
+  /** After the server has cancelled an execution: gone when nothing of it was left, else kept to be seen. */
+  reconcileServerCancelled(identity: OfflineIdentity, id: string, retired: boolean) {
+    return this.run(identity, 'local', async (tx) => {
+      const stored = await readIndex(tx);
+      const row = stored.rows.find((candidate) => candidate.id === id);
+      const conflict = 'LOCALFIRST_EXECUTION_CANCELLED';
+      const next = retired
+        ? withoutRows(stored, new Set([id]))
+        : row
+          ? withRow(stored, { ...row, conflict })
+          : stored;
+      const own = await tx.forExecution(id);
+      const item = retired ? null : await readItem(tx, id);
+      if (row && item) await own.put(own.keys.workItem, { ...item, conflict, operational: 'RECEIVED_ONLY' });
+      const changed = !isSameIndex(stored, next);
+      if (changed) await tx.put(tx.keys.workIndex, next);
+      return { changed, retired };
+    });
+  }
+
+  removeDiscardedExecution(identity: OfflineIdentity, id: string): Promise<{ changed: boolean }> {
+    return this.run(identity, 'local', async (tx) => {
+      const stored = await readIndex(tx);
+      const changed = stored.rows.some((row) => row.id === id);
+      if (changed) await tx.put(tx.keys.workIndex, withoutRows(stored, new Set([id])));
+      const own = await tx.forExecution(id);
+      await own.remove(own.keys.workItem);
+      return { changed };
+    });
+  }
+
+  private run<Result>(
+    identity: OfflineIdentity,
+    access: VaultAccess,
+    work: (tx: StoreTransaction) => Promise<Result>,
+  ): Promise<Result> {
+    return this.period(identity).transaction(access, async (vault, unlock) => {
+      const place = bindingFromGrant(identity, unlock, PACKAGE_SCOPE);
+      assertConsultationGrant({ ...identity, ...place }, unlock);
+      return work(await StoreTransaction.open(vault, unlock, place));
+    });
+  }
+}
+
+const readIndex = async (tx: StoreTransaction) => loadWorkIndex(await tx.get(tx.keys.workIndex), tx.place);
+
+const readDiscardedIds = async (tx: StoreTransaction) =>
+  loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.place).ids;
+
+async function readItem(tx: StoreTransaction, id: string, version?: string): Promise<WorkItem | null> {
+  const own = await tx.forExecution(id);
+  return readWorkItem(await own.get(own.keys.workItem), tx.place, id, version);
+}
+
+const withOtherFirstDigit = (version: string) => (version.startsWith('0') ? '1' : '0') + version.slice(1);
+
+function withRemovals(index: WorkIndex, removed: readonly string[], retired: ReadonlySet<string>): WorkIndex {
+  const gone = new Set(removed.filter((id) => retired.has(id)));
+  const lost = new Set(removed.filter((id) => !retired.has(id)));
+  const kept = withoutRows(index, gone);
+  return {
+    ...kept,
+    rows: kept.rows.map((row) =>
+      lost.has(row.id) && row.conflict !== 'LOCALFIRST_EXECUTION_CANCELLED'
+        ? { ...row, conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' }
+        : row,
+    ),
+  };
+}
+
+function holdsAll({ rows }: WorkIndex, { manifest }: CheckedPage, discarded: ReadonlySet<string>): boolean {
+  const held = new Map(rows.filter((row) => !row.retry_preparation).map((row) => [row.id, row.version]));
+  return manifest.entries.every(({ id, version }) => discarded.has(id) || held.get(id) === version);
+}

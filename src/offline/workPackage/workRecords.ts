@@ -1,0 +1,151 @@
+/** What the phone keeps of the day's work: one index of all open executions, and one item for each of them. */
+import type { ExecutionStructure, RoutineRow } from '../../form/executionRecords';
+import type { OfflineBinding } from '../../form/uploadRecords';
+import type { OperationalState, WorkPackageItem } from '../../form/workPackageRecords';
+import { canonicalJson } from '../../text/data/canonicalJson';
+import { throwCoded } from '../../text/data/codedErrors';
+import { isSha256Hex } from '../../text/data/digests';
+import { isUuid } from '../../text/data/identifiers';
+import { isRecord } from '../../text/data/records';
+import { isScopeRecord, type ScopeEnvelope } from '../localFirst/records/envelope';
+import { bindingScopeTuple } from '../localFirst/records/keys';
+
+export const MAX_INDEX_ROWS = 1000;
+
+export interface WorkIndexRow {
+  id: string;
+  /** The version of the item that the phone holds. */
+  version: string;
+  /** Why local work on it can't go on as the server has it now. */
+  conflict: string | null;
+  /** Its preparation failed for a reason that may pass. */
+  retry_preparation?: boolean;
+}
+
+export interface WorkIndex extends ScopeEnvelope<'tovalin.mobile.work-index'> {
+  manifest_hash: string | null;
+  /** Everything that the server had for the worker lies on the phone. */
+  complete: boolean;
+  rows: WorkIndexRow[];
+  notification_view?: unknown;
+}
+
+export interface WorkItem extends ScopeEnvelope<'tovalin.mobile.work-item'> {
+  id: string;
+  entry_version: string;
+  status: WorkPackageItem['status'];
+  routine: RoutineRow;
+  operational: OperationalState;
+  snapshot_ref?: string;
+  received_at: string;
+  conflict: string | null;
+  /** Why it can only be seen, not filled, without a connection. */
+  eligibility_code: string | null;
+  /** Only where no local execution holds it. */
+  structure?: ExecutionStructure;
+  review_context?: unknown;
+  preparation_failed?: true;
+}
+
+export function loadWorkIndex(record: unknown, place: OfflineBinding): WorkIndex {
+  if (record == null) {
+    const scope = bindingScopeTuple(place);
+    return {
+      kind: 'tovalin.mobile.work-index',
+      version: 1,
+      scope,
+      manifest_hash: null,
+      complete: false,
+      rows: [],
+    };
+  }
+  const isSound =
+    isScopeRecord<WorkIndex>(record, 'tovalin.mobile.work-index', place) &&
+    Array.isArray(record.rows) &&
+    record.rows.length <= MAX_INDEX_ROWS &&
+    record.rows.every(isIndexRow) &&
+    new Set(record.rows.map((row) => row.id)).size === record.rows.length;
+  return isSound ? record : throwCoded('WORK_PACKAGE_LOCAL_INDEX_INVALID');
+}
+
+const isIndexRow = (row: unknown) =>
+  isRecord(row) &&
+  isUuid(row.id) &&
+  isSha256Hex(row.version) &&
+  (row.conflict === null || typeof row.conflict === 'string') &&
+  (row.retry_preparation === undefined || typeof row.retry_preparation === 'boolean');
+
+/** Null for anything but the item of this execution; with a version, only in that version. */
+export function readWorkItem(
+  record: unknown,
+  place: OfflineBinding,
+  id: string,
+  version?: string,
+): WorkItem | null {
+  const isOwn =
+    isScopeRecord<WorkItem>(record, 'tovalin.mobile.work-item', place) &&
+    record.id === id &&
+    (version === undefined || record.entry_version === version);
+  return isOwn ? record : null;
+}
+
+interface ItemFate {
+  structure?: ExecutionStructure;
+  conflict?: string;
+  eligibilityCode?: string;
+}
+
+/** With a reason against filling it, the item can only be seen, whatever the server says. */
+export function buildWorkItem(
+  item: WorkPackageItem,
+  place: OfflineBinding,
+  { structure, conflict, eligibilityCode }: ItemFate = {},
+): WorkItem {
+  return {
+    kind: 'tovalin.mobile.work-item',
+    version: 1,
+    scope: bindingScopeTuple(place),
+    id: item.id,
+    entry_version: item.version,
+    status: item.status,
+    routine: item.routine,
+    operational: conflict || eligibilityCode ? 'RECEIVED_ONLY' : item.operational.state,
+    ...(item.snapshot_ref && { snapshot_ref: item.snapshot_ref }),
+    received_at: new Date().toISOString(),
+    conflict: conflict ?? null,
+    eligibility_code: eligibilityCode ?? item.operational.code ?? null,
+    ...(structure && { structure }),
+    ...(item.review_context !== undefined && { review_context: item.review_context }),
+  };
+}
+
+export const isSameIndex = (a: WorkIndex, b: WorkIndex) => canonicalJson(a) === canonicalJson(b);
+
+/** Rows keep their places; a new one comes last. */
+export function withRow(index: WorkIndex, row: WorkIndexRow): WorkIndex {
+  const isKnown = index.rows.some(({ id }) => id === row.id);
+  return {
+    ...index,
+    rows: isKnown ? index.rows.map((held) => (held.id === row.id ? row : held)) : [...index.rows, row],
+  };
+}
+
+export const withoutRows = (index: WorkIndex, ids: ReadonlySet<string>): WorkIndex => ({
+  ...index,
+  rows: index.rows.filter(({ id }) => !ids.has(id)),
+});
+
+/**
+ * Rows that the server no longer names and that no local work hangs on make room. Null when that isn't enough: then
+ * the index stays as it is, since one that is too long could never be read again.
+ */
+export function withinLimit(index: WorkIndex, named: ReadonlySet<string>): WorkIndex | null {
+  let surplus = index.rows.length - MAX_INDEX_ROWS;
+  if (surplus <= 0) return index;
+  const rows = index.rows.filter(({ id, conflict }) => {
+    const goes = surplus > 0 && conflict === null && !named.has(id);
+    if (goes) surplus -= 1;
+    return !goes;
+  });
+  return surplus > 0 ? null : { ...index, rows };
+}
