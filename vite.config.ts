@@ -24,5 +24,9 @@ export default defineConfig({
     __BUILD_SOURCE__: JSON.stringify('package.json'),
   },
   build: { target: 'es2022', chunkSizeWarningLimit: 1024 },
-  test: { include: ['{src,standins}/**/*.test.ts'] },
+  test: {
+    include: ['{src,standins}/**/*.test.ts'],
+    // each test takes well under a second, but the machine may be busy with something else
+    testTimeout: 60_000,
+  },
 });

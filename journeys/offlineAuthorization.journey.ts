@@ -2,34 +2,21 @@ import type { Page } from '@playwright/test';
 import type { NativeScope } from '../src/native/tovalinOffline';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
-import { expect, type Phone, signIn, test } from './harness';
-
-declare global {
-  interface Window {
-    /** The operations that the program has called since the phone was opened. */
-    nativeCalls: string[];
-  }
-}
+import { expect, signIn, test } from './harness';
 
 const JOAO = 'joao@sabia.example';
 const PATRICIA = 'patricia@sabia.example';
 const CHALLENGE = 'POST /auth/offline-authorization/challenge';
 const GRANT = 'POST /auth/offline-authorization';
 
-async function openWatched(phone: Phone) {
-  await phone.open('/login');
-  await phone.page.evaluate(() => {
-    window.nativeCalls = [];
-    const call = Capacitor.nativePromise;
-    Capacitor.nativePromise = (plugin, operation, options) => {
-      window.nativeCalls.push(operation);
-      return call(plugin, operation, options);
-    };
-  });
-}
-
+/** What the program has asked of the phone to get into the vault. */
 const authorizationCalls = (page: Page) =>
-  page.evaluate(() => window.nativeCalls.filter((name) => /Authorization|^unlock$/.test(name)));
+  page.evaluate(() =>
+    window.phone
+      .calls()
+      .map(({ operation }) => operation)
+      .filter((name) => /Authorization|^unlock$/.test(name)),
+  );
 
 async function signOut(page: Page) {
   await page.getByRole('button', { name: 'Meu perfil' }).click();
@@ -68,7 +55,7 @@ test('a worker who signs in gets one grant and an open vault, however much happe
   phone,
   backend,
 }) => {
-  await openWatched(phone);
+  await phone.open('/login');
   const answer = backend.interference.holdAnswer(CHALLENGE);
   await signIn(phone.page, backend, JOAO);
   await answer.arrived;
@@ -86,7 +73,7 @@ test('a worker who signs in gets one grant and an open vault, however much happe
 });
 
 test('the owner of the platform keeps nothing on the phone', async ({ phone, backend }) => {
-  await openWatched(phone);
+  await phone.open('/login');
   await signIn(phone.page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
   await signOut(phone.page);
   expect(await authorizationCalls(phone.page)).toEqual([]);
@@ -117,6 +104,28 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   await signOut(page);
   await signIn(page, backend, JOAO);
   await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
+});
+
+test('while a new grant is on its way, and after it has come, the vault stays open', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  const joao = scopeOf(backend, JOAO);
+  await phone.open('/login');
+  await signIn(page, backend, JOAO);
+  await expect(async () => expect(await draftIn(page, joao, '"Extintor vencido"')).toBeTruthy()).toPass();
+
+  await phone.flightMode(true);
+  const answer = backend.interference.holdAnswer(CHALLENGE);
+  await phone.flightMode(false);
+  await answer.arrived;
+  expect(await draftIn(page, joao, '"Extintor novo"')).toBe('"Extintor novo"');
+  answer.release();
+  await expect
+    .poll(async () => (await authorizationCalls(page)).slice(-2))
+    .toEqual(['updateAuthorization', 'unlock']);
+  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor novo"')).toPass();
 });
 
 test('a phone that is no longer trusted hears of it with the next connection; trusted again, it has all work', async ({

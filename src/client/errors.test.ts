@@ -1,6 +1,6 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, test } from 'vitest';
-import { errorText, normaliseError } from './errors';
+import { errorText, fieldErrorsOf, normaliseError } from './errors';
 
 function refusal(status: number, data: unknown): AxiosError {
   return new AxiosError('Request failed', undefined, undefined, null, { status, data } as AxiosResponse);
@@ -31,6 +31,15 @@ test.each<[unknown, string]>([
   ['text', 'Não foi possível concluir a operação.'],
 ])('%s reads as %s', (failure, sentence) => {
   expect(errorText(failure)).toBe(sentence);
+});
+
+test('tells apart what is wrong with single fields', () => {
+  const fieldErrors = { nome: [], email: ['Invalid email', 'Outro'], cor: 'Informe uma cor válida.' };
+  expect(fieldErrorsOf(invalid({ fieldErrors, formErrors: ['Outro'] }))).toEqual({
+    email: 'Informe um e-mail válido.',
+    cor: 'Informe uma cor válida.',
+  });
+  expect(fieldErrorsOf(refusal(502, '<html>'))).toEqual({});
 });
 
 test('keeps what the permission editor needs of missing dependencies', () => {

@@ -58,6 +58,18 @@ export function errorText(failure: unknown): string {
   return UNEXPLAINED;
 }
 
+/** What the server has to say of single fields, by their names. */
+export function fieldErrorsOf(failure: unknown): Record<string, string> {
+  const details = isHttpClientError(failure) ? failure.response?.data?.error?.details : undefined;
+  if (!isRecord(details) || !isRecord(details.fieldErrors)) return {};
+  const errors: Record<string, string> = {};
+  for (const [field, messages] of Object.entries(details.fieldErrors)) {
+    const message = firstDetail({ fieldErrors: { [field]: messages } });
+    if (message) errors[field] = translateValidation(message);
+  }
+  return errors;
+}
+
 function readDependencyIssues(details: unknown): DependencyIssue[] {
   if (!Array.isArray(details)) return [];
   return details.flatMap((entry: unknown) => {

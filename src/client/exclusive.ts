@@ -3,28 +3,18 @@
  * that came over a secure connection; elsewhere a lease in local storage stands in.
  */
 import { randomUuid } from '../text/data/identifiers';
+import { KeyedTasks } from './keyedTasks';
 
 /** Runs `work` alone among all tabs that use the same name, in the order of the calls. */
 export function runExclusiveByName<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
   if (navigator.locks) return navigator.locks.request(name, work);
-  return runChainedByName(name, () =>
+  return tab.run(name, () =>
     new LeaseLock(localStorage, `tovalin-auth-lock:${encodeURIComponent(name)}`).run(work),
   );
 }
 
-const chains = new Map<string, Promise<unknown>>();
-
 /** The same within this tab, where a lease could not tell two callers apart. */
-function runChainedByName<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
-  const previous = chains.get(name) ?? Promise.resolve();
-  const result = previous.then(work, work);
-  chains.set(name, result);
-  const forget = () => {
-    if (chains.get(name) === result) chains.delete(name);
-  };
-  result.then(forget, forget);
-  return result;
-}
+const tab = new KeyedTasks();
 
 const LEASE_DURATION = 30_000;
 const RENEWAL_INTERVAL = 10_000;

@@ -9,11 +9,12 @@ export function AccessCard({ width, children }: { width: number; children: React
     <Box
       component="main"
       sx={{
+        position: 'relative',
         minHeight: '100dvh',
         display: 'grid',
         placeItems: 'center',
         px: 2,
-        py: 4,
+        py: 5,
         background: 'radial-gradient(120vmax 90vmax at 50% -25%, #115e59, #0c2a2b 60%, #081a1c)',
       }}
     >

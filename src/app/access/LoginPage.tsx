@@ -123,6 +123,7 @@ function PhoneFrame({ disabled, children }: { disabled: boolean; children: React
     <Box
       component="main"
       sx={{
+        position: 'relative',
         minHeight: '100dvh',
         display: 'grid',
         alignContent: 'center',
@@ -150,7 +151,8 @@ function VersionCaption({ color }: { color: string }) {
       role="note"
       aria-label={`Versão ${APP_VERSION_INFO.footerVersion}`}
       sx={{
-        position: 'fixed',
+        // at the foot of the page and not of the window, where it would lie over the fields of a small phone
+        position: 'absolute',
         right: 'calc(12px + env(safe-area-inset-right))',
         bottom: 'calc(8px + env(safe-area-inset-bottom))',
         color,

@@ -182,7 +182,7 @@ function OpenSessionCard({ openSession, isEnding, disabled, onEnd }: OpenSession
         children: 'Desconectar e entrar',
       }}
     >
-      <Typography id={deviceId} variant="subtitle2" sx={{ overflowWrap: 'anywhere' }}>
+      <Typography id={deviceId} component="div" variant="subtitle2" sx={{ overflowWrap: 'anywhere' }}>
         {dispositivo}
       </Typography>
       <Tooltip title={formatSessionTimestamp(lastActivity)} describeChild>

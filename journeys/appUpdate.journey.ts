@@ -1,0 +1,28 @@
+import { expect, signIn, test } from './harness';
+
+test('a worker is led to the new version: a damaged package is never installed, a whole one is handed to Android', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.evaluate(() => window.phone.updates.release('1.0.191'));
+  await phone.open('/meu-perfil');
+  await page.getByRole('button', { name: 'Atualizar aplicativo' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Atualizar Tovalin' });
+  await expect(dialog).toContainText('Nova versão disponível: 1.0.191');
+
+  await page.evaluate(() => window.phone.updates.damageNext());
+  await dialog.getByRole('button', { name: 'Atualizar agora' }).click();
+  await expect(dialog).toContainText(/Baixando nova versão — \d+%/);
+  await expect(dialog.getByRole('alert')).toContainText('Não foi possível baixar e validar o aplicativo.');
+  await dialog.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(dialog.getByRole('alert')).toContainText('Autorize a atualização do aplicativo');
+  await dialog.getByRole('button', { name: 'Atualizar agora' }).click();
+  await expect(dialog.getByRole('alert')).toContainText('Confirme a atualização do aplicativo no instalador');
+  const installs = await page.evaluate(() =>
+    window.phone.calls().filter(({ operation }) => operation === 'install'),
+  );
+  expect(installs).toHaveLength(2);
+});

@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test';
+
+/**
+ * What could not be read in the sun (a contrast under 7:1) or hit with a gloved thumb (less than 44 pixels high),
+ * of all that the page shows now. What is disabled asks for neither.
+ */
+export function outdoorFaults(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const brush = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
+
+    /** Of the colours painted one over the other. */
+    function luminance(colours: string[]): number {
+      if (!brush) throw new Error('This browser paints no colours.');
+      for (const colour of colours) {
+        brush.fillStyle = colour;
+        brush.fillRect(0, 0, 1, 1);
+      }
+      const [red = 0, green = 0, blue = 0] = [...brush.getImageData(0, 0, 1, 1).data].map((value) => {
+        const part = value / 255;
+        return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+      });
+      return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+    }
+
+    function contrast(element: Element): number {
+      const grounds: string[] = [];
+      for (let part: Element | null = element; part; part = part.parentElement) {
+        const { backgroundColor, backgroundImage } = getComputedStyle(part);
+        // what lies over a picture or a gradient has to be looked at
+        if (backgroundImage !== 'none') return 21;
+        grounds.unshift(backgroundColor);
+      }
+      const ground = luminance(['white', ...grounds]);
+      const text = luminance(['white', ...grounds, getComputedStyle(element).color]);
+      return (Math.max(ground, text) + 0.05) / (Math.min(ground, text) + 0.05);
+    }
+
+    const isUsed = (element: Element) =>
+      element.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
+      element.getBoundingClientRect().width > 1 &&
+      !element.closest('[aria-hidden="true"], .Mui-disabled, :disabled');
+
+    const holdsText = (element: Element) =>
+      [...element.childNodes].some((node) => node.nodeType === Node.TEXT_NODE && node.textContent?.trim());
+    const name = (element: Element) => element.getAttribute('aria-label') ?? element.textContent?.trim();
+
+    const unreadable = [...document.body.querySelectorAll('*')]
+      .filter((element) => holdsText(element) && isUsed(element) && contrast(element) < 7)
+      .map((element) => `"${name(element)}" has a contrast of ${contrast(element).toFixed(1)}`);
+
+    // the label of a box to tick, and the frame of a field, are touched as well as the control itself
+    const target = (control: Element) => control.closest('label, .MuiInputBase-root') ?? control;
+    const controls =
+      'a[href], button, input, textarea, [role="button"], [role="combobox"], [role="menuitem"]';
+    const tooSmall = [...document.body.querySelectorAll(controls)]
+      .filter((control) => isUsed(control) && target(control).getBoundingClientRect().height < 43.9)
+      .map((control) => `"${name(control)}" is ${target(control).getBoundingClientRect().height} px high`);
+    return [...unreadable, ...tooSmall];
+  });
+}
