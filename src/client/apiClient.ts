@@ -11,14 +11,16 @@ import {
 } from '../boot/selectedServer';
 import { isHttpClientError } from './errors';
 import { nativeTransport } from './nativeTransport';
+import { isProxyPage } from './networkFailure';
 import type { SessionRecord } from './records/account';
+import { isStillHere, replacedSession } from './session/asker';
 import {
   isSameSession,
   isSameSessionGeneration,
   type SessionGeneration,
   sessionGenerationOf,
 } from './session/sessionGeneration';
-import { refreshSession, replacedSession, runningRefresh } from './session/sessionRefresh';
+import { refreshSession, renewSession, runningRefresh } from './session/sessionRefresh';
 import { SessionStore } from './session/sessionStore';
 
 /** Whose evidence an upload carries: it may go out under no other server, Portal or user. */
@@ -31,6 +33,8 @@ export interface EvidenceContext {
 declare module 'axios' {
   interface AxiosRequestConfig {
     evidenceContext?: EvidenceContext;
+    /** The request gets another session, inside `replaceSession`: only it may renew the present one meanwhile. */
+    replacesSession?: boolean;
     /** Set by the client itself: the session that the request was sent under. */
     sessionGeneration?: SessionGeneration;
     /** Set by the client itself: the request was repeated with a new token, which happens once. */
@@ -85,10 +89,9 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
   return request;
 }
 
-/** A page comes from a proxy in front of the server, whatever success it claims: the server has not answered. */
 async function refusePage(answer: AxiosResponse): Promise<AxiosResponse> {
-  const { headers, config, request } = answer;
-  if (bringsFile(config) || !String(headers['content-type']).startsWith('text/html')) return answer;
+  const { config, request } = answer;
+  if (bringsFile(config) || !isProxyPage(answer)) return answer;
   return handleFailure(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request));
 }
 
@@ -98,7 +101,7 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   if (response) await readRefusal(response, request.responseType);
   const { sessionGeneration: generation, url: path = '' } = request;
   if (!generation) throw failure;
-  if (!isSameSession(SessionStore.get(), generation)) {
+  if (!isStillHere(generation)) {
     throw new CanceledError('Resposta pertencente a uma sessão substituída.');
   }
 
@@ -111,7 +114,8 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
     throw failure;
   }
 
-  const { refresh_token } = await refreshSession(generation);
+  const renew = request.replacesSession ? renewSession : refreshSession;
+  const { refresh_token } = await renew(generation);
   if (path === '/auth/trocar-portal') {
     request.data = JSON.stringify({ ...JSON.parse(request.data), refresh_token });
   }

@@ -4,6 +4,7 @@ import { useNavigate, useSearchParams } from 'react-router';
 import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { errorText } from '../../client/errors';
+import { isStillHere, presentAsker } from '../../client/session/asker';
 import { useAuth } from '../core/session/authContext';
 import { AccessCard, BrandLogo } from './AccessCard';
 import { type InvitedAccount, NewPasswordForm } from './NewPasswordForm';
@@ -38,15 +39,16 @@ export function PasswordSetupPage() {
   }, [token]);
 
   async function definePassword(password: string) {
+    const asker = presentAsker();
     await ApiClient.post('/auth/definir-senha', { token, nova_senha: password });
-    // whoever was signed in here, the next one to enter is the owner of this password
-    await logout();
+    // whoever was signed in here, the next one to enter is the owner of this password; unless somebody just has
+    if (isStillHere(asker)) await logout();
     if (account) setInvitation({ phase: 'used', account });
   }
 
   async function goToLogin() {
     const email = account?.email ?? '';
-    await logout();
+    if (invitation.phase !== 'used') await logout();
     navigate(email ? `/login?email=${encodeURIComponent(email)}` : '/login', {
       replace: true,
       state: { email },

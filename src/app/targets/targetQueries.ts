@@ -42,5 +42,6 @@ export function useTargetChoices({ targetId, enabled }: { targetId?: string; ena
     classifications: classifications.data ?? [],
     responsibles: responsibles.data ?? [],
     isLoading: responsibles.isLoading,
+    failure: responsibles.error ?? classifications.error,
   };
 }

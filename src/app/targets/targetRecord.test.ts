@@ -16,7 +16,6 @@ import {
   responsiblesLabel,
   setPrincipalResponsible,
 } from './targetResponsibles';
-import { targetSaveErrorFeedback } from './targetSaveError';
 
 describe('words and values', () => {
   it('keeps the later capitals of a Portal’s word', () => {
@@ -93,14 +92,4 @@ describe('choosing the principal', () => {
     expect(addCoResponsible(links('As'), 'A')).toEqual(links('As'));
     expect(responsibleIdsPrincipalFirst(links('Ac Bs Bp'))).toEqual(['B', 'A']);
   });
-});
-
-it('shows a taken code at its field, and any other failure above the form', () => {
-  const taken = targetSaveErrorFeedback({ code: 'TARGET_EXTERNAL_CODE_CONFLICT', message: 'Em uso' }, ' ');
-  expect(taken).toMatchObject({ field: 'codigo_externo', bannerMessage: null });
-  expect(taken.fieldMessage).toContain('um Alvo com este código');
-  expect(
-    targetSaveErrorFeedback({ code: 'TARGET_EXTERNAL_CODE_CONFLICT', message: '' }, 'Loja').fieldMessage,
-  ).toContain('uma Loja com');
-  expect(targetSaveErrorFeedback({ message: '' }).bannerMessage).toBe('Não foi possível gravar o registro.');
 });

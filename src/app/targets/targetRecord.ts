@@ -44,7 +44,7 @@ export function textOrDash(value: unknown): string {
   return asText(value).trim() || '—';
 }
 
-function joinOrDash(parts: unknown[], separator: string): string {
+export function joinOrDash(parts: unknown[], separator: string): string {
   return (
     parts
       .map((part) => asText(part).trim())

@@ -3,11 +3,13 @@
  * renewal: whoever comes late finds the new session in the store. Only a refusal signs the user out; a worker
  * whose signal is weak keeps the session, and the next request tries again.
  */
-import axios, { CanceledError, isAxiosError } from 'axios';
+import axios, { AxiosError, isAxiosError } from 'axios';
 import { apiBaseUrl } from '../../boot/selectedServer';
 import { runExclusiveByName } from '../exclusive';
 import { nativeTransport } from '../nativeTransport';
+import { isProxyPage } from '../networkFailure';
 import type { SessionRecord } from '../records/account';
+import { replacedSession } from './asker';
 import {
   isSameSession,
   isSameSessionGeneration,
@@ -31,14 +33,23 @@ export function refreshSession(generation: SessionGeneration): Promise<SessionRe
   const key = sessionGenerationKey(generation);
   let refresh = running.get(key);
   if (!refresh) {
-    const lock = `tovalin-auth-refresh:${SessionStore.scope}`;
-    refresh = runExclusiveByName(lock, () => renew(generation)).finally(() => running.delete(key));
+    refresh = replaceSession(() => renewSession(generation)).finally(() => running.delete(key));
     running.set(key, refresh);
   }
   return refresh;
 }
 
-async function renew(generation: SessionGeneration): Promise<SessionRecord> {
+/**
+ * For whatever puts another session in the place of the present one: no other tab or request does the same meanwhile.
+ * The server ends the old session before the new one has arrived here; a renewal in between would be refused, and
+ * its refusal would sign the person out.
+ */
+export function replaceSession<Result>(replacement: () => Promise<Result>): Promise<Result> {
+  return runExclusiveByName(`tovalin-auth-refresh:${SessionStore.scope}`, replacement);
+}
+
+/** Only within `replaceSession`. */
+export async function renewSession(generation: SessionGeneration): Promise<SessionRecord> {
   const stored = SessionStore.get();
   if (!isSameSession(stored, generation)) throw replacedSession();
   if (!isSameSessionGeneration(stored, generation)) return stored;
@@ -63,13 +74,13 @@ async function requestRefresh({ sessionId, refreshToken }: SessionGeneration): P
     { refresh_token: refreshToken },
     { ...nativeTransport(), timeout: TIME_LIMIT },
   );
+  if (isProxyPage(answer)) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
   // a session keeps its id for life, so an answer may leave it out
   return { session_id: sessionId, ...answer.data };
 }
 
 function isRefusal(failure: unknown): boolean {
   if (failure instanceof InvalidSessionError) return true;
-  return isAxiosError(failure) && [400, 401, 403].includes(failure.response?.status ?? 0);
+  if (!isAxiosError(failure) || !failure.response || isProxyPage(failure.response)) return false;
+  return [400, 401, 403].includes(failure.response.status);
 }
-
-export const replacedSession = () => new CanceledError('Operação pertencente a uma sessão substituída.');

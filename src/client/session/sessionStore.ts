@@ -49,6 +49,13 @@ export function isValidSessionRecord(value: unknown): value is SessionRecord {
   );
 }
 
+/** Without storage nobody can stay signed in, and the person should know why. */
+export class StorageBlockedError extends Error {
+  constructor(cause: unknown) {
+    super('Não foi possível guardar a sessão: o armazenamento está cheio ou bloqueado.', { cause });
+  }
+}
+
 export class InvalidSessionError extends Error {
   constructor() {
     super('Sessão inválida não pode ser persistida.');
@@ -83,14 +90,19 @@ function write(session: SessionRecord): void {
   try {
     localStorage.setItem(key, JSON.stringify({ version: 1, session }));
   } catch (cause) {
-    throw new Error('Não foi possível guardar a sessão: o armazenamento está cheio ou bloqueado.', { cause });
+    throw new StorageBlockedError(cause);
   }
   if (isInBrowser()) localStorage.removeItem(LEGACY_KEY);
 }
 
 function remove(): void {
-  localStorage.removeItem(sessionKey());
-  if (isInBrowser()) localStorage.removeItem(LEGACY_KEY);
+  const key = sessionKey();
+  try {
+    localStorage.removeItem(key);
+    if (isInBrowser()) localStorage.removeItem(LEGACY_KEY);
+  } catch {
+    // a browser that forbids storage holds no session to be removed
+  }
 }
 
 function adoptLegacySession(): SessionRecord | null {

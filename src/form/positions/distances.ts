@@ -15,7 +15,7 @@ export function readCoordinate(value: unknown, min: number, max: number): number
   return typeof coordinate === 'number' && coordinate >= min && coordinate <= max ? coordinate : null;
 }
 
-function readCoordinates(givenLatitude: unknown, givenLongitude: unknown): Coordinates | null {
+export function readCoordinates(givenLatitude: unknown, givenLongitude: unknown): Coordinates | null {
   const latitude = readCoordinate(givenLatitude, -90, 90);
   const longitude = readCoordinate(givenLongitude, -180, 180);
   return latitude === null || longitude === null ? null : { latitude, longitude };

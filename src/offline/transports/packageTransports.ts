@@ -81,10 +81,14 @@ export async function probeRemovedExecutionStatus(
     const execution = isRecord(data) ? data.execution : null;
     return isRecord(execution) && execution.status === 'CANCELADA' ? 'CANCELADA' : 'OTHER';
   } catch (failure) {
-    const { status, code } = normaliseError(failure);
-    if (status === 409 && code === 'LOCALFIRST_EXECUTION_REMOVED') return 'DELETED';
-    if (status === 409 && code === 'LOCALFIRST_EXECUTION_CANCELLED') return 'CANCELADA';
-    if (status === 409) return 'OTHER';
-    return status === 403 || status === 404 ? 'DENIED' : 'TRANSIENT';
+    return removalToldBy(failure);
   }
+}
+
+export function removalToldBy(failure: unknown): RemovedExecutionStatus {
+  const { status, code } = normaliseError(failure);
+  if (status === 409 && code === 'LOCALFIRST_EXECUTION_REMOVED') return 'DELETED';
+  if (status === 409 && code === 'LOCALFIRST_EXECUTION_CANCELLED') return 'CANCELADA';
+  if (status === 409) return 'OTHER';
+  return status === 403 || status === 404 ? 'DENIED' : 'TRANSIENT';
 }

@@ -4,7 +4,6 @@ import type {
   TargetEvent,
   TargetFilterOptions,
   TargetRecord,
-  TargetSave,
 } from '../../../src/client/records/target';
 import { SUPERMARKETS } from '../sample/portals';
 import { startTestServer } from '../testing/testServer';
@@ -15,9 +14,6 @@ async function signedInPlanner(email = 'thiago@sabia.example') {
   const get = async <T>(path: string) => (await server.call<T>(`GET ${path}` as 'GET /', { as })).data;
   return { ...server, as, get };
 }
-
-/** What the edit form sends back of the record that it was given. */
-const savedAs = (record: TargetRecord, changes: Partial<TargetSave> = {}) => ({ ...record, ...changes });
 
 it('pages through all targets without missing or repeating one, each a complete record', async () => {
   const { get } = await signedInPlanner();
@@ -80,13 +76,15 @@ it('keeps people who left a target in its past, and tells in words what has chan
   });
 
   const path = `/alvos/${created.id}` as const;
-  const change = savedAs(created, {
+  // the edit form sends back what it was given, with the changes
+  const change = {
+    ...created,
     nome: 'Sabiá Velha',
     responsaveis: [{ usuario_id: second.id, papel: 'PRINCIPAL' }],
-  });
+  };
   const { data: changed } = await call<TargetRecord>(`PUT ${path}`, { as, body: change });
   expect(changed.responsaveis.map(({ usuario_id }) => usuario_id)).toEqual([second.id]);
-  await call(`PUT ${path}`, { as, body: savedAs(changed) });
+  await call(`PUT ${path}`, { as, body: changed });
   await call(`DELETE ${path}`, { as });
   await call(`DELETE ${path}`, { as });
 

@@ -19,6 +19,7 @@ export function phone({ call }: TestServer) {
   const authorize = (as: SessionRecord, challengeId: string, signature: string) =>
     call<{ grant: string }>('POST /auth/offline-authorization', { as, body: { challengeId, signature } });
   return {
+    devicePublicKey,
     challenge,
     authorize,
     prove,

@@ -3,11 +3,11 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import { answerForAsker } from '../../../client/session/asker';
 import type { PasswordRequirements } from '../../../text/passwordPolicy';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
-import { answerForAsker } from './answerForAsker';
 import {
   EMPTY_PASSWORD_CHANGE,
   errorsAfterTyping,

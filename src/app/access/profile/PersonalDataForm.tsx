@@ -3,10 +3,10 @@ import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { Profile } from '../../../client/records/account';
+import { answerForAsker } from '../../../client/session/asker';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
-import { answerForAsker } from './answerForAsker';
 import { useProfileTakeover } from './ownProfile';
 
 /** What people see of their account in the form. */

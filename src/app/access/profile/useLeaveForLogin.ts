@@ -1,4 +1,6 @@
 import { useNavigate } from 'react-router';
+import { isStillHere } from '../../../client/session/asker';
+import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { useAuth } from '../../core/session/authContext';
 
@@ -9,7 +11,7 @@ export function useLeaveForLogin() {
   return async () => {
     const present = SessionStore.get();
     // whoever has signed in since then stays
-    if (present && present.session_id !== session?.session_id) return;
+    if (present && !isStillHere(sessionGenerationOf(session), present)) return;
     await logout();
     await navigate('/login', { replace: true });
   };

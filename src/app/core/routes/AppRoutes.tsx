@@ -44,6 +44,10 @@ const ClassificationsGrid = lazyComponent(
   'ClassificationsGrid',
 );
 const TargetsRoute = lazyComponent(() => import('../../targets/TargetsRoute'), 'TargetsRoute');
+const TargetDetailPage = lazyComponent(
+  () => import('../../targets/detail/TargetDetailPage'),
+  'TargetDetailPage',
+);
 const ItemCategoriesPage = lazyComponent(
   () => import('../../targets/ItemCategoriesPage'),
   'ItemCategoriesPage',
@@ -88,7 +92,7 @@ export const appRoutes = createRoutesFromElements(
 
             <Route element={<PermissionGuard anyOf={TARGET_PERMISSIONS} />}>
               <Route path="/alvos" element={<TargetsRoute />} />
-              <Route path="/alvos/:id" element={<ComingSoonPage />} />
+              <Route path="/alvos/:id" element={<TargetDetailPage />} />
               <Route path="/locais" element={<Navigate to="/alvos" replace />} />
             </Route>
             <Route element={<PermissionGuard anyOf={TARGET_TYPE_PERMISSIONS} />}>

@@ -1,5 +1,6 @@
 import { serverScopedKey } from '../../../boot/selectedServer';
 import type { PortalSelection } from '../../../client/records/account';
+import { StorageBlockedError } from '../../../client/session/sessionStore';
 
 const storageKey = () => serverScopedKey('tovalin-portal-selection');
 
@@ -19,7 +20,12 @@ export const portalSelectionStore = {
   },
 
   set(selection: PortalSelection): void {
-    sessionStorage.setItem(storageKey(), JSON.stringify(selection));
+    const key = storageKey();
+    try {
+      sessionStorage.setItem(key, JSON.stringify(selection));
+    } catch (cause) {
+      throw new StorageBlockedError(cause);
+    }
   },
 
   clear(): void {

@@ -1,5 +1,6 @@
 /** What new word from the server, or from another tab, means for the session that is shown. */
 import { isHttpClientError } from '../../../client/errors';
+import { isProxyPage } from '../../../client/networkFailure';
 import type { Profile, SessionRecord } from '../../../client/records/account';
 
 function isSameSet(left: readonly string[] = [], right: readonly string[] = []): boolean {
@@ -48,10 +49,9 @@ const INVALIDATING_CODES: Record<number, string[]> = {
 /** Whether the server's refusal means that the account or its way into the Portal is gone. */
 export function isSessionInvalidatingError(failure: unknown): boolean {
   if (!isHttpClientError(failure) || !failure.response) return false;
-  const { status, data, headers } = failure.response;
+  const { status, data } = failure.response;
+  if (isProxyPage(failure.response)) return false;
   if (status === 401) return true;
-  // a proxy refuses with a page of its own, and knows nothing of accounts
-  if (String(headers['content-type']).startsWith('text/html')) return false;
   const code: unknown = data?.error?.code;
   return (
     status in INVALIDATING_CODES && (!code || INVALIDATING_CODES[status]?.includes(String(code)) === true)

@@ -12,13 +12,13 @@ import type {
   SessionRecord,
   SessionUser,
 } from '../../../client/records/account';
+import { replacedSession } from '../../../client/session/asker';
 import {
   isSameSession,
   type SessionGeneration,
   sessionGenerationKey,
   sessionGenerationOf,
 } from '../../../client/session/sessionGeneration';
-import { replacedSession } from '../../../client/session/sessionRefresh';
 import { SESSION_EVENT, type SessionStore } from '../../../client/session/sessionStore';
 import { isSamePhotoUser, pruneQueryCacheKeepingAvatar, removeAvatarEntry } from '../avatar/avatarCache';
 import type { SessionRecovery } from './authContext';

@@ -1,4 +1,4 @@
-import { Box, Typography } from '@mui/material';
+import { Box, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import { formatCellValue } from '../../../text/cells';
 
@@ -19,12 +19,20 @@ export function TimelineEntry({ title, occurredAt, color = 'grey.500', children 
       <Typography component="time" variant="caption" color="textSecondary" dateTime={occurredAt}>
         {formatCellValue(occurredAt, 'datetime')}
       </Typography>
-      {children}
+      <Stack spacing={0.5} sx={{ alignItems: 'flex-start' }}>
+        {children}
+      </Stack>
     </Box>
   );
 }
 
-export const TIMELINE = { listStyle: 'none', m: 0, p: 0 };
+export function Timeline({ children }: { children: ReactNode }) {
+  return (
+    <Box component="ol" sx={{ listStyle: 'none', m: 0, p: 0 }}>
+      {children}
+    </Box>
+  );
+}
 
 const DOT = { position: 'absolute', left: 0, top: 4, width: 16, height: 16, borderRadius: '50%' };
 

@@ -1,6 +1,8 @@
+import { useEffect } from 'react';
 import type { TargetRecord } from '../../../client/records/target';
 import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
-import { TargetFormDialogMount } from '../form/TargetFormDialogMount';
+import { showFailure } from '../../core/widgets/notices/notice';
+import { TargetFormDialog } from '../form/TargetFormDialog';
 import { useTargetChoices } from '../targetQueries';
 import type { TargetChanges } from './useTargetChanges';
 
@@ -16,12 +18,17 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
   const { edited, close, save } = records;
   const { nomenclaturas } = usePortalNomenclature();
   const initial = edited?.record ?? null;
-  const { classifications, responsibles, isLoading } = useTargetChoices({
+  const { classifications, responsibles, isLoading, failure } = useTargetChoices({
     targetId: initial?.id,
     enabled: edited !== null,
   });
+  // the form can be used all the same, with less to choose from
+  useEffect(() => {
+    if (failure) showFailure(failure);
+  }, [failure]);
+
   return (
-    <TargetFormDialogMount
+    <TargetFormDialog
       open={edited !== null}
       initial={initial}
       classifications={classifications}

@@ -4,7 +4,7 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { UserSessionItem } from '../../../../client/records/account';
-import { answerForAsker } from '../answerForAsker';
+import { answerForAsker } from '../../../../client/session/asker';
 
 export type SessionStatusFilter = 'ATIVA' | 'REVOGADA' | 'TODAS';
 

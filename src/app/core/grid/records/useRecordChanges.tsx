@@ -12,6 +12,8 @@ interface RecordChangesOptions {
   endpoint: string;
   /** The queries that show these records or something of them. */
   refreshes: QueryKey[];
+  /** The query that shows one record alone: it gets what the server has stored at once. */
+  shownAt?: QueryKey;
   /** What is asked before a record is removed. */
   removal?: { title: string; message: ReactNode };
 }
@@ -23,7 +25,7 @@ interface RecordChangesOptions {
 export function useRecordChanges<Row extends { id: string }, Values = unknown>(
   options: RecordChangesOptions,
 ) {
-  const { endpoint, refreshes, removal } = options;
+  const { endpoint, refreshes, shownAt, removal } = options;
   const queryClient = useQueryClient();
   /** The open form; without a record it makes a new one. */
   const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
@@ -34,6 +36,7 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
   async function change(request: Promise<AxiosResponse<{ data: Row }>>): Promise<Row> {
     try {
       const answer = await dataOf(request);
+      if (shownAt) queryClient.setQueryData(shownAt, answer);
       await refresh();
       return answer;
     } catch (failure) {

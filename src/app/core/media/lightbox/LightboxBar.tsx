@@ -24,8 +24,13 @@ export function LightboxBar({ preview, view, motion, onDownload, onClose }: Ligh
   const count = preview.items.length;
   const isWhole = zoom === MIN_ZOOM && pan.x === 0 && pan.y === 0;
   return (
-    <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 0.5, px: 1, py: 0.5 }}>
-      <Box id={LIGHTBOX_TITLE_ID} sx={{ display: 'flex', gap: 1, flex: '1 1 160px', minWidth: 0, px: 1 }}>
+    <Box
+      sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'end', gap: 0.5, p: 1 }}
+    >
+      <Box
+        id={LIGHTBOX_TITLE_ID}
+        sx={{ display: 'flex', gap: 1, flex: { xs: '1 1 100%', sm: '1 1 160px' }, minWidth: 0, px: 1 }}
+      >
         <Typography component="h2" noWrap sx={{ fontWeight: 600 }}>
           {lightboxTitle(preview)}
         </Typography>

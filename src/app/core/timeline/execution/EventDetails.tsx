@@ -1,11 +1,11 @@
 import { Chip, Tooltip, Typography } from '@mui/material';
 import type { NomenclatureModel } from '../../../../client/records/portal';
-import type { ExecutionEvent } from '../../../../form/executionEvents';
 import { formatCellNumber } from '../../../../text/cells';
 import { AutomationActionList } from '../automation/AutomationActionList';
 import { ChangeLine } from '../ChangeLine';
 import type { TimelineWords } from '../timelineWords';
 import { EventLocationChip } from './EventLocationChip';
+import type { ExecutionEvent } from './executionEvent';
 import { PhonePackageDetails } from './PhonePackageDetails';
 import type { OptionLabels } from './phonePackageTexts';
 import { reviewerSentence, reviewReason } from './reviewTexts';

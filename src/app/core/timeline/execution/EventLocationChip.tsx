@@ -1,5 +1,5 @@
 import { Box, Chip, Typography } from '@mui/material';
-import type { EventLocation } from '../../../../form/executionEvents';
+import type { EventLocation } from './executionEvent';
 import { geolocationFailureReason } from './geolocationFailure';
 
 interface LocationNote {

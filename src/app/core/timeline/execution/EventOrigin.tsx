@@ -1,8 +1,8 @@
 import { Typography } from '@mui/material';
-import type { ExecutionEvent } from '../../../../form/executionEvents';
 import { ExecutionLink } from '../ExecutionLink';
 import type { TimelineWords } from '../timelineWords';
 import { hasSeveralOrigins } from './eventTitle';
+import type { ExecutionEvent } from './executionEvent';
 
 const AUTOMATIC_EVENTS = [
   'AUTOMACAO_DISPARADA',

@@ -1,13 +1,12 @@
-import { Stack } from '@mui/material';
-import type { ExecutionEvent } from '../../../../form/executionEvents';
 import { demonstrativeOf } from '../../../../text/words/articles';
 import { usePortalNomenclature } from '../../vocabulary/usePortalNomenclature';
 import { HistorySection } from '../HistorySection';
-import { TIMELINE, TimelineEntry } from '../TimelineEntry';
+import { Timeline, TimelineEntry } from '../TimelineEntry';
 import { timelineWords } from '../timelineWords';
 import { EventDetails } from './EventDetails';
 import { EventOrigin } from './EventOrigin';
 import { eventLook } from './eventTitle';
+import type { ExecutionEvent } from './executionEvent';
 import type { OptionLabels } from './phonePackageTexts';
 
 interface ExecutionHistoryTimelineProps {
@@ -36,7 +35,7 @@ export function ExecutionHistoryTimeline(props: ExecutionHistoryTimelineProps) {
       isEmpty={events.length === 0}
       emptyText={`Nenhum evento disponível para ${demonstrativeOf(words.execution)} ${words.executionLower}.`}
     >
-      <Stack component="ol" sx={TIMELINE}>
+      <Timeline>
         {events.map((event) => {
           const { title, color } = eventLook(event, words);
           return (
@@ -46,7 +45,7 @@ export function ExecutionHistoryTimeline(props: ExecutionHistoryTimelineProps) {
             </TimelineEntry>
           );
         })}
-      </Stack>
+      </Timeline>
     </HistorySection>
   );
 }

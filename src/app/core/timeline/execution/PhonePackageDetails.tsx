@@ -1,5 +1,5 @@
 import { Box, Typography } from '@mui/material';
-import type { PhonePackageReport } from '../../../../form/executionEvents';
+import type { PhonePackageReport } from './executionEvent';
 import {
   ANSWER_OUTCOMES,
   comparedTexts,

@@ -1,6 +1,6 @@
-import type { ExecutionEvent } from '../../../../form/executionEvents';
 import { isWaiting } from '../automation/actionSentence';
 import type { TimelineWords } from '../timelineWords';
+import type { ExecutionEvent } from './executionEvent';
 
 interface EventLook {
   title: string;

@@ -1,6 +1,7 @@
 /** What became of the work that a phone had sent, where the server held something else by then. */
-import type { PhonePackageReport, ReportedAnswer, ReportedDecision } from '../../../../form/executionEvents';
+
 import type { AnswerCell } from '../../../../form/uploadRecords';
+import type { PhonePackageReport, ReportedAnswer, ReportedDecision } from './executionEvent';
 
 const DISPOSITIONS: Partial<Record<string, string>> = {
   DISCARDED_DELETED: 'Trabalho Mobile descartado: execução excluída no servidor.',

@@ -1,4 +1,4 @@
-import type { ExecutionEvent } from '../../../../form/executionEvents';
+import type { ExecutionEvent } from './executionEvent';
 
 const DISPENSATIONS: Partial<Record<string, string>> = {
   REVISOR_NATURAL_SUBMETEU_EXECUCAO: 'porque o executor também seria o revisor hierárquico',

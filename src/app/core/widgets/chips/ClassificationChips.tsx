@@ -51,6 +51,8 @@ interface ClassificationChipsProps extends ChipLook {
   maxVisible?: number;
   /** Shows as many as the room allows, in place of `maxVisible`. */
   adaptive?: boolean;
+  /** Goes on below when a line is full. */
+  wraps?: boolean;
   onDelete?: (item: TargetClassification) => void;
 }
 
@@ -60,6 +62,7 @@ export function ClassificationChips({
   emptyLabel = '—',
   maxVisible = classifications.length,
   adaptive = false,
+  wraps = false,
   onDelete,
   ...look
 }: ClassificationChipsProps) {
@@ -82,7 +85,8 @@ export function ClassificationChips({
       ref={adaptive ? container : undefined}
       direction="row"
       spacing={`${CHIP_GAP}px`}
-      sx={{ minWidth: 0 }}
+      useFlexGap
+      sx={{ minWidth: 0, flexWrap: wraps ? 'wrap' : 'nowrap' }}
     >
       {classifications.slice(0, shown).map((item) => (
         <ClassificationChip key={item.id} item={item} onDelete={onDelete} {...look} />

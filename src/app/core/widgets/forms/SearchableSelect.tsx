@@ -1,7 +1,8 @@
 import { Autocomplete, TextField, type TextFieldProps } from '@mui/material';
 import type { FieldOption } from './formFields';
 
-interface SearchableSelectProps extends Pick<TextFieldProps, 'size' | 'required' | 'error' | 'helperText'> {
+interface SearchableSelectProps
+  extends Pick<TextFieldProps, 'size' | 'required' | 'error' | 'helperText' | 'autoFocus'> {
   label: string;
   options: FieldOption[];
   /** Empty when nothing is chosen. */
@@ -9,12 +10,14 @@ interface SearchableSelectProps extends Pick<TextFieldProps, 'size' | 'required'
   onChange: (value: string) => void;
   /** What the field says while nothing is chosen. */
   placeholder?: string;
+  /** What the list says when it has nothing to offer. */
+  emptyText?: string;
   disabled?: boolean;
 }
 
 /** One choice out of a list that is too long to look through: typing narrows it. */
 export function SearchableSelect(props: SearchableSelectProps) {
-  const { options, value, onChange, disabled, ...field } = props;
+  const { options, value, onChange, emptyText = 'Nenhuma opção encontrada', disabled, ...field } = props;
   return (
     <Autocomplete
       fullWidth
@@ -25,7 +28,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
       // names may repeat, ids don't
       getOptionKey={(option) => option.value}
       onChange={(_event, chosen) => onChange(chosen?.value ?? '')}
-      noOptionsText="Nenhuma opção encontrada"
+      noOptionsText={emptyText}
       renderInput={(input) => <TextField {...input} {...field} />}
     />
   );

@@ -1,0 +1,157 @@
+import type { Page } from '@playwright/test';
+import sharp from 'sharp';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import type { Target } from '../standins/backend/data/targets';
+import { changePortal, expect, limitReader, signIn, test } from './harness';
+
+const targetsOf = (backend: Backend) => [...portalNamed(backend.data, 'Mercados Sabiá').alvos.values()];
+
+/** One at which much was done. */
+function busyTarget(backend: Backend): Target {
+  const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const count = (target: Target) =>
+    [...execucoes.values()].filter(({ record }) => record.alvo_id === target.id).length;
+  const target = targetsOf(backend).find((candidate) => count(candidate) > 5);
+  if (!target) throw new Error('No target of the sample data has several executions.');
+  return target;
+}
+
+async function openTarget(page: Page, backend: Backend, target: Target, email = 'beatriz@sabia.example') {
+  await signIn(page, backend, email);
+  await page.goto(`/alvos/${target.id}`);
+  await expect(page.getByRole('heading', { name: target.nome })).toBeVisible();
+}
+
+const photo = async (name: string) => ({
+  name,
+  mimeType: 'image/png',
+  buffer: await sharp({ create: { width: 400, height: 300, channels: 3, background: '#0a7' } })
+    .png()
+    .toBuffer(),
+});
+const plan = { name: 'planta.txt', mimeType: 'text/plain', buffer: Buffer.from('Térreo') };
+
+const pickFiles = (page: Page) => page.locator('input[type=file]');
+const history = (page: Page) => page.getByRole('region', { name: 'Histórico' });
+
+test('files that are added, looked at, saved and removed are told in the history', async ({
+  page,
+  backend,
+}) => {
+  const target = busyTarget(backend);
+  await openTarget(page, backend, target);
+  backend.interference.refuse('POST /alvos/*/anexos', 503, 'UNAVAILABLE');
+  await pickFiles(page).setInputFiles([await photo('frente.png'), await photo('fundos.png'), plan]);
+  await page.getByRole('button', { name: 'Reenviar' }).click();
+  await expect(page.getByRole('button', { name: 'Reenviar' })).toBeHidden();
+  await expect(page.getByText('planta.txt')).toBeVisible();
+  await expect(history(page)).toContainText('2 fotos · 1 arquivo por Beatriz Andrade.');
+  await history(page).getByRole('button', { name: 'Ver itens (3)' }).click();
+  await expect(history(page)).toContainText('Foto: fundos.png');
+
+  await page.getByRole('button', { name: 'Abrir foto frente.png' }).click();
+  const viewer = page.getByRole('dialog', { name: 'Fotos do loja' });
+  await expect(viewer.getByRole('img', { name: 'Fotos do loja' })).toBeVisible();
+  await page.keyboard.press('+');
+  await expect(viewer).toContainText('150%');
+  await page.keyboard.press('ArrowRight');
+  await expect(viewer).toContainText('100%');
+  const saving = page.waitForEvent('download');
+  await viewer.getByRole('button', { name: 'Baixar arquivo' }).click();
+  expect((await saving).suggestedFilename()).toMatch(/^(frente|fundos)\.png$/);
+  await page.keyboard.press('Escape');
+  await expect(viewer).toBeHidden();
+
+  page.once('dialog', (question) => question.accept());
+  await page.getByRole('button', { name: 'Remover foto frente.png' }).click();
+  await expect(history(page)).toContainText('Foto removido');
+  await expect(page.getByRole('button', { name: 'Abrir foto frente.png' })).toBeHidden();
+});
+
+test('a line that is lost during an upload takes no file with it', async ({ page, context, backend }) => {
+  const target = busyTarget(backend);
+  await openTarget(page, backend, target);
+  const before = target.anexos.length;
+  backend.interference.loseAnswer('POST /alvos/*/anexos');
+  const late = backend.interference.holdAnswer('POST /alvos/*/anexos');
+  await pickFiles(page).setInputFiles([plan, { ...plan, name: 'telhado.txt' }]);
+  await late.arrived;
+  await context.setOffline(true);
+  await expect(history(page)).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Editar' })).toBeHidden();
+  await expect(page.getByText('Dados principais')).toBeVisible();
+  late.release();
+  await context.setOffline(false);
+
+  const resend = page.getByRole('button', { name: 'Reenviar' });
+  await expect(resend.first()).toBeVisible();
+  while (await resend.count()) await resend.first().click();
+  await expect(history(page)).toContainText('2 arquivos por Beatriz Andrade.');
+  expect(target.anexos).toHaveLength(before + 2);
+});
+
+test('an execution opens over the page by its address, and a step back closes it', async ({
+  page,
+  backend,
+}) => {
+  const target = busyTarget(backend);
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto(`/alvos/${target.id}?returnTo=${encodeURIComponent('//outro.example')}`);
+  const table = page.getByRole('table', { name: /^Tabela de/ });
+  await expect(table.getByRole('row')).toHaveCount(6);
+  await table.getByRole('button').first().click();
+  const result = page.getByRole('dialog');
+  await expect(result).toBeVisible();
+  await page.goBack();
+  await expect(result).toBeHidden();
+  await page.goForward();
+  await page.reload();
+  await result.getByRole('button', { name: 'Fechar' }).click();
+  await expect(result).toBeHidden();
+  await expect(page).not.toHaveURL(/execucao=/);
+  await page.getByRole('button', { name: 'Voltar', exact: true }).click();
+  await expect(page).toHaveURL('/alvos');
+});
+
+test('whoever has no connection is told so, and sees the target once it is back', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/alvos');
+  const row = page.getByRole('table', { name: 'Lojas' }).getByRole('cell', { name: /^LJ/ }).first();
+  await row.click();
+  await page.getByRole('button', { name: 'Voltar', exact: true }).click();
+  await expect(row).toBeVisible();
+  await context.setOffline(true);
+  await page.getByRole('table', { name: 'Lojas' }).getByRole('cell', { name: /^LJ/ }).nth(1).click();
+  await expect(
+    page.getByText('Não foi possível carregar o loja. Loja indisponível sem conexão.'),
+  ).toBeVisible();
+  await context.setOffline(false);
+  await expect(page.getByText('Dados principais')).toBeVisible();
+});
+
+test('a change of Portal drops what was on its way', async ({ page, backend }) => {
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  const target = busyTarget(backend);
+  const late = backend.interference.holdAnswer('GET /alvos/*');
+  await page.goto(`/alvos/${target.id}`);
+  await late.arrived;
+  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
+  await expect(page).not.toHaveURL(/alvos/);
+  late.release();
+  await page.goBack();
+  await expect(page.getByRole('button', { name: 'Voltar para clientes' })).toBeVisible();
+  await expect(page.getByText(target.nome)).toBeHidden();
+});
+
+test('whoever may only look adds and removes nothing', async ({ page, backend }) => {
+  const target = busyTarget(backend);
+  limitReader(backend, 'LOCAIS_VISUALIZAR', 'LOCAIS_ANEXOS_VISUALIZAR');
+  await openTarget(page, backend, target, 'sonia@sabia.example');
+  await expect(page.getByText('Nenhuma foto ou arquivo adicionado.')).toBeVisible();
+  await expect(page.getByRole('button', { name: /Adicionar|Remover|Editar/ })).toHaveCount(0);
+});

@@ -1,0 +1,181 @@
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { changePortal, expect, signIn, test } from './harness';
+
+const TILE = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
+
+const targets = (backend: Backend) => portalNamed(backend.data, 'Mercados Sabiá').alvos;
+const form = (page: Page, name = 'Criar Loja') => page.getByRole('dialog', { name });
+
+async function openForm(page: Page, backend: Backend) {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/alvos');
+  await page.getByRole('button', { name: 'Criar Loja' }).click();
+  await expect(form(page).getByLabel('Nome/descrição')).toBeFocused();
+}
+
+/** With the keyboard alone. */
+async function addPerson(page: Page, name: string) {
+  await form(page).getByRole('button', { name: 'Adicionar Responsável' }).press('Enter');
+  await page.keyboard.type(name);
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect(form(page).getByRole('listitem').filter({ hasText: name })).toBeVisible();
+}
+
+test('a target is registered once with its people, position and classifications, and edited', async ({
+  page,
+  backend,
+}) => {
+  const [taken] = targets(backend).values();
+  await openForm(page, backend);
+  await page.keyboard.type('Sabiá da Praça');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type(taken?.codigo_externo ?? '');
+  await addPerson(page, 'Cristiane');
+  await addPerson(page, 'Fábio');
+  await form(page)
+    .getByRole('button', { name: /^Definir principal .*Fábio/ })
+    .press('Enter');
+  await form(page).getByLabel('UF').fill('sp');
+  await form(page).getByLabel('Latitude').fill('-23,5505');
+  await form(page).getByLabel('Longitude').fill('-46.6333');
+  await form(page).getByRole('combobox', { name: 'Adicionar formato' }).press('Enter');
+  await page.getByRole('option', { name: 'Atacado' }).press('Enter');
+  await form(page).getByRole('button', { name: 'Adicionar', exact: true }).press('Enter');
+
+  const code = form(page).getByLabel('Código de identificação — Loja');
+  await form(page).getByRole('button', { name: 'Gravar' }).click();
+  await expect(code).toHaveAccessibleDescription(/^Já existe uma Loja com este código/);
+  await expect(code).toBeFocused();
+  await code.fill('LJ-PRAÇA');
+  const held = backend.interference.holdAnswer('POST /alvos');
+  await form(page).getByRole('button', { name: 'Gravar' }).dblclick();
+  await held.arrived;
+  await page.keyboard.press('Escape');
+  await expect(form(page).getByRole('button', { name: 'Cancelar' })).toBeDisabled();
+  held.release();
+  await expect(form(page)).toBeHidden();
+  expect(backend.log.matching('POST /alvos')).toHaveLength(2);
+
+  await page.getByLabel('Busca geral').fill('LJ-PRAÇA');
+  await expect(page.getByRole('row', { name: /Sabiá da Praça/ })).toBeVisible();
+  await page.setViewportSize({ width: 390, height: 800 });
+  const card = page.getByRole('list', { name: 'Lojas' }).getByRole('listitem');
+  await card.getByRole('button', { name: 'Editar' }).click();
+  const edited = form(page, 'Editar Loja');
+  await expect(edited.getByRole('listitem')).toHaveText([/Fábio/, /Cristiane/]);
+  await expect(edited.getByLabel('Latitude')).toHaveValue('-23.5505');
+  await expect(edited.getByText('Atacado')).toBeVisible();
+  await edited.getByRole('button', { name: /^Remover .*Cristiane/ }).click();
+  await edited.getByLabel('Nome/descrição').fill('Sabiá da Matriz');
+  await edited.getByRole('button', { name: 'Gravar' }).click();
+  await expect(card).toContainText('Sabiá da Matriz');
+  expect(
+    [...targets(backend).values()].find(({ codigo_externo }) => codigo_externo === 'LJ-PRAÇA'),
+  ).toMatchObject({ estado: 'SP', latitude: -23.5505, longitude: -46.6333, raio_tolerancia_metros: 100 });
+});
+
+test('a form that lacks the people to choose from says so, and saves all the same', async ({
+  page,
+  backend,
+}) => {
+  backend.interference.refuse('GET /alvos/responsaveis', 503, 'UNAVAILABLE', 2);
+  await openForm(page, backend);
+  await expect(form(page).getByRole('alert')).toHaveText('Não foi possível concluir a operação.');
+  await form(page).getByLabel('Nome/descrição').fill('Sabiá da Praça');
+  await form(page).getByLabel('Código de identificação — Loja').fill('LJ-PRAÇA');
+  await page.keyboard.press('Enter');
+  await expect(form(page)).toBeHidden();
+});
+
+test('what people type while their device is located counts more than the late answer', async ({
+  page,
+  backend,
+}) => {
+  await page.addInitScript(() => {
+    navigator.geolocation.getCurrentPosition = (succeed) => {
+      addEventListener('located', () =>
+        succeed({ coords: { latitude: 1, longitude: 2 } } as GeolocationPosition),
+      );
+    };
+  });
+  const locate = () => page.evaluate(() => dispatchEvent(new Event('located')));
+  await openForm(page, backend);
+  const latitude = form(page).getByLabel('Latitude');
+  const capture = form(page).getByRole('button', { name: 'Captar geolocalização' });
+  await capture.click();
+  await expect(form(page).getByRole('button', { name: 'Captando...' })).toBeDisabled();
+  await latitude.fill('-20');
+  await expect(capture).toBeEnabled();
+  await locate();
+  await expect(latitude).toHaveValue('-20');
+
+  await capture.click();
+  await form(page).getByLabel('Nome/descrição').fill('Sabiá da Praça');
+  await form(page).getByLabel('Código de identificação — Loja').fill('LJ-PRAÇA');
+  await form(page).getByRole('button', { name: 'Gravar' }).click();
+  await expect(form(page).getByText(/^A localização ainda está sendo captada/)).toBeInViewport();
+  await locate();
+  await expect(form(page).getByText(/^Localização GPS captada no dispositivo/)).toBeVisible();
+  await expect(latitude).toHaveValue('1');
+  expect(backend.log.matching('POST /alvos')).toHaveLength(0);
+});
+
+test('an address is shown on the map, with or without a picture of the land', async ({ page, backend }) => {
+  await page.route('https://tile.openstreetmap.org/**', (route) => route.abort());
+  await openForm(page, backend);
+  const look = form(page).getByRole('button', { name: 'Abrir mapa — Loja' });
+  await expect(look).toBeDisabled();
+  await form(page).getByLabel('Cidade').fill('São Paulo');
+  await form(page).getByLabel('UF').fill('SP');
+  await look.click();
+  const dialog = form(page, 'Mapa do loja');
+  await expect(dialog.getByText(/^Localização aproximada por endereço/)).toBeVisible();
+  const notice = dialog.getByText('Não foi possível carregar o mapa-base do provedor.');
+  await expect(notice).toBeVisible();
+  await dialog.getByRole('application').getByRole('button', { name: 'Alvo' }).press('Enter');
+  await expect(dialog.getByRole('application')).toContainText('São Paulo, SP');
+
+  await page.unrouteAll();
+  await page.route('https://tile.openstreetmap.org/**', (route) =>
+    route.fulfill({ body: TILE, contentType: 'image/gif' }),
+  );
+  await dialog.getByRole('button', { name: 'Tentar' }).click();
+  await expect(dialog.locator('img.leaflet-tile-loaded').first()).toBeVisible();
+  await expect(notice).toBeHidden();
+  await page.context().setOffline(true);
+  await expect(dialog.getByText(/^Mapa-base indisponível sem conexão/)).toBeVisible();
+  await expect(dialog.locator('img')).toHaveCount(0);
+  await page.context().setOffline(false);
+
+  await page.keyboard.press('Escape');
+  await expect(look).toBeFocused();
+  await look.click();
+  await expect(dialog.getByRole('application')).toBeVisible();
+  expect(backend.log.matching('POST /alvos/geocodificacao')).toHaveLength(1);
+});
+
+test('a position that is still looked up when the Portal changes troubles nobody there', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  await page.goto('/alvos');
+  await page.getByRole('button', { name: 'Criar Loja' }).click();
+  await form(page).getByLabel('CEP').fill('01000-000');
+  const late = backend.interference.holdAnswer('POST /alvos/geocodificacao');
+  await form(page).getByRole('button', { name: 'Abrir mapa — Loja' }).click();
+  await late.arrived;
+  await expect(page.getByText('Localizando endereço...')).toBeVisible();
+
+  const otherTab = await context.newPage();
+  await otherTab.goto('/dashboard');
+  await changePortal(otherTab, 'Mercados Sabiá', 'Ipê Manutenção Predial');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  late.release();
+  await expect(page.getByRole('table', { name: 'Clientes' })).toBeVisible();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+});

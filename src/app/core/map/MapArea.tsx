@@ -1,0 +1,38 @@
+import { Box, GlobalStyles, type SxProps, type Theme } from '@mui/material';
+// with the code, not as a file of its own: a map without its styles would be a heap of pictures
+import libraryStyles from 'leaflet/dist/leaflet.css?inline';
+import type { Ref } from 'react';
+
+interface MapAreaProps {
+  /** What the map shows. */
+  label: string;
+  container: Ref<HTMLElement>;
+  sx?: SxProps<Theme>;
+}
+
+/** Where a map is drawn. Without its picture of the land it is still a place with things on it. */
+export function MapArea({ label, container, sx }: MapAreaProps) {
+  return (
+    <>
+      <GlobalStyles styles={libraryStyles} />
+      <Box ref={container} role="application" aria-label={label} sx={[LOOK, sx ?? {}].flat()} />
+    </>
+  );
+}
+
+const LOOK = {
+  // the library numbers its layers up to 1000, above every dialog and menu
+  isolation: 'isolate',
+  border: 1,
+  borderColor: 'divider',
+  borderRadius: 1,
+  '&.leaflet-container': { bgcolor: '#e9f1ee', font: 'inherit', fontSize: '0.875rem' },
+  '& .leaflet-bar a, & .leaflet-popup a.leaflet-popup-close-button': {
+    width: 44,
+    height: 44,
+    lineHeight: '44px',
+    color: 'text.primary',
+  },
+  '& .leaflet-popup-content': { marginRight: '48px', overflowWrap: 'anywhere' },
+  '& .leaflet-control-attribution, & .leaflet-control-attribution a': { color: 'text.primary' },
+} as const;

@@ -1,0 +1,70 @@
+import { describe, expect, it } from 'vitest';
+import type { AutomationConditionOutcome, AutomationOutcome } from '../../../../client/records/automation';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
+import { timelineWords } from '../timelineWords';
+import { actionSentence } from './actionSentence';
+import { conditionText } from './conditionText';
+
+const created: AutomationOutcome = {
+  ordem: 1,
+  tipo: 'CRIAR_EXECUCAO',
+  status: 'CONCLUIDO',
+  formulario_nome: 'Vistoria',
+  classificacao_nome: null,
+  execucao_relacionada: null,
+  aguardando_convergencia: false,
+  convergencia_liberada: false,
+  retorno_nova_rodada: false,
+  programacao: { data_programada: '2026-03-05', modo: 'DIAS' },
+  condicao: null,
+};
+const related = { id: 'e1', numero: 12, formulario_nome: 'Vistoria', pode_acessar: true };
+const because = { descricao: 'Resposta Piso = Ruim' };
+
+function read(change: Partial<AutomationOutcome>, words = DEFAULT_NOMENCLATURE): string {
+  return actionSentence({ ...created, ...change }, timelineWords(words))
+    .map((part) => (typeof part === 'string' ? part : formatExecutionNumber(part.numero)))
+    .join('');
+}
+
+describe('an execution that an automation has created', () => {
+  it.each<[string, Partial<AutomationOutcome>]>([
+    ['Criou 000012. Programada para 05/03/2026.', { execucao_relacionada: related }],
+    ['Criou a Execução — Vistoria.', { programacao: { data_programada: '2026-03-05', modo: 'DATA_ATUAL' } }],
+    ['Não foi possível criar a Execução.', { status: 'FALHOU', formulario_nome: null, programacao: null }],
+    [
+      'Retorno para Vistoria: criou 000012.',
+      { retorno_nova_rodada: true, execucao_relacionada: related, programacao: null },
+    ],
+    [
+      'A automação criará a próxima Execução — Vistoria após a conclusão das execuções relacionadas. Condição: Piso = Ruim.',
+      { status: 'AGUARDANDO_CONVERGENCIA', execucao_relacionada: related, condicao: because },
+    ],
+    [
+      'A automação criou 000012 após a conclusão das execuções relacionadas. Condição: Piso = Ruim. Programada para 05/03/2026.',
+      { convergencia_liberada: true, execucao_relacionada: related, condicao: because },
+    ],
+  ])('%s', (sentence, change) => {
+    expect(read(change)).toBe(sentence);
+  });
+});
+
+it('names what happened to the target in the Portal’s words', () => {
+  const words = { ...DEFAULT_NOMENCLATURE, alvo: { singular: 'LOJA', plural: 'Lojas' } };
+  expect(read({ tipo: 'INATIVAR_ALVO' }, words)).toBe('Inativou a Loja.');
+  expect(read({ tipo: 'ASSOCIAR_CLASSIFICACAO', status: 'FALHOU', classificacao_nome: 'Ouro' })).toBe(
+    'Não foi possível associar a Classificação “Ouro”.',
+  );
+});
+
+it.each<[string, Partial<AutomationConditionOutcome>]>([
+  ['Respostas demais', { descricao: 'Respostas demais' }],
+  ['Pontuação final LTE 7', { fonte: 'PONTUACAO_FINAL', operador: 'LTE', valor_numero: 7 }],
+  ['Piso ≠ Não', { pergunta_tipo: 'SIM_NAO', operador: 'NE', valor_observado: false }],
+  ['Piso contém A, B', { operador: 'CONTAINS', opcoes_observadas: [{ titulo: 'A' }, { titulo: 'B' }] }],
+  ['', { operador: 'EQ', opcoes_observadas: [], valor_texto: 'x' }],
+])('tells the condition as "%s"', (text, condition) => {
+  const answered = { descricao: '', fonte: 'RESPOSTA', pergunta_titulo: 'Piso' } as const;
+  expect(conditionText({ ...answered, ...condition })).toBe(text);
+});

@@ -1,0 +1,113 @@
+import { describe, expect, it, test } from 'vitest';
+import type { AutomationOutcome } from '../../../../client/records/automation';
+import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
+import { timelineWords } from '../timelineWords';
+import { locationNote } from './EventLocationChip';
+import { eventLook } from './eventTitle';
+import type { ExecutionEvent, PhonePackageReport, ReportedAnswer } from './executionEvent';
+import { comparedTexts, packageSummary } from './phonePackageTexts';
+import { reviewerSentence, reviewReason } from './reviewTexts';
+
+const event = (tipo: string, change: Partial<ExecutionEvent> = {}): ExecutionEvent => ({
+  id: 'e',
+  tipo,
+  ocorrido_em: '2026-03-05T12:00:00Z',
+  ator_tipo: 'USUARIO',
+  ator: null,
+  ...change,
+});
+
+describe('the title of an event', () => {
+  const words = timelineWords({
+    ...DEFAULT_NOMENCLATURE,
+    execucao: { singular: 'Chamado', plural: 'Chamados' },
+    revisao: { singular: 'Conferência', plural: 'Conferências' },
+  });
+  const origin = { id: null, numero: 1, formulario_nome: null, pode_acessar: false };
+  const creation = (change: Partial<AutomationOutcome>) => ({
+    status: 'CONCLUIDO',
+    acoes: [{ tipo: 'CRIAR_EXECUCAO', status: 'CONCLUIDO', ...change } as AutomationOutcome],
+  });
+
+  it.each<[string, ExecutionEvent]>([
+    ['Enviada para conferência', event('REVISAO_CRIADA')],
+    ['Evento', event('ALGO_NOVO')],
+    [
+      'Chamado criado após conclusão das chamados relacionadas',
+      event('EXECUCAO_CRIADA', { execucoes_origem: [origin, origin] }),
+    ],
+    [
+      'Falha na automação',
+      event('AUTOMACAO_APOS_FINALIZACAO', {
+        ...creation({ aguardando_convergencia: true }),
+        status: 'FALHOU',
+      }),
+    ],
+    [
+      'Aguardando chamados relacionadas',
+      event('AUTOMACAO_APOS_FINALIZACAO', creation({ aguardando_convergencia: true })),
+    ],
+    [
+      'Retorno para Vistoria',
+      event(
+        'AUTOMACAO_APOS_FINALIZACAO',
+        creation({ retorno_nova_rodada: true, formulario_nome: 'Vistoria' }),
+      ),
+    ],
+    ['Chamado criada automaticamente', event('AUTOMACAO_APOS_FINALIZACAO', creation({}))],
+    ['Automação concluída', event('AUTOMACAO_APOS_FINALIZACAO')],
+  ])('%s', (title, told) => {
+    expect(eventLook(told, words).title).toBe(title);
+  });
+});
+
+test.each([
+  [{ status: 'TIMEOUT' } as const, 'Localização não capturada (tempo esgotado)', ''],
+  [{ codigo_erro: 'gps_disabled' }, 'Localização não capturada (localização desativada no dispositivo)', ''],
+  [{ status: 'INDISPONIVEL', codigo_erro: 'PERMISSION_DENIED' } as const, /permissão negada/, ''],
+  [{ status: 'CAPTURADA', precisao_metros: 7.6 } as const, 'Localização capturada', 'precisão ±8 m'],
+  [{ status: null }, undefined, undefined],
+])('a capture with %o reads "%s"', (location, label, detail) => {
+  const note = locationNote(location);
+  if (label instanceof RegExp) expect(note?.label).toMatch(label);
+  else expect(note?.label).toBe(label);
+  expect(note?.detail).toBe(detail);
+});
+
+test('reviews name their reviewers and the reason of a decision', () => {
+  const change = { revisor_anterior_nome: 'Ana', revisor_novo_nome: 'Bia' };
+  expect(reviewerSentence(event('REVISAO_ESCALADA', change))).toBe('Revisão escalada de Ana para Bia.');
+  expect(reviewerSentence(event('REVISAO_ESCALADA'))).toBe('Revisão escalada para o superior direto.');
+  expect(reviewerSentence(event('REVISAO_DISPENSADA'))).toMatch(/conforme a regra hierárquica/);
+  expect(reviewReason(event('REVISAO_REPROVADA', { motivo_codigo: 'F1', motivo_nome: 'Foto' }))).toEqual({
+    label: 'Motivo: [F1] Foto',
+    color: 'error',
+  });
+});
+
+test('a package from a phone tells what became of its answers', () => {
+  const report: PhonePackageReport = {
+    disposition: 'DISCARDED_TERMINAL',
+    counts: { applied: 1, equivalent: 2, kept_database: 3, discarded: 4 },
+    media_counts: null,
+    finalization: { outcome: 'NOT_APPLIED', performed: false, reason: null } as never,
+    detalhes_restritos: false,
+    rows: [],
+    media_rows: [],
+  };
+  expect(packageSummary(report)).toEqual([
+    'Trabalho Mobile descartado: execução já encerrada.',
+    'Aceitas: 1. Equivalentes: 2. Mantidas no banco: 3. Descartadas: 4.',
+    'O processamento do pacote não representa uma nova finalização da execução.',
+  ]);
+  const row = {
+    server: { state: 'EMPTY' },
+    server_display: ' ',
+    mobile: { state: 'VALUE', payload: { opcao_ids: ['a', 'b'] } },
+    mobile_display: null,
+  } as ReportedAnswer;
+  expect(comparedTexts(row, new Map([['a', 'Sim, com ressalvas']]))).toEqual({
+    server: 'Vazio',
+    phone: 'Sim, com ressalvas, Opção selecionada',
+  });
+});

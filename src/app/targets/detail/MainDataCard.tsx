@@ -1,0 +1,59 @@
+import { Box, Paper, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import type { TargetRecord } from '../../../client/records/target';
+import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
+import { normalizeClassifications } from '../../core/widgets/chips/classifications';
+import { activeStatusChip } from '../activeStatus';
+import type { DetailWords } from './detailWords';
+import { visibleDetailFields } from './mainData';
+import { TargetMapButton } from './TargetMapButton';
+
+/** What the Portal has chosen to show of a target itself. */
+export function MainDataCard({ target, words }: { target: TargetRecord; words: DetailWords }) {
+  const fields = visibleDetailFields(target, words.nomenclature);
+  return (
+    <Paper component="section" variant="outlined" sx={{ p: 2 }}>
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1, mb: 1.5 }}>
+        <Typography component="h2" variant="h6">
+          Dados principais
+        </Typography>
+        {activeStatusChip(target.ativo)}
+      </Box>
+      {fields.length === 0 && <Typography>Nenhum campo foi configurado para exibição.</Typography>}
+      <Box
+        component="dl"
+        sx={{ display: 'grid', gap: 2, gridTemplateColumns: { xs: '1fr', sm: '1fr 1fr' }, m: 0 }}
+      >
+        {fields.map(({ key, label, text }) => (
+          <DetailField key={key} label={label}>
+            {key === 'classificacoes' ? <Classifications target={target} words={words} /> : text}
+          </DetailField>
+        ))}
+      </Box>
+      <TargetMapButton target={target} words={words} />
+    </Paper>
+  );
+}
+
+function DetailField({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <Box sx={{ minWidth: 0 }}>
+      <Typography component="dt" variant="caption" color="textSecondary">
+        {label}
+      </Typography>
+      <Typography component="dd" sx={{ m: 0, fontWeight: 600, overflowWrap: 'anywhere' }}>
+        {children}
+      </Typography>
+    </Box>
+  );
+}
+
+function Classifications({ target, words }: { target: TargetRecord; words: DetailWords }) {
+  return (
+    <ClassificationChips
+      classifications={normalizeClassifications(target)}
+      maxVisible={12}
+      emptyLabel={`Nenhum vínculo em ${words.classificationsLower}.`}
+    />
+  );
+}

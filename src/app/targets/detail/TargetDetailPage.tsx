@@ -1,0 +1,36 @@
+import { Alert, Button } from '@mui/material';
+import { useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
+import { errorText } from '../../../client/errors';
+import { safeInternalPath } from '../../core/routes/internalPaths';
+import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { useDetailWords } from './detailWords';
+import { TargetDetails } from './TargetDetails';
+import { useTarget } from './useTarget';
+
+/** Everything about one target: its data and people, what was done there, its files and its history. */
+export function TargetDetailPage() {
+  const { id = '' } = useParams();
+  const words = useDetailWords();
+  const { query, isOffline } = useTarget(id, words.target);
+  const leave = useWayBack();
+  if (query.data) {
+    return <TargetDetails key={id} target={query.data} {...{ words, isOffline }} onLeave={leave} />;
+  }
+  if (!query.isError) return <BrandedLoader message={`Carregando ${words.targetLower}...`} />;
+  return (
+    <>
+      <Alert severity="error" sx={{ mb: 2 }}>
+        Não foi possível carregar o {words.targetLower}. {errorText(query.error)}
+      </Alert>
+      <Button onClick={leave}>Voltar para {words.targetsLower}</Button>
+    </>
+  );
+}
+
+/** To the list as it was left. */
+function useWayBack() {
+  const navigate = useNavigate();
+  const [query] = useSearchParams();
+  const returnTo = useLocation().state?.returnTo ?? query.get('returnTo');
+  return () => navigate(safeInternalPath(returnTo, '/alvos'));
+}

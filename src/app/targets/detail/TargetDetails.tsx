@@ -1,0 +1,75 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import EditIcon from '@mui/icons-material/Edit';
+import { Alert, Box, Button, Paper, Stack, Typography } from '@mui/material';
+import { Activity } from 'react';
+import { useAuth } from '../../core/session/authContext';
+import { TargetEditor } from '../list/TargetEditor';
+import { textOrDash } from '../targetRecord';
+import { TargetAttachmentsPanel } from './attachments/TargetAttachmentsPanel';
+import type { DetailWords } from './detailWords';
+import { TargetExecutionsTable } from './executions/TargetExecutionsTable';
+import { TargetHistoryTimeline } from './history/TargetHistoryTimeline';
+import type { ShownTarget } from './loadTarget';
+import { MainDataCard } from './MainDataCard';
+import { ResponsiblesCard } from './ResponsiblesCard';
+import { useTargetEditing } from './useTargetEditing';
+
+interface TargetDetailsProps {
+  target: ShownTarget;
+  words: DetailWords;
+  isOffline: boolean;
+  onLeave: () => void;
+}
+
+export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetailsProps) {
+  const { hasPermission } = useAuth();
+  const { records, failureText, dismissFailure } = useTargetEditing(target.id);
+  const section = { targetId: target.id, words };
+  // hidden, not taken away: a lost connection must not take files with it that wait to be sent again
+  const serverSections = isOffline ? 'hidden' : 'visible';
+  return (
+    <>
+      <Box sx={{ display: 'flex', justifyContent: 'space-between', mb: 1 }}>
+        <Button startIcon={<ArrowBackIcon />} onClick={onLeave}>
+          Voltar
+        </Button>
+        {hasPermission('LOCAIS_EDITAR') && !isOffline && (
+          <Button variant="contained" startIcon={<EditIcon />} onClick={() => records.edit(target)}>
+            Editar
+          </Button>
+        )}
+      </Box>
+      <Typography component="h1" variant="h4" sx={{ fontWeight: 800, overflowWrap: 'anywhere' }}>
+        {textOrDash(target.nome)}
+      </Typography>
+      <Typography color="textSecondary" sx={{ mb: 2 }}>
+        Código: {textOrDash(target.codigo_externo)}
+      </Typography>
+      {failureText && (
+        <Alert severity="error" onClose={dismissFailure} sx={{ mb: 2 }}>
+          {failureText}
+        </Alert>
+      )}
+      <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: COLUMNS, alignItems: 'start' }}>
+        <Stack spacing={2} sx={{ minWidth: 0 }}>
+          <MainDataCard target={target} words={words} />
+          {words.nomenclature.detalheAlvo.responsaveisVisivel && (
+            <ResponsiblesCard target={target} words={words} />
+          )}
+          <Activity mode={serverSections}>
+            <TargetExecutionsTable {...section} />
+            <TargetAttachmentsPanel {...section} />
+          </Activity>
+        </Stack>
+        <Activity mode={serverSections}>
+          <Paper variant="outlined" sx={{ p: 2 }}>
+            <TargetHistoryTimeline {...section} />
+          </Paper>
+        </Activity>
+      </Box>
+      <TargetEditor records={records} />
+    </>
+  );
+}
+
+const COLUMNS = { xs: 'minmax(0, 1fr)', lg: 'minmax(0, 1.25fr) minmax(320px, 0.75fr)' };

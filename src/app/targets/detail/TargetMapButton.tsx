@@ -1,0 +1,32 @@
+import MapIcon from '@mui/icons-material/Map';
+import { Button } from '@mui/material';
+import { useState } from 'react';
+import type { TargetRecord } from '../../../client/records/target';
+import { targetRegisteredCoordinates } from '../../../form/positions/distances';
+import { TargetLocationMapDialog } from '../form/location/TargetLocationMapDialog';
+import type { DetailWords } from './detailWords';
+
+/** Shows where the target lies, when that is known and the Portal wants it shown. */
+export function TargetMapButton({ target, words }: { target: TargetRecord; words: DetailWords }) {
+  const [isMapOpen, setIsMapOpen] = useState(false);
+  const { geolocalizacao } = words.nomenclature.detalheAlvo.campos;
+  if (!geolocalizacao || !targetRegisteredCoordinates(target)) return null;
+  return (
+    <>
+      <Button
+        startIcon={<MapIcon />}
+        aria-label={`Abrir mapa — ${words.target}`}
+        onClick={() => setIsMapOpen(true)}
+        sx={{ mt: 1 }}
+      >
+        Abrir mapa
+      </Button>
+      <TargetLocationMapDialog
+        open={isMapOpen}
+        target={target}
+        targetLabel={words.targetLower}
+        onClose={() => setIsMapOpen(false)}
+      />
+    </>
+  );
+}

@@ -1,0 +1,45 @@
+import AddIcon from '@mui/icons-material/Add';
+import { Button, Tooltip } from '@mui/material';
+import { useRef } from 'react';
+import { TARGET_ATTACHMENT_ACCEPT } from './pendingUploads';
+
+interface AddAttachmentsButtonProps {
+  isFull: boolean;
+  onChoose: (files: File[]) => void;
+}
+
+export function AddAttachmentsButton({ isFull, onChoose }: AddAttachmentsButtonProps) {
+  const picker = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <Tooltip
+        describeChild
+        title={isFull ? 'O limite de anexos ativos deste Alvo foi atingido.' : 'Adicionar fotos ou arquivos'}
+      >
+        {/* a disabled button tells nobody that the pointer is over it */}
+        <span>
+          <Button
+            variant="outlined"
+            startIcon={<AddIcon />}
+            disabled={isFull}
+            onClick={() => picker.current?.click()}
+          >
+            Adicionar
+          </Button>
+        </span>
+      </Tooltip>
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        accept={TARGET_ATTACHMENT_ACCEPT}
+        onChange={({ target }) => {
+          onChoose([...(target.files ?? [])]);
+          // the same file can be chosen again
+          target.value = '';
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,52 @@
+import { Box, Typography } from '@mui/material';
+import { apiPath } from '../../../../client/apiPath';
+import { AttachmentCard } from '../../../core/media/AttachmentCard';
+import type { AttachmentSectionProps } from './PhotoSection';
+import { useShownPart } from './useShownPart';
+
+export function FileSection({ targetId, records, changes, onRemove }: AttachmentSectionProps) {
+  const files = records.filter(({ tipo }) => tipo === 'ARQUIVO');
+  const uploads = changes.uploads.filter(({ type }) => type === 'ARQUIVO');
+  const { shown, buttons } = useShownPart(files.length, 3, 2);
+  if (files.length + uploads.length === 0) return null;
+  return (
+    <section>
+      <Typography component="h3" variant="subtitle1" sx={{ mb: 1 }}>
+        Arquivos
+      </Typography>
+      <Box sx={{ display: 'grid', gap: 1, gridTemplateColumns: { xs: '1fr', md: '1fr 1fr' } }}>
+        {files.slice(0, shown).map((file) => (
+          <AttachmentCard
+            key={file.id}
+            compact
+            item={file}
+            filename={file.nome_original || 'arquivo'}
+            sizeBytes={file.tamanho_bytes}
+            downloadUrl={apiPath`/alvos/${targetId}/anexos/${file.id}/download`}
+            disabled={changes.isBeingRemoved(file)}
+            onRemove={onRemove && (() => onRemove(file))}
+          />
+        ))}
+        {uploads.map((upload) => (
+          <div key={upload.id}>
+            <AttachmentCard
+              compact
+              isPending
+              item={{ id: upload.id, nome_arquivo: upload.file.name, tamanho_bytes: upload.file.size }}
+              uploading={upload.error === undefined}
+              failed={upload.error !== undefined}
+              onRetry={() => changes.resend(upload)}
+              onRemove={() => changes.dismiss(upload)}
+            />
+            {upload.error && (
+              <Typography role="alert" variant="caption" color="error">
+                {upload.error}
+              </Typography>
+            )}
+          </div>
+        ))}
+      </Box>
+      {buttons}
+    </section>
+  );
+}

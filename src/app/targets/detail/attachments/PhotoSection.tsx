@@ -1,0 +1,81 @@
+import { Box, Typography, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { useState } from 'react';
+import { apiPath } from '../../../../client/apiPath';
+import type { TargetAttachment } from '../../../../client/records/target';
+import { EvidenceLightbox } from '../../../core/media/lightbox/EvidenceLightbox';
+import { downloadFile } from '../../../core/media/mediaDownloads';
+import { PendingPhotoTile } from './PendingPhotoTile';
+import { TargetPhotoTile, targetPhotoPath } from './TargetPhotoTile';
+import type { AttachmentChanges } from './useAttachmentChanges';
+import { useShownPart } from './useShownPart';
+
+export interface AttachmentSectionProps {
+  targetId: string;
+  records: TargetAttachment[];
+  changes: AttachmentChanges;
+  /** Absent for whoever may only look. */
+  onRemove?: (attachment: TargetAttachment) => void;
+}
+
+interface PhotoSectionProps extends AttachmentSectionProps {
+  /** For the viewer. */
+  title: string;
+}
+
+export function PhotoSection({ targetId, records, changes, onRemove, title }: PhotoSectionProps) {
+  const columns = usePhotoColumns();
+  const photos = records.filter(({ tipo }) => tipo === 'FOTO');
+  const uploads = changes.uploads.filter(({ type }) => type === 'FOTO');
+  const { shown, buttons } = useShownPart(photos.length, columns, columns);
+  const [preview, setPreview] = useState<{ items: TargetAttachment[]; index: number } | null>(null);
+  if (photos.length + uploads.length === 0) return null;
+  return (
+    <section>
+      <Typography component="h3" variant="subtitle1" sx={{ mb: 1 }}>
+        Fotos
+      </Typography>
+      <Box sx={{ display: 'grid', gap: 1.5, gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+        {photos.slice(0, shown).map((photo, index) => (
+          <TargetPhotoTile
+            key={photo.id}
+            item={photo}
+            targetId={targetId}
+            onOpen={() => setPreview({ items: photos, index })}
+            onRemove={onRemove && (() => onRemove(photo))}
+            removing={changes.isBeingRemoved(photo)}
+          />
+        ))}
+        {/* always seen, or a failure would lie hidden behind "Ver mais" */}
+        {uploads.map((upload) => (
+          <PendingPhotoTile key={upload.id} upload={upload} onResend={() => changes.resend(upload)} />
+        ))}
+      </Box>
+      {buttons}
+      <EvidenceLightbox
+        preview={preview && { ...preview, title }}
+        onClose={() => setPreview(null)}
+        onNavigate={(index) => setPreview(preview && { ...preview, index })}
+        getImageUrl={({ id }) => targetPhotoPath(targetId, id)}
+        onDownload={(photo) => savePhoto(targetId, photo)}
+      />
+    </section>
+  );
+}
+
+function savePhoto(targetId: string, { id, nome_original }: TargetAttachment) {
+  const path = apiPath`/alvos/${targetId}/anexos/${id}/download`;
+  // people see that no file has come
+  downloadFile(path, nome_original || 'foto').catch(console.warn);
+}
+
+function usePhotoColumns(): number {
+  const isAtLeast = {
+    sm: useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm')),
+    md: useMediaQuery<Theme>((theme) => theme.breakpoints.up('md')),
+    lg: useMediaQuery<Theme>((theme) => theme.breakpoints.up('lg')),
+  };
+  if (isAtLeast.lg) return 5;
+  if (isAtLeast.md) return 4;
+  return isAtLeast.sm ? 3 : 1;
+}

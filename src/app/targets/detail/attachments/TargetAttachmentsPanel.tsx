@@ -1,0 +1,121 @@
+import { Alert, Box, Paper, Stack, Typography } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { TargetAttachment, TargetAttachmentLimits } from '../../../../client/records/target';
+import { useAuth } from '../../../core/session/authContext';
+import { useTargetDetailKeys } from '../detailQueries';
+import type { DetailWords } from '../detailWords';
+import { SectionContent } from '../SectionContent';
+import { AddAttachmentsButton } from './AddAttachmentsButton';
+import { FileSection } from './FileSection';
+import { PhotoSection } from './PhotoSection';
+import { useAttachmentChanges } from './useAttachmentChanges';
+
+interface AttachmentsPanelProps {
+  targetId: string;
+  words: DetailWords;
+}
+
+export function TargetAttachmentsPanel(props: AttachmentsPanelProps) {
+  const { hasPermission } = useAuth();
+  const mayManage = hasPermission('LOCAIS_ANEXOS_GERENCIAR');
+  const maySee = mayManage || hasPermission('LOCAIS_ANEXOS_VISUALIZAR');
+  return maySee && <AttachmentsPanel {...props} mayManage={mayManage} />;
+}
+
+/** The photos and files that hang on the target itself. */
+function AttachmentsPanel({ targetId, words, mayManage }: AttachmentsPanelProps & { mayManage: boolean }) {
+  const { targetLower } = words;
+  const { list, limits } = useAttachments(targetId);
+  const changes = useAttachmentChanges(targetId);
+  const isFull = limits !== undefined && limits.quantidade_ativa >= limits.quantidade_max;
+
+  function confirmRemoval(attachment: TargetAttachment) {
+    const question = `Remover ${attachment.nome_original || 'anexo'}? O arquivo deixará de aparecer neste ${targetLower}, mas será preservado conforme a política de retenção.`;
+    if (window.confirm(question)) changes.remove(attachment);
+  }
+
+  const isEmpty = list.data?.length === 0 && changes.uploads.length === 0;
+  const section = {
+    targetId,
+    changes,
+    records: list.data ?? [],
+    onRemove: mayManage ? confirmRemoval : undefined,
+  };
+  return (
+    <Paper component="section" variant="outlined" sx={{ p: 2 }}>
+      <Box sx={{ display: 'flex', justifyContent: 'space-between', alignItems: 'start', gap: 1, mb: 1.5 }}>
+        <div>
+          <Typography component="h2" variant="h6">
+            Fotos e arquivos
+          </Typography>
+          <Typography variant="caption" color="textSecondary">
+            Anexos vinculados diretamente a este {targetLower}.
+          </Typography>
+        </div>
+        {mayManage && <AddAttachmentsButton isFull={isFull} onChoose={changes.add} />}
+      </Box>
+      <Stack spacing={2}>
+        {limits && <LimitsNote limits={limits} isFull={isFull} targetLower={targetLower} />}
+        <SectionContent
+          query={list}
+          loadingText="Carregando anexos..."
+          failureText="Não foi possível carregar os anexos."
+        >
+          {() => isEmpty && <EmptyNote mayAdd={mayManage && !isFull} />}
+        </SectionContent>
+        <PhotoSection {...section} title={`Fotos do ${targetLower}`} />
+        <FileSection {...section} />
+      </Stack>
+    </Paper>
+  );
+}
+
+function useAttachments(targetId: string) {
+  const keys = useTargetDetailKeys(targetId);
+  const list = useQuery({
+    queryKey: keys.attachments,
+    queryFn: ({ signal }) =>
+      dataOf<TargetAttachment[]>(ApiClient.get(apiPath`/alvos/${targetId}/anexos`, { signal })),
+  });
+  const limits = useQuery({
+    queryKey: keys.attachmentLimits,
+    queryFn: ({ signal }) =>
+      dataOf<TargetAttachmentLimits>(ApiClient.get(apiPath`/alvos/${targetId}/anexos/limites`, { signal })),
+  });
+  return { list, limits: limits.data };
+}
+
+interface LimitsNoteProps {
+  limits: TargetAttachmentLimits;
+  isFull: boolean;
+  targetLower: string;
+}
+
+function LimitsNote({ limits, isFull, targetLower }: LimitsNoteProps) {
+  const { quantidade_ativa, quantidade_max, tamanho_maximo_mb } = limits;
+  return (
+    <>
+      <Typography variant="caption" color={isFull ? 'warning' : 'textSecondary'}>
+        {quantidade_ativa} de {quantidade_max} anexos · máximo {tamanho_maximo_mb} MB por arquivo
+      </Typography>
+      {isFull && <Alert severity="warning">O limite de anexos deste {targetLower} foi atingido.</Alert>}
+    </>
+  );
+}
+
+function EmptyNote({ mayAdd }: { mayAdd: boolean }) {
+  return (
+    <Typography color="textSecondary">
+      Nenhuma foto ou arquivo adicionado.
+      {mayAdd && (
+        <>
+          <br />
+          Adicione fotos, PDFs, planilhas ou outros arquivos permitidos.
+        </>
+      )}
+    </Typography>
+  );
+}

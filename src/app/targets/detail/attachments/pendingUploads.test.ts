@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { attachmentKindOf, uploadsOf } from './pendingUploads';
+
+test.each([
+  ['foto.JPG', '', 'FOTO'],
+  ['IMG_1', 'image/heic', 'FOTO'],
+  ['relatorio.pdf', 'application/pdf', 'ARQUIVO'],
+  ['foto.png.pdf', '', 'ARQUIVO'],
+])('%s of type "%s" is a %s', (name, type, kind) => {
+  expect(attachmentKindOf({ name, type })).toBe(kind);
+});
+
+test('files that are chosen together share an operation, and each has an id of its own', () => {
+  const files = ['a.pdf', 'b.jpg'].map((name) => new File([], name));
+  const uploads = [...uploadsOf(files), ...uploadsOf(files)];
+  expect(new Set(uploads.map(({ id }) => id)).size).toBe(4);
+  const [first, second, third] = uploads.map(({ operationId }) => operationId);
+  expect(second).toBe(first);
+  expect(third).not.toBe(first);
+});

@@ -1,0 +1,69 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useReducer, useState } from 'react';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { errorText } from '../../../../client/errors';
+import type { TargetAttachment } from '../../../../client/records/target';
+import { useTargetDetailKeys } from '../detailQueries';
+import { type PendingTargetUpload, uploadQueue, uploadsOf } from './pendingUploads';
+import { sendAttachment } from './sendAttachment';
+
+/** Adding files to a target, all at once and each on its own, and removing them. */
+export function useAttachmentChanges(targetId: string) {
+  const queryClient = useQueryClient();
+  const keys = useTargetDetailKeys(targetId);
+  const [uploads, happened] = useReducer(uploadQueue, []);
+  const [removedIds, setRemovedIds] = useState<string[]>([]);
+  const refresh = () =>
+    Promise.all(
+      [keys.attachments, keys.attachmentLimits, keys.timeline].map((queryKey) =>
+        queryClient.invalidateQueries({ queryKey }),
+      ),
+    );
+
+  async function send(upload: PendingTargetUpload) {
+    const { id } = upload;
+    happened({ type: 'sendingStarted', id });
+    try {
+      const stored = await sendAttachment(targetId, upload, (progress) =>
+        happened({ type: 'progressed', id, progress }),
+      );
+      // it takes its place in the list at once, not only when the list has been read again
+      queryClient.setQueryData<TargetAttachment[]>(
+        keys.attachments,
+        (list) => list && [stored, ...list.filter((known) => known.id !== stored.id)],
+      );
+      happened({ type: 'arrived', id });
+      await refresh();
+    } catch (failure) {
+      happened({ type: 'failed', id, error: errorText(failure) });
+    }
+  }
+
+  async function remove({ id }: TargetAttachment) {
+    setRemovedIds((ids) => [...ids, id]);
+    try {
+      await ApiClient.delete(apiPath`/alvos/${targetId}/anexos/${id}`);
+    } catch (failure) {
+      // people see that it is still there; or that it has gone, when only the answer got lost
+      console.warn(failure);
+    }
+    await refresh();
+    setRemovedIds((ids) => ids.filter((other) => other !== id));
+  }
+
+  return {
+    uploads,
+    add(files: File[]) {
+      const chosen = uploadsOf(files);
+      happened({ type: 'filesChosen', uploads: chosen });
+      for (const upload of chosen) send(upload);
+    },
+    resend: send,
+    dismiss: ({ id }: PendingTargetUpload) => happened({ type: 'dismissed', id }),
+    remove,
+    isBeingRemoved: ({ id }: TargetAttachment) => removedIds.includes(id),
+  };
+}
+
+export type AttachmentChanges = ReturnType<typeof useAttachmentChanges>;

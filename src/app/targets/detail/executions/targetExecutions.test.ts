@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { executionDateText, newestExecutionsFirst, type TargetExecution } from './targetExecutions';
+
+const execution = (change: Partial<TargetExecution>) =>
+  ({ id: 'e', created_at: '2026-01-01T10:00:00Z', finalizado_em: null, ...change }) as TargetExecution;
+
+test('executions stand by number, those without one first, and then by time', () => {
+  const rows = [
+    execution({ id: 'small', numero_execucao: 9 }),
+    execution({ id: 'early', numero_execucao: 'OFFLINE' }),
+    execution({ id: 'huge', numero_execucao: '9007199254740993' }),
+    execution({ id: 'late', numero_execucao: 'OFFLINE', finalizado_em: '2026-02-01T10:00:00Z' }),
+    execution({ id: 'large', numero_execucao: '9007199254740992' }),
+  ];
+  expect(newestExecutionsFirst(rows).map(({ id }) => id)).toEqual([
+    'late',
+    'early',
+    'huge',
+    'large',
+    'small',
+  ]);
+});
+
+test('a planned day is shown without a time', () => {
+  expect(executionDateText(execution({ data_programada_data: '2026-03-05' }))).toBe('05/03/2026');
+  expect(executionDateText(execution({}))).toMatch(/^01\/01\/2026,? \d\d:00$/);
+});

@@ -1,0 +1,65 @@
+import { Box, Button } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { useId, useState } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { errorText } from '../../../../client/errors';
+import type { TargetEvent } from '../../../../client/records/target';
+import { capitalizeWord, demonstrativeOf } from '../../../../text/words/articles';
+import { HistorySection } from '../../../core/timeline/HistorySection';
+import { Timeline, TimelineEntry } from '../../../core/timeline/TimelineEntry';
+import { useTargetDetailKeys } from '../detailQueries';
+import type { DetailWords } from '../detailWords';
+import { TargetEventDetails } from './TargetEventDetails';
+import { targetEventTitle } from './targetEventTexts';
+
+const FIRST_SHOWN = 3;
+
+/** Everything that was changed about the target, by whom and when. */
+export function TargetHistoryTimeline({ targetId, words }: { targetId: string; words: DetailWords }) {
+  const { nomenclature, targetLower } = words;
+  const titleId = useId();
+  const [showsAll, setShowsAll] = useState(false);
+  const { data, isError, error, refetch } = useQuery({
+    queryKey: useTargetDetailKeys(targetId).timeline,
+    queryFn: ({ signal }) =>
+      dataOf<TargetEvent[]>(ApiClient.get(apiPath`/alvos/${targetId}/timeline`, { signal })),
+    refetchOnMount: 'always',
+  });
+  const events = data ?? [];
+  const targetWord = capitalizeWord(words.target, 'Alvo');
+  return (
+    <HistorySection
+      titleId={titleId}
+      isLoading={!data && !isError}
+      error={!data && isError ? errorText(error) : ''}
+      onRetry={refetch}
+      isEmpty={events.length === 0}
+      emptyText={`Nenhuma alteração disponível para ${demonstrativeOf(targetWord)} ${targetLower}.`}
+    >
+      <Box
+        sx={showsAll ? { maxHeight: 520, overflowY: 'auto' } : undefined}
+        tabIndex={showsAll ? 0 : undefined}
+      >
+        <Timeline>
+          {events.slice(0, showsAll ? undefined : FIRST_SHOWN).map((event) => (
+            <TimelineEntry
+              key={event.id}
+              title={targetEventTitle(event, targetWord)}
+              occurredAt={event.ocorrido_em}
+              color="primary.main"
+            >
+              <TargetEventDetails event={event} nomenclature={nomenclature} />
+            </TimelineEntry>
+          ))}
+        </Timeline>
+      </Box>
+      {events.length > FIRST_SHOWN && (
+        <Button onClick={() => setShowsAll(!showsAll)}>
+          {showsAll ? 'Ver menos' : 'Ver mais histórico'}
+        </Button>
+      )}
+    </HistorySection>
+  );
+}

@@ -1,0 +1,39 @@
+import { expect, it, test } from 'vitest';
+import type { TargetEvent } from '../../../../client/records/target';
+import { changeAuthor, targetEventSentence, targetEventTitle } from './targetEventTexts';
+
+const event = (tipo: string, change: Partial<TargetEvent> = {}) =>
+  ({ id: 'e', tipo, ocorrido_em: '2026-01-01T10:00:00Z', ator_tipo: 'USUARIO', ...change }) as TargetEvent;
+const ator = { nome: 'Ana' };
+const photo = { tipo: 'FOTO', nome_arquivo: 'fachada.jpg' } as const;
+const file = { tipo: 'ARQUIVO', nome_arquivo: 'planta.pdf' } as const;
+
+it.each<[string, string, TargetEvent]>([
+  ['Loja criado', 'Criado por importação por Ana.', event('ALVO_CRIADO', { origem: 'IMPORTACAO', ator })],
+  ['Loja criado', 'Criado manualmente.', event('ALVO_CRIADO')],
+  [
+    '3 anexos adicionados',
+    '2 fotos · 1 arquivo por Ana.',
+    event('ANEXOS_ADICIONADOS', { anexos: [photo, file, photo], ator }),
+  ],
+  ['Foto removido', 'fachada.jpg por Ana.', event('ANEXO_REMOVIDO', { anexo: photo, ator })],
+  ['Arquivo adicionado', 'Anexo.', event('ARQUIVO_ADICIONADO')],
+  ['Automação do loja', '', event('AUTOMACAO_APOS_FINALIZACAO')],
+  ['Alteração', '', event('ALGO_NOVO')],
+  [
+    'Responsáveis alterados',
+    '',
+    event('ALVO_ALTERADO', {
+      alteracoes: [{ campo: 'responsaveis.APOIO', label: 'Apoio', valor_anterior: null, valor_novo: 'Bia' }],
+    }),
+  ],
+])('%s: %s', (title, sentence, told) => {
+  expect(targetEventTitle(told, 'Loja')).toBe(title);
+  expect(targetEventSentence(told)).toBe(sentence);
+});
+
+test('a change names who made it, and in whose name', () => {
+  expect(changeAuthor(event('ALVO_ALTERADO', { ator }))).toBe('Usuário: Ana');
+  expect(changeAuthor(event('ALVO_ALTERADO', { ator, ator_tipo: 'SISTEMA' }))).toBe('Autoridade global: Ana');
+  expect(changeAuthor(event('ALVO_ALTERADO'))).toBe('Sistema');
+});

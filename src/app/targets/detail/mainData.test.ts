@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import type { TargetRecord } from '../../../client/records/target';
+import { DEFAULT_NOMENCLATURE, mergeNomenclature } from '../../core/vocabulary/nomenclature';
+import { visibleDetailFields } from './mainData';
+
+const target = {
+  raio_tolerancia_metros: 0,
+  endereco: ' Rua das Flores ',
+  numero: '',
+  complemento: null,
+  bairro: 'Centro',
+  cidade: 'Recife',
+  latitude: -8.05,
+  longitude: -34.9,
+} as TargetRecord;
+
+test('what is empty is a dash, and a radius of nothing is one', () => {
+  const fields = visibleDetailFields(target, DEFAULT_NOMENCLATURE);
+  expect(fields.map(({ text }) => text)).toEqual([
+    '—',
+    '—',
+    '—',
+    '0 m',
+    'Rua das Flores, Centro',
+    'Recife',
+    '-8.050000, -34.900000',
+    '—',
+    '—',
+  ]);
+});
+
+test('a Portal hides fields by name, and all that are empty', () => {
+  const words = mergeNomenclature({
+    detalheAlvo: { ocultarSemValor: true, campos: { geolocalizacao: false } },
+  });
+  const shown = visibleDetailFields({ ...target, longitude: null }, words);
+  expect(shown.map(({ key }) => key)).toEqual(['raio_tolerancia', 'endereco', 'cidade_uf']);
+});

@@ -1,0 +1,41 @@
+/** The main data of a target in words, as far as the Portal wants them shown. */
+import type { NomenclatureModel } from '../../../client/records/portal';
+import type { TargetRecord } from '../../../client/records/target';
+import { targetRegisteredCoordinates } from '../../../form/positions/distances';
+import { cityStateText, classificationNamesText, joinOrDash, textOrDash } from '../targetRecord';
+
+export interface DetailField {
+  key: string;
+  label: string;
+  text: string;
+}
+
+const NO_VALUE = textOrDash('');
+
+export function visibleDetailFields(target: TargetRecord, nomenclature: NomenclatureModel): DetailField[] {
+  const { campos, ocultarSemValor } = nomenclature.detalheAlvo;
+  return detailFields(target, nomenclature).filter(
+    ({ key, text }) => campos[key] && !(ocultarSemValor && text === NO_VALUE),
+  );
+}
+
+function detailFields(target: TargetRecord, { classificacaoAlvo }: NomenclatureModel): DetailField[] {
+  const { raio_tolerancia_metros: radius, endereco, numero, complemento, bairro, cep } = target;
+  const field = (key: string, label: string, text: string) => ({ key, label, text });
+  return [
+    field('cpf_cnpj', 'CPF/CNPJ', textOrDash(target.cpf_cnpj)),
+    field('contato', 'Contato', textOrDash(target.contato_nome)),
+    field('telefone', 'Telefone', textOrDash(target.contato_telefone)),
+    field('raio_tolerancia', 'Raio de tolerância', radius == null ? NO_VALUE : `${radius} m`),
+    field('endereco', 'Endereço', joinOrDash([endereco, numero, complemento, bairro, cep], ', ')),
+    field('cidade_uf', 'Cidade/UF', cityStateText(target)),
+    field('geolocalizacao', 'Geolocalização', positionText(target)),
+    field('observacoes', 'Observações', textOrDash(target.descricao)),
+    field('classificacoes', classificacaoAlvo.plural, classificationNamesText(target)),
+  ];
+}
+
+function positionText(target: TargetRecord): string {
+  const position = targetRegisteredCoordinates(target);
+  return position ? `${position.latitude.toFixed(6)}, ${position.longitude.toFixed(6)}` : NO_VALUE;
+}

@@ -1,0 +1,81 @@
+import { Box, Button, MenuItem, TextField, Typography } from '@mui/material';
+import { useRef, useState } from 'react';
+import type { TargetClassification } from '../../../client/records/target';
+import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
+import type { TargetLabelSet } from '../targetRecord';
+import { FormSection } from './FormSection';
+
+interface ClassificationsFieldProps {
+  /** Those that can still be used; a link to any other one stays, unseen. */
+  classifications: TargetClassification[];
+  linkedIds: string[];
+  onChange: (linkedIds: string[]) => void;
+  words: TargetLabelSet;
+  readOnly: boolean;
+}
+
+export function ClassificationsField({
+  classifications,
+  linkedIds,
+  onChange,
+  words,
+  readOnly,
+}: ClassificationsFieldProps) {
+  const [chosen, setChosen] = useState('');
+  const select = useRef<{ focus(): void }>(null);
+  const isLinked = ({ id }: TargetClassification) => linkedIds.includes(String(id));
+  const free = classifications.filter((item) => !isLinked(item));
+
+  function link() {
+    onChange([...linkedIds, chosen]);
+    setChosen('');
+    select.current?.focus();
+  }
+
+  function unlink({ id }: TargetClassification) {
+    onChange(linkedIds.filter((linked) => linked !== String(id)));
+    select.current?.focus();
+  }
+
+  return (
+    <FormSection title={`Vínculos de ${words.classificationPlural} — ${words.targetSingular}`}>
+      <Typography color="textSecondary">
+        Associe uma ou mais entradas de {words.classificationPlural} para segmentar o registro atual.
+      </Typography>
+      <Box sx={{ display: 'flex', gap: 1 }}>
+        <TextField
+          select
+          fullWidth
+          disabled={readOnly}
+          inputRef={select}
+          label={`Adicionar ${words.classificationSingularLower}`}
+          value={chosen}
+          onChange={({ target }) => setChosen(target.value)}
+          slotProps={{
+            select: { displayEmpty: true },
+            inputLabel: { shrink: true },
+          }}
+        >
+          <MenuItem value="">Selecione</MenuItem>
+          {free.map(({ id, nome }) => (
+            <MenuItem key={id} value={String(id)}>
+              {nome}
+            </MenuItem>
+          ))}
+        </TextField>
+        {!readOnly && (
+          <Button variant="outlined" disabled={!chosen} onClick={link}>
+            Adicionar
+          </Button>
+        )}
+      </Box>
+      <ClassificationChips
+        wraps
+        classifications={classifications.filter(isLinked)}
+        maxVisible={12}
+        emptyLabel={`Nenhum vínculo em ${words.classificationPluralLower}.`}
+        onDelete={readOnly ? undefined : unlink}
+      />
+    </FormSection>
+  );
+}

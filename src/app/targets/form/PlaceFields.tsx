@@ -1,0 +1,48 @@
+import MapIcon from '@mui/icons-material/Map';
+import { Button, TextField } from '@mui/material';
+import { useState } from 'react';
+import type { TargetLabelSet } from '../targetRecord';
+import { FieldRow, FormSection } from './FormSection';
+import { TargetLocationMapDialog } from './location/TargetLocationMapDialog';
+import { canBeLocated } from './location/targetPoint';
+import { PositionFields } from './PositionFields';
+import { targetSave } from './targetForm';
+import type { TargetForm } from './useTargetForm';
+
+/** Where the target is, and a look at it on the map before it is saved. */
+export function PlaceFields({ form, words }: { form: TargetForm; words: TargetLabelSet }) {
+  const [isMapOpen, setMapOpen] = useState(false);
+  const target = targetSave(form.values);
+  return (
+    <FormSection
+      title="Endereço e geolocalização"
+      action={
+        <Button
+          startIcon={<MapIcon />}
+          aria-label={`Abrir mapa — ${words.targetSingular}`}
+          disabled={!canBeLocated(target)}
+          onClick={() => setMapOpen(true)}
+        >
+          Mapa
+        </Button>
+      }
+    >
+      <FieldRow columns={4}>
+        <TextField {...form.field('cep')} label="CEP" />
+        <TextField {...form.field('endereco')} label="Endereço" sx={{ gridColumn: { sm: 'span 2' } }} />
+        <TextField {...form.field('numero')} label="Número" />
+        <TextField {...form.field('complemento')} label="Complemento" />
+        <TextField {...form.field('bairro')} label="Bairro" />
+        <TextField {...form.field('cidade')} label="Cidade" />
+        <TextField {...form.field('estado')} label="UF" />
+      </FieldRow>
+      <PositionFields form={form} />
+      <TargetLocationMapDialog
+        open={isMapOpen}
+        target={target}
+        targetLabel={words.targetSingularLower}
+        onClose={() => setMapOpen(false)}
+      />
+    </FormSection>
+  );
+}

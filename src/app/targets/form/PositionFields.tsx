@@ -1,0 +1,59 @@
+import MyLocationIcon from '@mui/icons-material/MyLocation';
+import { Alert, Button, TextField } from '@mui/material';
+import { FieldRow } from './FormSection';
+import { POSITION_NOTICE } from './usePositionCapture';
+import type { TargetForm } from './useTargetForm';
+
+/** The official position: typed in, or taken from the device of whoever stands there. */
+export function PositionFields({ form }: { form: TargetForm }) {
+  const { isCapturing, notice, capture, giveUp, dismissNotice } = form.position;
+  const coordinate = (name: 'latitude' | 'longitude') => {
+    const field = form.field(name);
+    const onChange: typeof field.onChange = (event) => {
+      giveUp();
+      field.onChange(event);
+    };
+    return { ...decimal(field), onChange };
+  };
+
+  return (
+    <>
+      <FieldRow columns={3}>
+        <TextField {...coordinate('latitude')} label="Latitude" />
+        <TextField {...coordinate('longitude')} label="Longitude" />
+        <TextField {...decimal(form.field('raio_tolerancia_metros'))} label="Raio de tolerância (m)" />
+      </FieldRow>
+      {!form.readOnly && (
+        <Button
+          variant="outlined"
+          startIcon={<MyLocationIcon />}
+          loading={isCapturing}
+          loadingPosition="start"
+          onClick={capture}
+          sx={{ alignSelf: 'start' }}
+        >
+          {isCapturing ? 'Captando...' : 'Captar geolocalização'}
+        </Button>
+      )}
+      {notice && (
+        <Alert
+          data-form-field={POSITION_NOTICE}
+          tabIndex={-1}
+          severity={notice.severity}
+          closeText="Fechar"
+          onClose={dismissNotice}
+        >
+          {notice.text}
+        </Alert>
+      )}
+    </>
+  );
+}
+
+// a browser's own number field changes its value when the page is scrolled over it, and drops what it can't read
+function decimal(field: ReturnType<TargetForm['field']>) {
+  return {
+    ...field,
+    slotProps: { htmlInput: { ...field.slotProps.htmlInput, inputMode: 'decimal' as const } },
+  };
+}

@@ -1,0 +1,95 @@
+import { FormControlLabel, Switch, TextField } from '@mui/material';
+import type { NomenclatureModel } from '../../../client/records/portal';
+import type {
+  ClassificationRecord,
+  ResponsibleCandidate,
+  TargetRecord,
+  TargetSave,
+} from '../../../client/records/target';
+import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { buildTargetLabelSet } from '../targetRecord';
+import { ClassificationsField } from './ClassificationsField';
+import { FieldRow, FormSection } from './FormSection';
+import { PlaceFields } from './PlaceFields';
+import { PeopleField } from './people/PeopleField';
+import { useTargetForm } from './useTargetForm';
+
+interface TargetFormProps {
+  /** Null creates one. */
+  initial: TargetRecord | null;
+  classifications: ClassificationRecord[];
+  responsibles: ResponsibleCandidate[];
+  nomenclaturas: NomenclatureModel;
+  /** Only to be looked at. */
+  readOnly?: boolean;
+  /** Work that the form has to wait for. */
+  busy?: boolean;
+  onClose: () => void;
+  /** Rejects when the target could not be saved. */
+  onSave: (target: TargetSave) => Promise<void>;
+}
+
+/** The one form in which a target is created and edited. Every opening starts from fresh values. */
+export function TargetFormDialog({ open, ...form }: TargetFormProps & { open: boolean }) {
+  return open && <TargetFormEditor {...form} />;
+}
+
+function TargetFormEditor(props: TargetFormProps) {
+  const { initial, classifications, responsibles, nomenclaturas, readOnly = false, busy } = props;
+  const words = buildTargetLabelSet(nomenclaturas);
+  const form = useTargetForm(initial, words.targetSingular, readOnly);
+  const { values, field, change } = form;
+  const task = readOnly ? 'Visualizar' : initial ? 'Editar' : 'Criar';
+
+  return (
+    <EditorDialog
+      title={`${task} ${words.targetSingular}`}
+      maxWidth="md"
+      saveText="Gravar"
+      readOnly={readOnly}
+      busy={busy}
+      onClose={props.onClose}
+      {...form.editor(props.onSave)}
+    >
+      <FormSection title={`Dados principais — ${words.targetSingular}`}>
+        <FieldRow columns={2}>
+          <TextField {...field('nome')} required label="Nome/descrição" />
+          <TextField
+            {...field('codigo_externo')}
+            required
+            label={`Código de identificação — ${words.targetSingular}`}
+          />
+        </FieldRow>
+      </FormSection>
+      <PeopleField
+        links={values.responsaveis}
+        onChange={(responsaveis) => change({ responsaveis })}
+        candidates={responsibles}
+        record={initial}
+        words={words}
+        readOnly={readOnly}
+      />
+      <FormSection title="Dados complementares">
+        <FieldRow columns={3}>
+          <TextField {...field('cpf_cnpj')} label="CPF/CNPJ" />
+          <TextField {...field('contato_nome')} label="Contato" />
+          <TextField {...field('contato_telefone')} type="tel" label="Telefone" />
+        </FieldRow>
+      </FormSection>
+      <PlaceFields form={form} words={words} />
+      <TextField {...field('descricao')} multiline minRows={3} label="Observações" />
+      <ClassificationsField
+        classifications={classifications}
+        linkedIds={values.classificacao_ids}
+        onChange={(classificacao_ids) => change({ classificacao_ids })}
+        words={words}
+        readOnly={readOnly}
+      />
+      <FormControlLabel
+        label="Ativo"
+        disabled={readOnly}
+        control={<Switch checked={values.ativo} onChange={(_event, ativo) => change({ ativo })} />}
+      />
+    </EditorDialog>
+  );
+}

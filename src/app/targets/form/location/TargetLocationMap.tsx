@@ -1,0 +1,75 @@
+import { Alert, Box, CircularProgress, Stack, Typography } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { type ReactNode, useId } from 'react';
+import { errorText } from '../../../../client/errors';
+import { QueryContent } from '../../../core/widgets/QueryContent';
+import type { TargetPointMapProps } from './TargetPointMap';
+import { canBeLocated, type PlacedTarget, pointSourceText } from './targetPoint';
+import { useTargetPoint } from './useTargetPoint';
+
+/** Where a target is, as well as that is known. */
+export function TargetLocationMap({ target }: { target: PlacedTarget }) {
+  const { address, point, search } = useTargetPoint(target);
+  if (point) {
+    return (
+      <Location address={address} sourceText={pointSourceText(point)}>
+        <LateMap name={target.nome || 'Alvo'} address={address} point={point} />
+      </Location>
+    );
+  }
+  if (!canBeLocated(target)) return <Alert severity="info">Localização não informada</Alert>;
+  if (search.isFetching) return <Searching />;
+  return (
+    <Alert severity={search.isError ? 'warning' : 'info'}>
+      {search.isError ? errorText(search.error) : 'Não foi possível localizar este endereço no mapa.'}
+      <Box sx={{ mt: 0.5 }}>{address}</Box>
+    </Alert>
+  );
+}
+
+function Searching() {
+  return (
+    <Box role="status" sx={{ display: 'flex', alignItems: 'center', gap: 2, py: 4 }}>
+      <CircularProgress size={24} aria-hidden />
+      Localizando endereço...
+    </Box>
+  );
+}
+
+function Location({
+  address,
+  sourceText,
+  children,
+}: {
+  address: string;
+  sourceText: string;
+  children: ReactNode;
+}) {
+  const headingId = useId();
+  return (
+    <Stack component="section" aria-labelledby={headingId} spacing={1} sx={{ flex: 1 }}>
+      <Typography id={headingId} component="h3" variant="subtitle1">
+        Localização
+      </Typography>
+      {address && <Typography sx={{ overflowWrap: 'anywhere' }}>{address}</Typography>}
+      <Typography variant="caption" color="textSecondary">
+        {sourceText}
+      </Typography>
+      {children}
+    </Stack>
+  );
+}
+
+/** The map library is large. When it can't be loaded, whatever is being written around the map must live on. */
+function LateMap(map: TargetPointMapProps) {
+  const files = useQuery({
+    queryKey: ['target-map-files'],
+    queryFn: () => import('./TargetPointMap'),
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  return (
+    <QueryContent query={files} loadingText="Carregando mapa...">
+      {({ TargetPointMap }) => <TargetPointMap {...map} />}
+    </QueryContent>
+  );
+}

@@ -1,0 +1,54 @@
+import { isCancel } from 'axios';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { isHttpClientError, type NormalisedApiError, normaliseError } from '../../../../client/errors';
+import type { GeocodingAnswer } from '../../../../client/records/target';
+import { readCoordinates } from '../../../../form/positions/distances';
+import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
+import { cachePoint, readCachedPoint } from './geocodeCache';
+import { geocodeRequestBody, type PostalAddress, targetAddressText } from './targetAddress';
+import type { TargetPoint } from './targetPoint';
+
+/** Null when nobody knows the address; fails with the sentence that people read. */
+export async function findAddress(address: PostalAddress, signal: AbortSignal): Promise<TargetPoint | null> {
+  const text = targetAddressText(address);
+  const known = readCachedPoint(text);
+  if (known) return known;
+  if (offlineNetworkUnavailable()) {
+    throw new Error('Sem conexão e sem posição em cache para este endereço.');
+  }
+  try {
+    const request = ApiClient.post('/alvos/geocodificacao', geocodeRequestBody(address), { signal });
+    const point = readPoint(await dataOf<GeocodingAnswer>(request));
+    if (point) cachePoint(text, point);
+    return point;
+  } catch (failure) {
+    if (isCancel(failure)) throw failure;
+    throw new Error(failureSentence(failure));
+  }
+}
+
+function readPoint({ found, point, attribution }: GeocodingAnswer): TargetPoint | null {
+  const position = found ? readCoordinates(point?.latitude, point?.longitude) : null;
+  const credit = attribution?.trim();
+  return position && { ...position, source: 'ADDRESS', ...(credit && { attribution: credit }) };
+}
+
+/** What the server has to say helps more than anything that is known here. */
+function failureSentence(failure: unknown): string {
+  const error = normaliseError(failure);
+  const isExplained = isHttpClientError(failure) && Boolean(failure.response?.data?.error?.message);
+  return isExplained ? error.message : unexplainedFailure(error);
+}
+
+function unexplainedFailure({ status, code = '' }: NormalisedApiError): string {
+  if (status === undefined) return 'Falha de conexão ao consultar o serviço de geocodificação.';
+  if (status === 429 || code === 'GEOCODING_RATE_LIMITED') {
+    return 'Limite temporário de consultas de geocodificação atingido. Tente novamente em instantes.';
+  }
+  if (status === 503 || code === 'GEOCODING_UNAVAILABLE' || code === 'GEOCODING_DISABLED') {
+    return 'Serviço de geocodificação temporariamente indisponível.';
+  }
+  if (status === 422) return 'Endereço insuficiente para geocodificação.';
+  return `Serviço de geocodificação indisponível (HTTP ${status}).`;
+}

@@ -1,0 +1,44 @@
+/**
+ * Positions of addresses that were found once, kept by this browser: an address doesn't move, and each question
+ * costs the service something. Nothing here may fail a screen; without storage, addresses are asked for again.
+ */
+import { readCoordinates } from '../../../../form/positions/distances';
+import { isRecord } from '../../../../text/data/records';
+import type { TargetPoint } from './targetPoint';
+
+const STORAGE_KEY = 'tovalin:target-geocode-cache:v1';
+const LIMIT = 300;
+
+const addressKey = (address: string) => address.trim().toLocaleLowerCase('pt-BR').replace(/\s+/g, ' ');
+
+function readCache(): Record<string, unknown> {
+  try {
+    const cache: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}');
+    return isRecord(cache) ? cache : {};
+  } catch {
+    return {};
+  }
+}
+
+export function readCachedPoint(address: string): TargetPoint | undefined {
+  const entry = readCache()[addressKey(address)];
+  const position = isRecord(entry) && readCoordinates(entry.lat, entry.lon);
+  if (!position) return undefined;
+  const credit = typeof entry.attribution === 'string' ? entry.attribution.trim() : '';
+  return { ...position, source: 'ADDRESS', ...(credit && { attribution: credit }) };
+}
+
+export function cachePoint(address: string, point: TargetPoint, now = Date.now()): void {
+  const key = addressKey(address);
+  if (!key) return;
+  const { latitude: lat, longitude: lon, attribution } = point;
+  const entries = Object.entries({ ...readCache(), [key]: { lat, lon, attribution, ts: now } });
+  const newestFirst = entries.toSorted(([, a], [, b]) => timeOf(b) - timeOf(a));
+  try {
+    localStorage.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(newestFirst.slice(0, LIMIT))));
+  } catch {
+    // full or refused: the next visit asks again
+  }
+}
+
+const timeOf = (entry: unknown) => (isRecord(entry) && Number(entry.ts)) || 0;

@@ -1,0 +1,105 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { ApiClient } from '../../../../client/apiClient';
+import { stubBrowser } from '../../../../client/testBrowser';
+import { findAddress } from './findAddress';
+import { cachePoint, readCachedPoint } from './geocodeCache';
+import { geocodeRequestBody, type PostalAddress, targetAddressText } from './targetAddress';
+import { canBeLocated } from './targetPoint';
+
+const NOWHERE: PostalAddress = {
+  endereco: null,
+  numero: null,
+  complemento: null,
+  bairro: null,
+  cidade: null,
+  estado: null,
+  cep: null,
+};
+const address = (fields: Partial<PostalAddress>): PostalAddress => ({ ...NOWHERE, ...fields });
+const { signal } = new AbortController();
+const point = { latitude: -23.5, longitude: -46.6, source: 'ADDRESS' as const };
+
+beforeEach(() => {
+  stubBrowser();
+  vi.stubGlobal('navigator', { onLine: true });
+  vi.restoreAllMocks();
+});
+
+it.each([
+  [{ cep: '01000-000' }, true],
+  [{ cidade: 'Santos', estado: 'SP' }, true],
+  [{ cidade: 'Santos', estado: ' ' }, false],
+  [{ complemento: 'Sala 2' }, false],
+  [{ latitude: -23.5 }, false],
+  [{ latitude: 91, longitude: 0 }, false],
+  [{ latitude: 0, longitude: 0 }, true],
+])('knows whether %o can be shown on a map', (fields, expected) => {
+  expect(canBeLocated({ ...NOWHERE, nome: 'Loja', latitude: null, longitude: null, ...fields })).toBe(
+    expected,
+  );
+});
+
+it('asks for the building, in single lines', () => {
+  const typed = address({ endereco: ' Rua\tSul\n', numero: '5', complemento: 'Sala 2', cep: ' ' });
+  expect(geocodeRequestBody(typed)).toEqual({ endereco: 'Rua Sul', numero: '5' });
+});
+
+describe('looking an address up', () => {
+  const santos = address({ cidade: 'Santos', estado: 'SP' });
+  const answer = (data: unknown) => vi.spyOn(ApiClient, 'post').mockResolvedValue({ data: { data } });
+
+  it('asks for the same address once, however it is written', async () => {
+    const post = answer({ found: true, point: { latitude: -23.9, longitude: -46.3 }, attribution: ' Mapa ' });
+    const found = await findAddress(santos, signal);
+    expect(found).toEqual({ latitude: -23.9, longitude: -46.3, source: 'ADDRESS', attribution: 'Mapa' });
+    expect(await findAddress(address({ cidade: 'SANTOS ', estado: 'sp' }), signal)).toEqual(found);
+    expect(post).toHaveBeenCalledTimes(1);
+  });
+
+  it.each([
+    { found: false, point: null },
+    { found: true, point: { latitude: 91, longitude: 0 } },
+  ])('keeps nothing of %o', async (nothing) => {
+    answer(nothing);
+    expect(await findAddress(santos, signal)).toBeNull();
+    expect(readCachedPoint(targetAddressText(santos))).toBeUndefined();
+  });
+
+  it.each([
+    [429, undefined, /^Limite temporário/],
+    [429, { message: 'Aguarde um minuto.' }, /^Aguarde um minuto\.$/],
+    [500, { code: 'GEOCODING_DISABLED' }, /^Serviço de geocodificação temporariamente indisponível/],
+    [500, undefined, /\(HTTP 500\)/],
+    [undefined, undefined, /^Falha de conexão/],
+  ])('says why it failed with %s %o', async (status, error, sentence) => {
+    const response = status && ({ status, data: error && { error } } as AxiosResponse);
+    const failure = new AxiosError('', '', undefined, null, response || undefined);
+    vi.spyOn(ApiClient, 'post').mockRejectedValue(failure);
+    await expect(findAddress(santos, signal)).rejects.toThrow(sentence);
+  });
+
+  it('asks nobody without a connection', async () => {
+    vi.stubGlobal('navigator', { onLine: false });
+    const post = answer(null);
+    await expect(findAddress(santos, signal)).rejects.toThrow(/^Sem conexão e sem posição em cache/);
+    expect(post).not.toHaveBeenCalled();
+  });
+});
+
+describe('the positions that a browser keeps', () => {
+  it('are the newest three hundred', () => {
+    for (let time = 1; time <= 301; time += 1) cachePoint(`Rua ${time}`, point, time);
+    expect(readCachedPoint('Rua 1')).toBeUndefined();
+    expect(readCachedPoint('rua  301')).toEqual(point);
+  });
+
+  it('are done without when the storage is damaged or full', () => {
+    localStorage.setItem('tovalin:target-geocode-cache:v1', '{');
+    expect(readCachedPoint('Rua 1')).toBeUndefined();
+    vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+      throw new DOMException('full');
+    });
+    expect(() => cachePoint('Rua 1', point)).not.toThrow();
+  });
+});

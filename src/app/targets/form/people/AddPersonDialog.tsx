@@ -1,0 +1,40 @@
+import { Button, DialogActions, DialogContent } from '@mui/material';
+import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
+import type { FieldOption } from '../../../core/widgets/forms/formFields';
+import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import type { TargetLabelSet } from '../../targetRecord';
+
+interface AddPersonDialogProps {
+  open: boolean;
+  people: FieldOption[];
+  words: TargetLabelSet;
+  onPick: (id: string) => void;
+  onClose: () => void;
+}
+
+/** Picking somebody is all there is to do here. */
+export function AddPersonDialog({ open, people, words, onPick, onClose }: AddPersonDialogProps) {
+  return (
+    <BaseDialog open={open} onClose={onClose} fullWidth maxWidth="xs">
+      <DialogTitleWithClose onClose={onClose}>Adicionar {words.responsibleSingular}</DialogTitleWithClose>
+      <DialogContent>
+        <SearchableSelect
+          autoFocus
+          label={`Buscar ${words.responsibleSingularLower}`}
+          placeholder="Código ou nome"
+          emptyText="Nenhum usuário elegível disponível"
+          options={people}
+          value=""
+          onChange={(id) => {
+            onPick(id);
+            onClose();
+          }}
+        />
+      </DialogContent>
+      <DialogActions>
+        <Button onClick={onClose}>Cancelar</Button>
+      </DialogActions>
+    </BaseDialog>
+  );
+}

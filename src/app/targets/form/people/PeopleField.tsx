@@ -1,0 +1,126 @@
+import AddIcon from '@mui/icons-material/Add';
+import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
+import StarIcon from '@mui/icons-material/Star';
+import StarBorderIcon from '@mui/icons-material/StarBorder';
+import { Box, List, ListItem, Tooltip, Typography } from '@mui/material';
+import { useRef, useState } from 'react';
+import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { TargetLabelSet } from '../../targetRecord';
+import {
+  addCoResponsible,
+  type ResponsibleChoice,
+  removeResponsible,
+  setPrincipalResponsible,
+} from '../../targetResponsibles';
+import { FormSection } from '../FormSection';
+import { AddPersonDialog } from './AddPersonDialog';
+import { type LinkedPerson, linkedPeople, peopleToAdd } from './linkedPeople';
+
+interface PeopleFieldProps {
+  links: ResponsibleChoice[];
+  onChange: (links: ResponsibleChoice[]) => void;
+  candidates: ResponsibleCandidate[];
+  /** Names those whom the candidates lack. */
+  record: TargetRecord | null;
+  words: TargetLabelSet;
+  readOnly: boolean;
+}
+
+/** Who answers for the target, and who of them is the principal. */
+export function PeopleField({ links, onChange, candidates, record, words, readOnly }: PeopleFieldProps) {
+  const [isAdding, setAdding] = useState(false);
+  const addButton = useRef<HTMLButtonElement>(null);
+  const people = linkedPeople(links, candidates, record);
+  const addable = peopleToAdd(links, candidates);
+
+  function remove(id: string) {
+    onChange(removeResponsible(links, id));
+    // the pressed button goes with its row; by the next frame this one can take the focus
+    requestAnimationFrame(() => addButton.current?.focus());
+  }
+
+  return (
+    <FormSection
+      title={words.responsiblePlural}
+      action={
+        !readOnly && (
+          <ActionButton
+            ref={addButton}
+            label={`Adicionar ${words.responsibleSingular}`}
+            disabled={addable.length === 0}
+            onClick={() => setAdding(true)}
+          >
+            <AddIcon />
+          </ActionButton>
+        )
+      }
+    >
+      <Box sx={{ border: 1, borderColor: 'divider', borderRadius: 1 }}>
+        {people.length === 0 && <Typography sx={{ p: 1.5 }}>Nenhum vínculo.</Typography>}
+        <List disablePadding aria-label={words.responsiblePlural} sx={{ maxHeight: 138, overflowY: 'auto' }}>
+          {people.map((person) => (
+            <PersonRow
+              key={person.id}
+              person={person}
+              word={words.responsibleSingular}
+              readOnly={readOnly}
+              onRemove={() => remove(person.id)}
+              onTogglePrincipal={() => onChange(setPrincipalResponsible(links, person.id))}
+            />
+          ))}
+        </List>
+      </Box>
+      <AddPersonDialog
+        open={isAdding}
+        people={addable}
+        words={words}
+        onPick={(id) => onChange(addCoResponsible(links, id))}
+        onClose={() => setAdding(false)}
+      />
+    </FormSection>
+  );
+}
+
+interface PersonRowProps {
+  person: LinkedPerson;
+  word: string;
+  readOnly: boolean;
+  onRemove: () => void;
+  onTogglePrincipal: () => void;
+}
+
+function PersonRow({ person, word, readOnly, onRemove, onTogglePrincipal }: PersonRowProps) {
+  const { label, isPrincipal, canBeRemoved, canTogglePrincipal } = person;
+  return (
+    <ListItem disablePadding sx={{ gap: 1 }}>
+      <ActionButton
+        label={`Remover ${label}`}
+        tooltip={canBeRemoved ? `Remover ${word}` : 'Vínculo preservado fora do escopo atual'}
+        disabled={readOnly || !canBeRemoved}
+        onClick={onRemove}
+      >
+        <DeleteOutlinedIcon />
+      </ActionButton>
+      <Tooltip title={label}>
+        <Typography noWrap sx={{ flex: 1 }}>
+          {label}
+        </Typography>
+      </Tooltip>
+      <ActionButton
+        label={`${isPrincipal ? 'Remover' : 'Definir'} principal ${label}`}
+        tooltip={canTogglePrincipal ? principalTooltip(isPrincipal) : PRINCIPAL_KEPT}
+        disabled={readOnly || !canTogglePrincipal}
+        color={isPrincipal ? 'warning' : 'default'}
+        onClick={onTogglePrincipal}
+      >
+        {isPrincipal ? <StarIcon /> : <StarBorderIcon />}
+      </ActionButton>
+    </ListItem>
+  );
+}
+
+const PRINCIPAL_KEPT = 'Indicação atual preservada fora do escopo de edição';
+
+const principalTooltip = (isPrincipal: boolean) =>
+  isPrincipal ? 'Remover indicação de principal' : 'Definir como principal';

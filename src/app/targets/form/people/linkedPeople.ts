@@ -1,0 +1,55 @@
+/**
+ * Who is linked in the form, and what its user may do with each link. Somebody out of the user's reach stays
+ * linked as they are; while such a person is the principal, nobody else can be.
+ */
+import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
+import type { FieldOption } from '../../../core/widgets/forms/formFields';
+import { codeAndNameOrDash } from '../../targetRecord';
+import { isPrincipal, type ResponsibleChoice, responsibleIdsPrincipalFirst } from '../../targetResponsibles';
+
+export interface LinkedPerson {
+  id: string;
+  label: string;
+  isPrincipal: boolean;
+  canBeRemoved: boolean;
+  canTogglePrincipal: boolean;
+}
+
+export function linkedPeople(
+  links: ResponsibleChoice[],
+  candidates: ResponsibleCandidate[],
+  record: TargetRecord | null,
+): LinkedPerson[] {
+  const known = new Map(candidates.map((candidate) => [String(candidate.id), candidate]));
+  const isReachable = (id: string) => known.has(id) && known.get(id)?.selecionavel !== false;
+  const principals = new Set(links.filter(isPrincipal).map((link) => link.usuario_id));
+  const isPrincipalFree = [...principals].every(isReachable);
+
+  return responsibleIdsPrincipalFirst(links).map((id) => {
+    const candidate = known.get(id);
+    const canBeRemoved = isReachable(id);
+    return {
+      id,
+      label: candidate ? candidateLabel(candidate) : storedLabel(id, record),
+      isPrincipal: principals.has(id),
+      canBeRemoved,
+      canTogglePrincipal: canBeRemoved && (principals.has(id) || isPrincipalFree),
+    };
+  });
+}
+
+export function peopleToAdd(links: ResponsibleChoice[], candidates: ResponsibleCandidate[]): FieldOption[] {
+  const linked = new Set(links.map((link) => link.usuario_id));
+  return candidates
+    .filter(({ id, selecionavel }) => selecionavel !== false && !linked.has(String(id)))
+    .map((candidate) => ({ value: String(candidate.id), label: candidateLabel(candidate) }));
+}
+
+function candidateLabel({ identificacao_label, codigo_identificacao, nome }: ResponsibleCandidate): string {
+  return identificacao_label || codeAndNameOrDash(codigo_identificacao, nome);
+}
+
+function storedLabel(id: string, record: TargetRecord | null): string {
+  const link = record?.responsaveis?.find(({ usuario_id }) => String(usuario_id) === id);
+  return link?.codigo_identificacao || link?.nome || id;
+}

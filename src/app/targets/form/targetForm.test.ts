@@ -1,0 +1,84 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { describe, expect, it } from 'vitest';
+import type { TargetRecord } from '../../../client/records/target';
+import { refusedTargetFields } from './refusedTargetFields';
+import { isTargetEdited, targetFormErrors, targetFormValues, targetSave } from './targetForm';
+
+const fresh = targetFormValues(null);
+const stored = (fields: Partial<TargetRecord>) => targetFormValues(fields as TargetRecord);
+
+it('sends a stored target back as it was, with what the form doesn’t show', () => {
+  const record = {
+    nome: 'Loja Centro',
+    codigo_externo: 'LJ1',
+    complemento: ' ',
+    estado: 'SP',
+    latitude: -23.55,
+    longitude: 0,
+    raio_tolerancia_metros: 0,
+    ativo: false,
+    classificacao_ids: ['inactive'],
+    responsaveis: [
+      { usuario_id: 'ana', papel: 'APOIO' },
+      { usuario_id: 'bia', papel: 'PRINCIPAL' },
+    ],
+  };
+  expect(targetSave(stored(record as Partial<TargetRecord>))).toMatchObject({
+    ...record,
+    cep: null,
+    responsavel_usuario_id: 'bia',
+    responsavel_apoio_usuario_id: 'ana',
+  });
+});
+
+it('reads the two people whom an older server names without a list', () => {
+  const people = { responsavel_usuario_id: 'bia', responsavel_apoio_usuario_id: null };
+  expect(stored(people).responsaveis).toEqual([{ usuario_id: 'bia', papel: 'PRINCIPAL' }]);
+});
+
+it.each([
+  [
+    { latitude: '-23,55', longitude: ' -46.6 ' },
+    { latitude: -23.55, longitude: -46.6 },
+  ],
+  [{ raio_tolerancia_metros: '' }, { raio_tolerancia_metros: 100 }],
+  [
+    { estado: 'sp', nome: ' Sul ', bairro: ' Sul ' },
+    { estado: 'SP', nome: 'Sul', bairro: ' Sul ' },
+  ],
+])('saves %o as %o', (typed, saved) => {
+  expect(targetSave({ ...fresh, ...typed })).toMatchObject(saved);
+});
+
+it('refuses what would be saved as nothing', () => {
+  const values = { ...fresh, nome: ' ', codigo_externo: 'LJ1', latitude: '23° S', longitude: '' };
+  expect(targetFormErrors(values, 'Loja')).toEqual({
+    nome: 'Informe o nome/descrição',
+    latitude: 'Informe um número',
+  });
+});
+
+it('counts the same links in another order as no edit', () => {
+  const ana = { usuario_id: 'ana', papel: 'CORRESPONSAVEL' } as const;
+  const bia = { usuario_id: 'bia', papel: 'CORRESPONSAVEL' } as const;
+  const start = { ...fresh, responsaveis: [ana, bia], classificacao_ids: ['1', '2'] };
+  expect(isTargetEdited(start, { ...start, responsaveis: [bia, ana], classificacao_ids: ['2', '1'] })).toBe(
+    false,
+  );
+  expect(isTargetEdited(start, { ...start, responsaveis: [ana, { ...bia, papel: 'PRINCIPAL' }] })).toBe(true);
+});
+
+describe('a refusal of the server', () => {
+  const refusal = (error: object) =>
+    new AxiosError('', '', undefined, null, { status: 422, data: { error } } as AxiosResponse);
+
+  it('stands at the code when that is taken, whose field the server doesn’t name', () => {
+    const taken = refusal({ code: 'TARGET_EXTERNAL_CODE_CONFLICT', message: 'Em uso' });
+    expect(refusedTargetFields(taken, 'Loja').codigo_externo).toMatch(/^Já existe uma Loja com este código/);
+  });
+
+  it('stands at every other field that the server names', () => {
+    const outOfRange = refusal({ details: { fieldErrors: { latitude: ['Fora do intervalo.'] } } });
+    expect(refusedTargetFields(outOfRange, 'Loja')).toEqual({ latitude: 'Fora do intervalo.' });
+  });
+});

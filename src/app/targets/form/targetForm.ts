@@ -1,0 +1,110 @@
+/** What the form of a target holds, refuses and saves. */
+import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
+import { normalizeClassifications } from '../../core/widgets/chips/classifications';
+import { isFormDirty } from '../../core/widgets/forms/formState';
+import { asText } from '../targetRecord';
+import type { ResponsibleChoice } from '../targetResponsibles';
+
+const REQUIRED_TEXTS = ['nome', 'codigo_externo'] as const;
+const OPTIONAL_TEXTS = [
+  'descricao',
+  'cpf_cnpj',
+  'contato_nome',
+  'contato_telefone',
+  'endereco',
+  'numero',
+  'complemento',
+  'bairro',
+  'cidade',
+  'estado',
+  'cep',
+] as const;
+const NUMBERS = ['latitude', 'longitude', 'raio_tolerancia_metros'] as const;
+const TYPED = [...REQUIRED_TEXTS, ...OPTIONAL_TEXTS, ...NUMBERS];
+
+export interface TargetFormValues extends Record<(typeof TYPED)[number], string> {
+  ativo: boolean;
+  classificacao_ids: string[];
+  responsaveis: ResponsibleChoice[];
+}
+
+const DEFAULT_RADIUS_METERS = 100;
+
+/** Without a record, those of a new target. */
+export function targetFormValues(record: TargetRecord | null): TargetFormValues {
+  return {
+    ...textsOf(TYPED, (field) => asText(record?.[field])),
+    raio_tolerancia_metros: asText(record?.raio_tolerancia_metros ?? DEFAULT_RADIUS_METERS),
+    ativo: record?.ativo !== false,
+    classificacao_ids: record ? linkedClassifications(record) : [],
+    responsaveis: record ? linkedPeople(record) : [],
+  };
+}
+
+function textsOf<Field extends string, Text>(fields: readonly Field[], read: (field: Field) => Text) {
+  return Object.fromEntries(fields.map((field) => [field, read(field)])) as Record<Field, Text>;
+}
+
+function linkedClassifications(record: TargetRecord): string[] {
+  return record.classificacao_ids?.map(String) ?? normalizeClassifications(record).map(({ id }) => id);
+}
+
+function linkedPeople(record: TargetRecord): ResponsibleChoice[] {
+  // older servers name two people and no list
+  const links: { usuario_id: string | null; papel?: ResponsibleRole }[] = record.responsaveis ?? [
+    { usuario_id: record.responsavel_usuario_id, papel: 'PRINCIPAL' },
+    { usuario_id: record.responsavel_apoio_usuario_id, papel: 'APOIO' },
+  ];
+  return links
+    .map(({ usuario_id, papel }) => ({ usuario_id: asText(usuario_id), papel: papel ?? 'CORRESPONSAVEL' }))
+    .filter(({ usuario_id }) => usuario_id !== '');
+}
+
+/** People and classifications that were taken away and put back are no edit. */
+export function isTargetEdited(start: TargetFormValues, values: TargetFormValues): boolean {
+  return isFormDirty(inAnyOrder(start), inAnyOrder(values));
+}
+
+function inAnyOrder(values: TargetFormValues) {
+  return {
+    ...values,
+    classificacao_ids: values.classificacao_ids.toSorted(),
+    responsaveis: values.responsaveis.map(({ usuario_id, papel }) => `${usuario_id}:${papel}`).toSorted(),
+  };
+}
+
+/** Null for an empty field. In Portuguese a decimal has a comma; maps and devices write a point. */
+function readNumber(text: string): number | null {
+  const written = text.trim().replace(',', '.');
+  return written === '' ? null : Number(written);
+}
+
+export function targetFormErrors(values: TargetFormValues, targetWord: string) {
+  const errors: Partial<Record<(typeof TYPED)[number], string>> = {};
+  if (!values.nome.trim()) errors.nome = 'Informe o nome/descrição';
+  if (!values.codigo_externo.trim()) {
+    errors.codigo_externo = `Informe o código de identificação (${targetWord})`;
+  }
+  for (const field of NUMBERS) {
+    if (!Number.isFinite(readNumber(values[field]) ?? 0)) errors[field] = 'Informe um número';
+  }
+  return errors;
+}
+
+export function targetSave(values: TargetFormValues): TargetSave {
+  const personWith = (role: ResponsibleRole) =>
+    values.responsaveis.find(({ papel }) => papel === role)?.usuario_id ?? null;
+  return {
+    ...textsOf(REQUIRED_TEXTS, (field) => values[field].trim()),
+    ...textsOf(OPTIONAL_TEXTS, (field) => values[field] || null),
+    estado: values.estado.toLocaleUpperCase('pt-BR') || null,
+    latitude: readNumber(values.latitude),
+    longitude: readNumber(values.longitude),
+    raio_tolerancia_metros: readNumber(values.raio_tolerancia_metros) ?? DEFAULT_RADIUS_METERS,
+    ativo: values.ativo,
+    classificacao_ids: values.classificacao_ids,
+    responsaveis: values.responsaveis,
+    responsavel_usuario_id: personWith('PRINCIPAL'),
+    responsavel_apoio_usuario_id: personWith('APOIO'),
+  };
+}

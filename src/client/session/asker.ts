@@ -1,0 +1,27 @@
+/**
+ * The one rule for answers that come late: they are wanted as long as whoever asked is still here. That is the same
+ * sign-in in the same Portal, however often its token was renewed; or, for a question of nobody, still nobody.
+ */
+import { CanceledError } from 'axios';
+import type { SessionRecord } from '../records/account';
+import { isSameSession, type SessionGeneration, sessionGenerationOf } from './sessionGeneration';
+import { SessionStore } from './sessionStore';
+
+/** Null while nobody is signed in. */
+export type Asker = SessionGeneration | null;
+
+export const presentAsker = (): Asker => sessionGenerationOf(SessionStore.get());
+
+export function isStillHere(asker: Asker, session: SessionRecord | null = SessionStore.get()): boolean {
+  return asker ? isSameSession(session, asker) : session === null;
+}
+
+export const replacedSession = () => new CanceledError('Operação pertencente a uma sessão substituída.');
+
+/** The answer, or a cancellation: it would change or end the session of somebody else. */
+export async function answerForAsker<Answer>(request: Promise<Answer>): Promise<Answer> {
+  const asker = presentAsker();
+  const answer = await request;
+  if (!isStillHere(asker)) throw replacedSession();
+  return answer;
+}
