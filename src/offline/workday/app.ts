@@ -57,7 +57,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   const period = (identity: OfflineIdentity) => guard.period(identity);
   const world = { supported: () => true, connected, period, changed: () => {} };
 
-  const sessionsOf = (executionId: string) => `/execucoes/${executionId}/midias-offline/sessoes`;
+  const sessionsOf = (executionId: string) => `/execucoes/${executionId}/midias-offline/sessoes` as const;
   const runner = createLocalFirstRunnerCoordinator({
     ...world,
     phone,
@@ -66,8 +66,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
       phone,
       download: () => Promise.reject(new Error('No form of this day shows an image.')),
     }),
-    sendDbFirst: (id, body, grant) =>
-      send(`POST /execucoes/${id}/sincronizacao-local/db-first`, grant, body),
+    sendDbFirst: (id, body, grant) => send(`POST /execucoes/${id}/sincronizacao-local/db-first`, grant, body),
     uploads: {
       initSession: (id, body, grant) => dataOf(send<UploadSession>(`POST ${sessionsOf(id)}`, grant, body)),
       getSession: (id, session, grant) =>
@@ -89,10 +88,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
       dataOf(send<WorkPackagePage>('POST /execucoes/minha-rotina/pacote', grant, request)),
     probeRemovedExecutionStatus: (id, grant) =>
       dataOf(
-        send<{ execution: ExecutionRecord }>(
-          `GET /execucoes/${id}/sincronizacao-local/diagnostico`,
-          grant,
-        ),
+        send<{ execution: ExecutionRecord }>(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant),
       ).then(({ execution }) => (execution.status === 'CANCELADA' ? 'CANCELADA' : 'OTHER'), removalToldBy),
     executions: runner.preparation,
     removeFromLists: async () => {},

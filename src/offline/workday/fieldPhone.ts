@@ -1,5 +1,5 @@
-import type { TestServer } from '../../../standins/backend/testing/testServer';
 import { phone as deviceKey } from '../../../standins/backend/testing/testPhone';
+import type { TestServer } from '../../../standins/backend/testing/testServer';
 import { readOfflineGrant } from '../localFirst/binding';
 import { type MemoryDisk, scopeName } from '../vault/memoryMedia';
 import { MemoryPhone } from '../vault/memoryPhone';

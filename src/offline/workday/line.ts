@@ -6,7 +6,9 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import type { RequestPattern } from '../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../standins/backend/testing/testServer';
 import type { SessionRecord } from '../../client/records/account';
+import type { DbFirstRequest } from '../../form/uploadRecords';
 import { CodedError } from '../../text/data/codedErrors';
+import type { Postmarks } from './postmarks';
 
 export interface Credentials {
   session: SessionRecord | null;
@@ -20,6 +22,7 @@ export class Line {
     private readonly server: TestServer,
     /** Whatever may happen to the phone happens at either end of a request. */
     private readonly moment: (name: string) => Promise<void>,
+    private readonly postmarks: Postmarks,
   ) {}
 
   async request<Data>(
@@ -29,6 +32,8 @@ export class Line {
     headers: object = {},
   ): Promise<{ status: number; data: { data: Data } }> {
     if (!this.isConnected) throw new CodedError('NETWORK_UNAVAILABLE');
+    const upload = request.endsWith('/db-first') ? (body as DbFirstRequest) : null;
+    if (upload) this.postmarks.sent(upload);
     await this.passes(`before ${request}`);
     const { status, data, code } = await this.server.call<Data>(request, {
       as: session ?? undefined,
@@ -39,6 +44,7 @@ export class Line {
       },
     });
     await this.passes(`after ${request}`);
+    if (upload && status < 300) this.postmarks.answered(upload);
     if (status < 300) return { status, data: { data } };
     const response = { status, data: { error: { code } } } as AxiosResponse;
     throw new AxiosError(`${status} ${code}`, undefined, undefined, null, response);

@@ -18,7 +18,10 @@ export interface Filling {
 export const EMPTY: Filling = { answers: {}, media: {}, observation: null, isFinished: false };
 
 /** One word for all that is filled in, equal wherever the same is held. */
-export function describe(questions: readonly FormQuestion[], filling: Omit<Filling, 'isFinished'>): string {
+export function digestOfFilling(
+  questions: readonly FormQuestion[],
+  filling: Omit<Filling, 'isFinished'>,
+): string {
   const rows = questions.flatMap((question) => {
     const cell = cellOf(question, filling.answers[question.id]);
     const media = [...(filling.media[question.id] ?? [])].sort();
@@ -63,12 +66,12 @@ export class Page {
   compare(shown: Filling): string | null {
     const same = (filling: Filling) =>
       filling.isFinished === shown.isFinished &&
-      describe(this.questions, filling) === describe(this.questions, shown);
+      digestOfFilling(this.questions, filling) === digestOfFilling(this.questions, shown);
     const { tried } = this;
     if (tried && same(tried)) this.sure = tried;
     else if (!same(this.sure)) {
       return [this.sure, tried, shown]
-        .map((filling) => filling && `${filling.isFinished} ${describe(this.questions, filling)}`)
+        .map((filling) => filling && `${filling.isFinished} ${digestOfFilling(this.questions, filling)}`)
         .join('\n');
     }
     this.tried = null;

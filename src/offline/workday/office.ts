@@ -1,12 +1,13 @@
 /** Those who plan the work: they hand it out, and take it away or change it while somebody is filling it. */
-import type { RequestPattern } from '../../../standins/backend/testing/requestPattern';
-import type { TestServer } from '../../../standins/backend/testing/testServer';
+
 import { accountOf, type Portal, portalNamed } from '../../../standins/backend/data/backendData';
 import type { Execution } from '../../../standins/backend/data/executions';
 import type { SampleRandom } from '../../../standins/backend/sample/random';
+import type { RequestPattern } from '../../../standins/backend/testing/requestPattern';
+import type { TestServer } from '../../../standins/backend/testing/testServer';
 import type { SessionRecord } from '../../client/records/account';
 import { sha256Hex } from '../../text/data/digests';
-import { describe } from './notebook';
+import { digestOfFilling } from './notebook';
 
 export interface OfficePlan {
   portal: string;
@@ -89,7 +90,7 @@ export class Office {
     }
     const questions = record.formulario_snapshot.secoes.flatMap((section) => section.questions);
     const answers = Object.fromEntries(record.respostas.map((answer) => [answer.pergunta_id, answer]));
-    return describe(questions, { answers, media, observation: record.observacao_final });
+    return digestOfFilling(questions, { answers, media, observation: record.observacao_final });
   }
 
   private anyTarget(dice: SampleRandom): string {

@@ -6,19 +6,20 @@ import { SessionStore } from '../../../client/session/sessionStore';
 import { accessOf } from './access';
 import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
-import { createSessionKeeper } from './sessionKeeper';
+import { SessionKeeper } from './sessionKeeper';
 
 /** Lets every screen inside it know who is signed in and what they may do. */
 export function AuthProvider({ children }: { children: ReactNode }) {
   const queries = useQueryClient();
-  const [keeper] = useState(() =>
-    createSessionKeeper({
-      api: ApiClient,
-      sessions: SessionStore,
-      selections: portalSelectionStore,
-      queries,
-      checkServer: checkSelectedServerHealth,
-    }),
+  const [keeper] = useState(
+    () =>
+      new SessionKeeper({
+        api: ApiClient,
+        sessions: SessionStore,
+        selections: portalSelectionStore,
+        queries,
+        checkServer: checkSelectedServerHealth,
+      }),
   );
   const { session, portalSelection } = useSyncExternalStore(keeper.subscribe, keeper.shown);
   useEffect(() => keeper.follow(), [keeper]);

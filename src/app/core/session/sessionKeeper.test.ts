@@ -1,10 +1,10 @@
 import { QueryClient } from '@tanstack/react-query';
-import { AxiosError, AxiosHeaders } from 'axios';
+import { AxiosError, AxiosHeaders, CanceledError } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
 import type { PortalSelection, SessionRecord } from '../../../client/records/account';
-import { SessionStore } from '../../../client/session/sessionStore';
-import { sampleSession, stubBrowser } from '../../../client/testBrowser';
-import { createSessionKeeper } from './sessionKeeper';
+import { SessionStore, StorageBlockedError } from '../../../client/session/sessionStore';
+import { FakeServer, openTab, sampleSession, stubBrowser } from '../../../client/testBrowser';
+import { SessionKeeper, type World } from './sessionKeeper';
 
 const ana = sampleSession({ user: { ...sampleSession().user, permissoes: ['A'] } });
 const bruno = sampleSession({
@@ -27,7 +27,7 @@ function refusal(status: number, code?: string, headers = {}) {
 }
 
 /** A keeper that follows the stored session, with a server that answers when the test says so. */
-function startKeeper() {
+function startKeeper(api?: World['api']) {
   const calls: {
     path: string;
     body?: unknown;
@@ -40,8 +40,8 @@ function startKeeper() {
     });
   let pending: PortalSelection | null = null;
   const queries = new QueryClient();
-  const keeper = createSessionKeeper({
-    api: { get: send, post: send } as Parameters<typeof createSessionKeeper>[0]['api'],
+  const keeper = new SessionKeeper({
+    api: api ?? ({ get: send, post: send } as World['api']),
     sessions: SessionStore,
     selections: {
       get: () => pending,
@@ -142,13 +142,56 @@ test('a Portal whose choice was given up meanwhile is not entered, and its new s
 
 test('a change of Portal that is answered late does not replace the person who signed in since', async () => {
   SessionStore.set(ana);
-  const { keeper, lastCall } = startKeeper();
+  const { keeper, callsTo } = startKeeper();
   const switching = keeper.operations.switchPortal('outro');
-  const { answer } = lastCall() ?? {};
+  await expect.poll(() => callsTo('/auth/trocar-portal')).toHaveLength(1);
   SessionStore.set(bruno);
-  answer?.({ ...ana, session_id: 'nova' });
+  callsTo('/auth/trocar-portal')[0]?.answer({ ...ana, session_id: 'nova' });
   await expect(switching).rejects.toThrow();
   expect(SessionStore.get()?.user.id).toBe('bruno');
+});
+
+test('a request refused while the Portal changes signs nobody out', async () => {
+  SessionStore.set(ana);
+  const inNextPortal = sampleSession({
+    session_id: 'nova',
+    access_token: 'access-nova',
+    refresh_token: 'refresh-nova',
+    user: { ...ana.user, empresa_id: 'outro' },
+  });
+  const server = new FakeServer();
+  let arrive = () => {};
+  const line = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  server.interfere = async (path) => {
+    // the server has ended the old session by now; only its answer is still on the way
+    if (path !== '/auth/trocar-portal') return { status: 401 };
+    await line;
+    return { status: 200, data: inNextPortal };
+  };
+  const { ApiClient } = await openTab();
+  const { keeper } = startKeeper(ApiClient);
+  const switching = keeper.operations.switchPortal('outro');
+  await expect.poll(() => server.log.join()).toContain('/auth/trocar-portal');
+  const refused = ApiClient.get('/alvos');
+  await expect.poll(() => server.log.join()).toContain('/alvos');
+  arrive();
+  await switching;
+  await expect(refused).rejects.toThrow(CanceledError);
+  expect(SessionStore.get()).toEqual(inNextPortal);
+});
+
+test('a sign-in that cannot be stored is ended on the server and says why it failed', async () => {
+  const { keeper, lastCall } = startKeeper();
+  const login = keeper.operations.login({ email: 'ana@example.com', senha: 'segredo' });
+  await settled();
+  localStorage.setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError');
+  };
+  lastCall()?.answer(ana);
+  await expect(login).rejects.toThrow(StorageBlockedError);
+  expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
 });
 
 test('people change their name, never their rights', () => {

@@ -1,0 +1,81 @@
+import type { AxiosRequestConfig } from 'axios';
+import type { ApiClient } from '../../../client/apiClient';
+import type { PortalSelection, SessionRecord } from '../../../client/records/account';
+import { isStillHere, replacedSession } from '../../../client/session/asker';
+import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
+import { replaceSession } from '../../../client/session/sessionRefresh';
+import type { SessionStores } from './shownSession';
+
+/** The ways into a session. One that nobody wants any more, or that can't be kept here, ends on the server too. */
+export class SessionEntry {
+  constructor(
+    private readonly api: Pick<typeof ApiClient, 'post'>,
+    private readonly stores: Pick<SessionStores, 'sessions' | 'selections'>,
+  ) {}
+
+  async signIn(credentials: object): Promise<'authenticated' | 'portal-selection'> {
+    const answer = await this.request<SessionRecord | PortalSelection>('/auth/login', credentials);
+    if (!('requires_portal_selection' in answer)) {
+      this.enter(answer);
+      return 'authenticated';
+    }
+    this.stores.sessions.clear();
+    this.stores.selections.set(answer);
+    return 'portal-selection';
+  }
+
+  async choosePortal(portalId: string): Promise<void> {
+    const selection = this.stores.selections.get();
+    if (!selection) throw new Error('Seleção de Portal expirada');
+    const { selection_token } = selection;
+    this.enter(await this.request('/auth/selecionar-portal', { selection_token, empresa_id: portalId }));
+  }
+
+  /**
+   * Puts another session of the same person in the place of the present one. The body is made when no renewal is
+   * under way any more: it may carry the token that the last one brought.
+   */
+  async replace(path: string, bodyFor: (present: SessionRecord | null) => object): Promise<void> {
+    const personId = this.stores.sessions.get()?.user.id;
+    await replaceSession(async () => {
+      const present = this.stores.sessions.get();
+      if (present?.user.id !== personId) throw replacedSession();
+      this.enter(await this.request(path, bodyFor(present), { replacesSession: true }));
+    });
+  }
+
+  /** The session is over here, whatever the server says to it; unanswered, it ends there by its age. */
+  endOnServer({ refresh_token }: SessionRecord): void {
+    this.api.post('/auth/logout', { refresh_token }).catch(() => {});
+  }
+
+  private async request<Answer extends SessionRecord | PortalSelection = SessionRecord>(
+    path: string,
+    body: object,
+    config?: AxiosRequestConfig,
+  ): Promise<Answer> {
+    const isStillWanted = this.watchSituation();
+    const { data } = await this.api.post<Answer>(path, body, config);
+    if (isStillWanted()) return data;
+    if ('refresh_token' in data) this.endOnServer(data);
+    throw replacedSession();
+  }
+
+  /** Answers whether the same person is still signed in here, or still choosing a Portal, as at this moment. */
+  private watchSituation(): () => boolean {
+    const { sessions, selections } = this.stores;
+    const asker = sessionGenerationOf(sessions.get());
+    const choice = selections.get()?.selection_token;
+    return () => isStillHere(asker, sessions.get()) && selections.get()?.selection_token === choice;
+  }
+
+  private enter(session: SessionRecord): void {
+    try {
+      this.stores.sessions.set(session);
+    } catch (failure) {
+      this.endOnServer(session);
+      throw failure;
+    }
+    this.stores.selections.clear();
+  }
+}

@@ -1,0 +1,66 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { PortalSelection, SessionRecord } from '../../../client/records/account';
+import type { SessionStore } from '../../../client/session/sessionStore';
+import { isSamePhotoUser, pruneQueryCacheKeepingAvatar, removeAvatarEntry } from '../avatar/avatarCache';
+import type { portalSelectionStore } from './portalSelectionStore';
+import { sessionAccessChanged } from './sessionChanges';
+
+/** Where a session and the data read under it are kept. */
+export interface SessionStores {
+  sessions: Pick<typeof SessionStore, 'get' | 'set' | 'clear' | 'handlesStorageKey'>;
+  selections: Pick<typeof portalSelectionStore, 'get' | 'set' | 'clear'>;
+  queries: QueryClient;
+}
+
+interface Shown {
+  session: SessionRecord | null;
+  /** A sign-in that waits for the choice of a Portal. */
+  portalSelection: PortalSelection | null;
+}
+
+/** The session that the screens show. It follows the stored one, once the data of the former one are gone. */
+export class ShownSession {
+  private shown: Shown;
+  private readonly listeners = new Set<() => void>();
+  /** Moves with every change, so that whoever has waited can tell that a later change decides. */
+  private turn = 0;
+
+  constructor(
+    private readonly stores: SessionStores,
+    private readonly onAccessChange: () => void,
+  ) {
+    this.shown = this.readStores();
+  }
+
+  readonly get = () => this.shown;
+
+  readonly subscribe = (listener: () => void) => {
+    this.listeners.add(listener);
+    return () => {
+      this.listeners.delete(listener);
+    };
+  };
+
+  /** Every change of session comes through here, whoever stored it: this tab, a token refresh, another tab. */
+  readonly followStores = async () => {
+    this.turn += 1;
+    const { turn } = this;
+    const { queries } = this.stores;
+    const previous = this.shown.session;
+    const next = this.readStores();
+    if (sessionAccessChanged(previous, next.session)) {
+      this.onAccessChange();
+      await queries.cancelQueries();
+      if (turn !== this.turn) return;
+      pruneQueryCacheKeepingAvatar(queries, previous?.user, next.session?.user);
+    } else if (!isSamePhotoUser(previous?.user, next.session?.user)) {
+      removeAvatarEntry(queries, previous?.user);
+    }
+    this.shown = next;
+    for (const listener of this.listeners) listener();
+  };
+
+  private readStores(): Shown {
+    return { session: this.stores.sessions.get(), portalSelection: this.stores.selections.get() };
+  }
+}

@@ -1,0 +1,29 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../../client/testBrowser';
+import { Workday } from './workday';
+
+/** `WORKDAY_STEPS=10000 WORKDAY_SEEDS=a,b` plays longer days, or others. */
+const { WORKDAY_STEPS = '150', WORKDAY_SEEDS = 'Monday,Tuesday,Wednesday' } = process.env;
+const steps = Number(WORKDAY_STEPS);
+
+beforeEach(() => {
+  stubBrowser();
+  // apps that were killed wait for ever, and would complain of it for ever
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+});
+afterEach(() => vi.useRealTimers());
+
+test.each(WORKDAY_SEEDS.split(','))(
+  'whatever happens on %s, the server holds everything once, as the workers left it',
+  async (seed) => {
+    const day = await Workday.begin(seed);
+    try {
+      await day.play(steps);
+      await day.end();
+    } catch (failure) {
+      throw new Error(`${failure}\nWhat happened:\n${day.log.slice(-60).join('\n')}`, { cause: failure });
+    }
+    if (process.env.WORKDAY_LOG) console.log(day.log.join('\n'), day.failures, day.postmarks.repeated);
+  },
+  60_000 + steps * 100,
+);
