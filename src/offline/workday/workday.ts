@@ -18,6 +18,7 @@ import { Postmarks } from './postmarks';
 import { Fault, type Hands, Worker } from './worker';
 
 type Act = () => unknown;
+type Steps = [weight: number, name: string, step: Act][];
 
 /** The app was killed: whatever waited for it waits for ever. */
 class Killed extends Error {}
@@ -158,7 +159,8 @@ export class Workday implements Hands {
     ['the office steps in', this.disturb],
   ];
 
-  private readonly steps: [weight: number, name: string, step: () => Promise<unknown>][] = [
+  /** What somebody does with the phone in hand. */
+  private readonly work: Steps = [
     [30, 'answers', () => this.withOpenOne((page) => this.worker.answer(this, page))],
     [6, 'attaches', () => this.withOpenOne((page) => this.attachAny(page))],
     [3, 'remarks', () => this.withOpenOne((page) => this.worker.remark(this, page))],
@@ -167,14 +169,17 @@ export class Workday implements Hands {
     [10, 'sends', () => this.app.runner.queue.sync(this.worker.identity)],
     [8, 'downloads', () => this.download()],
     [3, 'gives up what is lost', () => this.worker.giveUpWhatIsLost(this)],
-    [3, 'asks for a new grant', () => this.app.guard.validate(true)],
-    [2, 'gives the phone to another', () => this.signIn(this.dice.pick(this.workers))],
-    [2, 'the line breaks', async () => this.disconnect()],
-    [2, 'the app is killed', async () => this.kill()],
-    [2, 'the vault is locked', async () => this.phone.lock()],
+  ];
+
+  private readonly world: Steps = [
+    [3, 'the phone asks for a new grant', () => this.app.guard.validate(true)],
+    [2, 'somebody else takes the phone', () => this.signIn(this.dice.pick(this.workers))],
+    [2, 'the line breaks', this.disconnect],
+    [2, 'the app is killed', this.kill],
+    [2, 'the vault is locked', () => this.phone.lock()],
     [2, 'the office steps in', this.disturb],
-    [2, 'the server is busy', async () => this.refuseNext()],
-    [1, 'the server will refuse the grant', async () => this.refuseGrant()],
+    [2, 'the server is busy', this.refuseNext],
+    [1, 'the server refuses the next grant', this.refuseGrant],
   ];
 
   private async withOpenOne(
@@ -201,24 +206,26 @@ export class Workday implements Hands {
   }
 
   async play(steps: number): Promise<void> {
+    const bag = [...this.work, ...this.world].flatMap((step) => Array<typeof step>(step[0]).fill(step));
     for (let count = 0; count < steps; count += 1) {
       if (!this.line.isConnected && this.dice.chance(0.2)) this.line.isConnected = true;
       if (!this.signedIn.session) await this.signIn(this.dice.pick(this.workers));
-      const [, name, step] = this.dice.pick(this.steps.flatMap((each) => Array(each[0]).fill(each)));
+      const step = this.dice.pick(bag);
+      const [, name, act] = step;
       if (this.dice.chance(0.3)) {
         const [trouble, strike] = this.dice.pick(this.troubles);
         this.trouble = { moments: this.dice.between(1, 60), name: trouble, strike };
       }
       this.log.push(`${count} ${this.worker.email.split('@')[0]} ${name}`);
-      await this.attempt(step);
+      await this.attempt(this.work.includes(step) ? () => this.unlocked(act) : act);
       this.trouble = null;
     }
   }
 
   /** Mishaps belong to the day; a fault ends it. */
-  private async attempt(step: () => Promise<unknown>): Promise<void> {
+  private async attempt(step: Act): Promise<void> {
     try {
-      await Promise.race([this.unlocked(step), this.death]);
+      await Promise.race([step(), this.death]);
     } catch (failure) {
       if (failure instanceof Fault || failure instanceof TypeError) throw failure;
       const code = codeOf(failure) || failureText(failure).trim() || String(failure);
@@ -228,7 +235,7 @@ export class Workday implements Hands {
   }
 
   /** Whoever takes the phone in hand passes its screen lock. */
-  private async unlocked(step: () => Promise<unknown>) {
+  private async unlocked(step: Act) {
     const { app, signedIn, worker } = this;
     if (signedIn.session) await app.guard.period(worker.identity).transaction('unlock', async () => {});
     await step();

@@ -141,7 +141,7 @@ export class Worker {
     for (const page of this.notebook.values()) {
       const { identity } = this;
       const store = app.runner.work.begin(identity).savingStore;
-      if (page.isGivenUp || !(await store.canDiscardConfirmedCancelled(page.executionId))) continue;
+      if (!(await store.canDiscardConfirmedCancelled(page.executionId))) continue;
       page.isGivenUp = true;
       await app.runner.discards.discardConfirmedCancelled(identity, page.executionId);
     }

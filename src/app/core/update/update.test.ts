@@ -39,7 +39,12 @@ test('whoever is held back hears why', () => {
 
 test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
   ['nothing is left', [], ['checking', 'syncing', 'downloading', 'syncing', 'installing']],
-  ['something is being written', [{ pending: 0, busy: true }], ['checking']],
+  [
+    'something is written for a moment',
+    [{ pending: 0, busy: true }],
+    ['checking', 'syncing', 'downloading', 'syncing', 'installing'],
+  ],
+  ['writing never ends', Array.from({ length: 200 }, () => ({ pending: 0, busy: true })), ['checking']],
   [
     'something stays unsent',
     [
@@ -61,7 +66,8 @@ test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
   let state = updateReducer(INITIAL_UPDATE_STATE, { type: 'runStarted' });
   const stages: UpdateStage[] = [];
   const step = async () => {};
-  await runAppUpdate({
+  vi.useFakeTimers();
+  const update = runAppUpdate({
     stage(stage) {
       stages.push(stage);
       state = updateReducer(state, { type: 'stageReached', stage });
@@ -74,5 +80,8 @@ test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
     state = updateReducer(state, { type: 'runFailed' });
     expect(state.outcome?.text).toMatch('enquanto existirem dados pendentes');
   });
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+  await update;
   expect(stages).toEqual(expected);
 });

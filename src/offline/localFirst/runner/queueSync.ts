@@ -147,9 +147,12 @@ export class QueueSync {
     totals: SyncTotals,
   ): Promise<void> {
     try {
-      const isSent = await this.work.onExecution(session.identity, executionId, () =>
-        this.sendDraft(session, executionId),
-      );
+      const isSent = await this.work.onExecution(session.identity, executionId, async () => {
+        if (!(await this.sendDraft(session, executionId))) return false;
+        // it may have been an earlier one whose receipt got lost: then what has changed since is still here
+        await this.sendDraft(session, executionId);
+        return true;
+      });
       if (!isSent) return;
       totals.confirmed += 1;
     } catch (failure) {

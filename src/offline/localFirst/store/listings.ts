@@ -164,17 +164,16 @@ async function activeOutsideQueue(tx: StoreTransaction) {
 
 /**
  * How many executions still need the server or the worker. Conflicts that can neither be sent nor given up are left
- * out where `hopeless` says so: nobody could ever get rid of them.
+ * out: nobody could ever get rid of them, and they would bar an update or another server for good.
  */
-export async function countPendingWork(tx: StoreTransaction, { hopeless = true } = {}): Promise<number> {
+export async function countPendingWork(tx: StoreTransaction): Promise<number> {
   const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids);
   for (const id of (await tx.queue()).ids) {
-    const head = hopeless ? null : await (await tx.forExecution(id)).findHead();
+    const head = await (await tx.forExecution(id)).findHead();
     if (!head || !isHopeless(head)) pending.add(id);
   }
   for (const { own, head } of await activeOutsideQueue(tx)) {
-    if (!hopeless && isHopeless(head)) continue;
-    if (await isPending(own, head)) pending.add(own.place.executionId);
+    if (!isHopeless(head) && (await isPending(own, head))) pending.add(own.place.executionId);
   }
   return pending.size;
 }
