@@ -11,7 +11,7 @@ import type { FormQuestion, QuestionTypeCode } from './formRecords';
 import { type NotaConfig, validateNotaValue } from './scores/ratings';
 
 const MAX_TEXT_LENGTH = 20_000;
-const MAX_OBSERVATION_LENGTH = 5_000;
+export const MAX_OBSERVATION_LENGTH = 5_000;
 const TIME_OF_DAY = /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/;
 
 function refuse(message = 'Resposta incompatível com o tipo ou com as opções desta pergunta.'): never {

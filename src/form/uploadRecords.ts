@@ -95,6 +95,13 @@ export type ReceiptDisposition =
 export type ReceiptOutcome = 'FINALIZED' | 'AWAITING_REVIEW' | 'NOT_FINALIZED' | 'PREVIOUSLY_APPLIED';
 
 export type ProcessedStatus = 'PENDENTE' | 'EM_ANDAMENTO' | 'FINALIZADA' | 'AGUARDANDO_REVISAO' | 'CANCELADA';
+export const PROCESSED_STATUSES: readonly unknown[] = [
+  'PENDENTE',
+  'EM_ANDAMENTO',
+  'FINALIZADA',
+  'AGUARDANDO_REVISAO',
+  'CANCELADA',
+] satisfies ProcessedStatus[];
 
 export interface DbFirstReceipt {
   kind: 'tovalin.mobile.db-first-receipt';

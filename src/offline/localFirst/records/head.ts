@@ -1,9 +1,10 @@
 /** The head of an execution on the phone: where it stands. All its other records hang on this one. */
 
+import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import type { GeolocationCapture } from '../../../form/executionRecords';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
-import type { OfflineBinding, ProcessedStatus } from '../../../form/uploadRecords';
+import { type OfflineBinding, PROCESSED_STATUSES, type ProcessedStatus } from '../../../form/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
@@ -45,15 +46,6 @@ export const LOCALFIRST_HEAD_STATES: readonly LocalFirstState[] = [
   'ERRO_RECUPERAVEL',
 ];
 
-const PROCESSED_STATUSES: readonly unknown[] = [
-  'PENDENTE',
-  'EM_ANDAMENTO',
-  'FINALIZADA',
-  'AGUARDANDO_REVISAO',
-  'CANCELADA',
-] satisfies ProcessedStatus[];
-
-const MAX_OBSERVATION_LENGTH = 5000;
 const MAX_CODE_LENGTH = 256;
 
 export function validateHeadRecord(head: unknown, binding: OfflineBinding): HeadRecord {

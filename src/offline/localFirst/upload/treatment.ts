@@ -1,19 +1,16 @@
 /** What a receipt says that the server did: to the answers, to the closing remark and to the execution itself. */
-import type { DbFirstReceipt, ProcessedStatus, ReceiptOutcome } from '../../../form/uploadRecords';
+import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
+import {
+  type DbFirstReceipt,
+  PROCESSED_STATUSES,
+  type ProcessedStatus,
+  type ReceiptOutcome,
+} from '../../../form/uploadRecords';
 import { isTextLike } from '../../../text/data/records';
 import { requireStart2Record } from '../vaultEntries';
 import type { ReceiptClaim } from './receiptClaim';
 
-const MAX_OBSERVATION_LENGTH = 5_000;
 const REASON = /^[A-Z][A-Z\d_]{0,100}$/;
-
-const STATUSES: readonly unknown[] = [
-  'PENDENTE',
-  'EM_ANDAMENTO',
-  'FINALIZADA',
-  'AGUARDANDO_REVISAO',
-  'CANCELADA',
-] satisfies ProcessedStatus[];
 
 const OUTCOMES: readonly unknown[] = [
   'FINALIZED',
@@ -47,7 +44,7 @@ export function hasSoundFinalization({ receipt, finalization, request }: Receipt
     : finishedStatus === undefined;
   return (
     hasOnly(finalization, 'outcome', 'performed', 'reason') &&
-    STATUSES.includes(receipt.execution_status) &&
+    PROCESSED_STATUSES.includes(receipt.execution_status) &&
     OUTCOMES.includes(outcome) &&
     typeof performed === 'boolean' &&
     (reason === null || isTextLike(reason, REASON)) &&

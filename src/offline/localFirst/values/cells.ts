@@ -2,6 +2,7 @@
  * An answer as a cell: the one form in which server and phone compare answers, whatever their payloads look like.
  * Equal answers give equal cells, and so equal digests.
  */
+import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import { ANSWER_VALUE_FIELD, type AnswerValueField } from '../../../form/answers';
 import type { AnswerPayload } from '../../../form/executionRecords';
 import { questionTypeOf } from '../../../form/formItems';
@@ -14,7 +15,6 @@ import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
 import { requireStart2Record } from '../vaultEntries';
 import { canonicalNumberText, canonicalReconciliationNumber } from './numbers';
 
-const MAX_OBSERVATION_LENGTH = 5_000;
 const TIME_WITH_SECONDS = /^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/;
 
 const refuseCell = (): never => throwCoded('RECONCILIATION_CELL_INVALID');
