@@ -1,13 +1,10 @@
-/** Prints one line for each measured figure. Each module in `figures` measures one subject. */
-import { readdir } from 'node:fs/promises';
+/** What is measured asks for settings of the build, so the figures are loaded as the build loads its modules. */
 import { join } from 'node:path';
+import { runnerImport } from 'vite';
+import viteConfig from '../vite.config';
 
-interface Figure {
-  run(): Promise<{ name: string; value: string }[]>;
-}
-
-const files = await readdir(join(import.meta.dirname, 'figures'));
-for (const file of files.sort()) {
-  const { run } = (await import(`./figures/${file}`)) as Figure;
-  for (const { name, value } of await run()) process.stdout.write(`${name.padEnd(76)} ${value}\n`);
-}
+await runnerImport(join(import.meta.dirname, 'printFigures.ts'), {
+  root: join(import.meta.dirname, '..'),
+  define: viteConfig.define,
+  logLevel: 'error',
+});

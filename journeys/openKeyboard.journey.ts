@@ -32,8 +32,13 @@ test('with the keyboard open, the field being typed in and its message stay in v
   await page.getByLabel('Senha', { exact: true }).fill('esquecida');
   await page.keyboard.press('Enter');
   // the answer takes room above the field
-  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByText('E-mail ou senha inválidos.')).toBeInViewport({ ratio: 1 });
   await expectInFullView(field('Senha'));
+  // and is out of view for whoever presses the button below
+  await phone.flightMode(true);
+  await page.getByRole('button', { name: 'Entrar' }).click();
+  await expect(page.getByText('Não foi possível conectar ao servidor')).toBeInViewport({ ratio: 1 });
+  await phone.flightMode(false);
   await page.setViewportSize({ width: 360, height: 640 });
 
   await signIn(page, backend, 'joao@sabia.example');

@@ -134,17 +134,17 @@ test('whoever has no connection is told so, and sees the target once it is back'
   await expect(page.getByText('Dados principais')).toBeVisible();
 });
 
-test('a change of Portal drops what was on its way', async ({ page, backend }) => {
+test('a change of Portal drops what was on its way', async ({ page, context, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   const target = busyTarget(backend);
   const late = backend.interference.holdAnswer('GET /alvos/*');
   await page.goto(`/alvos/${target.id}`);
   await late.arrived;
-  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
-  await expect(page).not.toHaveURL(/alvos/);
-  late.release();
-  await page.goBack();
+  const otherTab = await context.newPage();
+  await otherTab.goto('/dashboard');
+  await changePortal(otherTab, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await expect(page.getByRole('button', { name: 'Voltar para clientes' })).toBeVisible();
+  late.release();
   await expect(page.getByText(target.nome)).toBeHidden();
 });
 

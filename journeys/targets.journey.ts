@@ -21,10 +21,11 @@ const activeTargets = (backend: Backend) =>
   [...portalNamed(backend.data, 'Mercados Sabiá').alvos.values()].filter((target) => target.ativo);
 
 async function dragBy(page: Page, edge: Locator, distance: number) {
+  // waits until nothing lies over it, such as a menu that is still fading away
+  await edge.hover();
   const box = await edge.boundingBox();
   if (!box) throw new Error('There is no edge to drag.');
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-  await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(x + distance, y, { steps: 5 });
   await page.mouse.up();

@@ -128,6 +128,20 @@ test('a refresh that is overtaken by another sign-in is not stored', async () =>
   expect(SessionStore.get()).toEqual(next);
 });
 
+test('a refusal of the refresh that another tab has already made signs nobody out', async () => {
+  const { ApiClient, SessionStore } = await openTab();
+  const renewed = sampleSession({ access_token: 'access-9', refresh_token: 'refresh-9' });
+  server.interfere = (path) => {
+    if (path !== '/auth/refresh')
+      return SessionStore.get()?.access_token === 'access-9' ? { status: 200 } : undefined;
+    SessionStore.set(renewed);
+    return { status: 401 };
+  };
+  expect((await ApiClient.get('/a')).status).toBe(200);
+  expect(server.log).toEqual(['/a 0', '/auth/refresh', '/a 9']);
+  expect(SessionStore.get()).toEqual(renewed);
+});
+
 test('a switch of the Portal goes on with the new refresh token, and a refused one refreshes nothing', async () => {
   const { ApiClient } = await openTab();
   const bodies: unknown[] = [];

@@ -43,6 +43,18 @@ test('a full storage does not keep the work from being done', async () => {
   expect(await new LeaseLock(localStorage, 'lock').run(async () => 'done')).toBe('done');
 });
 
+test('nor does a browser that forbids storage, and its locks with it', async () => {
+  const refusal = new DOMException('Access is denied for this document.', 'SecurityError');
+  vi.stubGlobal('navigator', { locks: { request: () => Promise.reject(refusal) } });
+  Object.defineProperty(globalThis, 'localStorage', {
+    configurable: true,
+    get() {
+      throw refusal;
+    },
+  });
+  expect(await runExclusiveByName('name', async () => 'done')).toBe('done');
+});
+
 test('within a tab, calls of one name run in order, also after a failure', async () => {
   const log: string[] = [];
   const failing = runExclusiveByName('name', async () => {

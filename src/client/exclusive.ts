@@ -7,10 +7,20 @@ import { KeyedTasks } from './keyedTasks';
 
 /** Runs `work` alone among all tabs that use the same name, in the order of the calls. */
 export function runExclusiveByName<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
+  // a browser that forbids storage refuses its locks, too; there tabs share nothing that could be spoiled
+  if (!isStorageAllowed()) return tab.run(name, work);
   if (navigator.locks) return navigator.locks.request(name, work);
   return tab.run(name, () =>
     new LeaseLock(localStorage, `tovalin-auth-lock:${encodeURIComponent(name)}`).run(work),
   );
+}
+
+function isStorageAllowed(): boolean {
+  try {
+    return Boolean(localStorage);
+  } catch {
+    return false;
+  }
 }
 
 /** The same within this tab, where a lease could not tell two callers apart. */

@@ -1,4 +1,4 @@
-import { Alert, Box, Button, Checkbox, FormControlLabel, Stack, Typography } from '@mui/material';
+import { Box, Button, Checkbox, FormControlLabel, Stack, Typography } from '@mui/material';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router';
 import { isInAndroidApp } from '../../boot/selectedServer';
@@ -9,6 +9,7 @@ import { useBusyAction } from '../core/widgets/useBusyAction';
 import { AccessCard, BrandLogo } from './AccessCard';
 import { AccessField } from './AccessField';
 import { EnvironmentSelector } from './environment/EnvironmentSelector';
+import { FailureMessage } from './FailureMessage';
 import { PasswordField } from './PasswordField';
 import { readRememberedEmail, rememberEmail } from './rememberedEmail';
 import { useReturnTo } from './useReturnTo';
@@ -61,7 +62,7 @@ export function LoginPage() {
 
   const form = (
     <Stack component="form" spacing={2.5} useFlexGap onSubmit={submit}>
-      {failure.error && <Alert severity="error">{failure.error}</Alert>}
+      <FailureMessage text={failure.error} />
       <AccessField
         label="E-mail"
         type="email"

@@ -1,4 +1,4 @@
-import { Alert, Button, Stack } from '@mui/material';
+import { Button, Stack } from '@mui/material';
 import { type FormEvent, useState } from 'react';
 import { errorText } from '../../client/errors';
 import {
@@ -8,6 +8,7 @@ import {
 } from '../../text/passwordPolicy';
 import { useBusyAction } from '../core/widgets/useBusyAction';
 import { AccessField } from './AccessField';
+import { FailureMessage } from './FailureMessage';
 import { PasswordField } from './PasswordField';
 
 export interface InvitedAccount {
@@ -39,7 +40,7 @@ export function NewPasswordForm({ account, onSave, onLeave }: NewPasswordFormPro
 
   return (
     <>
-      {error && <Alert severity="error">{error}</Alert>}
+      <FailureMessage text={error} />
       <Stack component="form" spacing={2.5} onSubmit={submit}>
         <AccessField label="E-mail do usuário" value={account?.email ?? ''} disabled />
         <PasswordField

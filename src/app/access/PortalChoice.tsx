@@ -3,7 +3,6 @@ import BusinessIcon from '@mui/icons-material/Business';
 import CheckIcon from '@mui/icons-material/Check';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import {
-  Alert,
   AppBar,
   Box,
   Button,
@@ -22,6 +21,7 @@ import { useId } from 'react';
 import type { PortalSummary } from '../../client/records/account';
 import { formatCnpj } from '../../text/cnpj';
 import { AccessCard, BrandLogo } from './AccessCard';
+import { FailureMessage } from './FailureMessage';
 import { OptionCard } from './OptionCard';
 
 interface PortalChoiceProps {
@@ -46,7 +46,7 @@ export function PortalCards({ portals, chosenId, error, onChoose, onBack }: Port
             Cada Portal mantém sua operação, usuários e indicadores separados com segurança.
           </Typography>
         </Box>
-        {error && <Alert severity="error">{error}</Alert>}
+        <FailureMessage text={error} />
         <Stack component="ul" spacing={1.5} sx={{ p: 0, m: 0 }}>
           {portals.map((portal, index) => (
             <PortalCard
@@ -126,11 +126,7 @@ export function PhonePortalList({ portals, chosenId, error, onChoose, onBack }: 
         </Button>
       </AppBar>
       <Box component="main" sx={{ p: 2 }}>
-        {error && (
-          <Alert severity="error" sx={{ mb: 2 }}>
-            {error}
-          </Alert>
-        )}
+        <FailureMessage text={error} sx={{ mb: 2 }} />
         <Paper variant="outlined" sx={{ overflow: 'hidden' }}>
           <List disablePadding>
             {portals.map(({ empresa_id, nome, cnpj }, index) => (

@@ -50,33 +50,37 @@ export function replaceSession<Result>(replacement: () => Promise<Result>): Prom
 
 /** Only within `replaceSession`. */
 export async function renewSession(generation: SessionGeneration): Promise<SessionRecord> {
-  const stored = SessionStore.get();
-  if (!isSameSession(stored, generation)) throw replacedSession();
-  if (!isSameSessionGeneration(stored, generation)) return stored;
-  try {
-    const renewed = await requestRefresh(generation);
-    if (!isSameSessionGeneration(SessionStore.get(), generation)) throw replacedSession();
-    if (!isValidSessionRecord(renewed) || !isSameSession(renewed, generation)) {
-      // stored, the session of somebody else would open their data to this person
-      throw new InvalidSessionError();
+  if (isPresent(generation)) {
+    try {
+      const renewed = await requestRefresh(generation);
+      if (isPresent(generation)) SessionStore.set(renewed);
+    } catch (failure) {
+      // what another tab has stored can arrive here later than the turn that it passed on: then its word counts
+      if (isPresent(generation)) {
+        if (isRefusal(failure)) SessionStore.clear();
+        throw failure;
+      }
     }
-    SessionStore.set(renewed);
-    return renewed;
-  } catch (failure) {
-    if (isRefusal(failure) && isSameSessionGeneration(SessionStore.get(), generation)) SessionStore.clear();
-    throw failure;
   }
+  const successor = SessionStore.get();
+  if (!isSameSession(successor, generation)) throw replacedSession();
+  return successor;
 }
 
-async function requestRefresh({ sessionId, refreshToken }: SessionGeneration): Promise<unknown> {
+const isPresent = (generation: SessionGeneration) => isSameSessionGeneration(SessionStore.get(), generation);
+
+async function requestRefresh(generation: SessionGeneration): Promise<SessionRecord> {
   const answer = await axios.post<object>(
     `${apiBaseUrl()}/auth/refresh`,
-    { refresh_token: refreshToken },
+    { refresh_token: generation.refreshToken },
     { ...nativeTransport(), timeout: TIME_LIMIT },
   );
   if (isProxyPage(answer)) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
   // a session keeps its id for life, so an answer may leave it out
-  return { session_id: sessionId, ...answer.data };
+  const renewed = { session_id: generation.sessionId, ...answer.data };
+  // stored, the session of somebody else would open their data to this person
+  if (!isValidSessionRecord(renewed) || !isSameSession(renewed, generation)) throw new InvalidSessionError();
+  return renewed;
 }
 
 function isRefusal(failure: unknown): boolean {

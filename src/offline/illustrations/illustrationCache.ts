@@ -88,14 +88,17 @@ export class IllustrationCache {
       const total = [...sizes.values()].reduce((sum, size) => sum + size, 0);
       if (total > ILLUSTRATION_TOTAL_BYTES_LIMIT) throwCoded('ILLUSTRATION_PREPARATION_LIMIT');
     }
+    const [key, referencesDigest] = await Promise.all([
+      illustrationManifestKey(binding),
+      digestCanonicalJson(references),
+    ]);
     const manifest: IllustrationManifest = {
       kind: 'tovalin.illustrations.manifest',
       version: 1,
       binding,
-      referencesDigest: await digestCanonicalJson(references),
+      referencesDigest,
       images,
     };
-    const key = await illustrationManifestKey(binding);
     await this.transact(job, (vault) => put(vault, key, manifest));
     if (references.length > 0 && !(await this.ready(identity, binding, snapshot))) {
       throwCoded('ILLUSTRATIONS_NOT_READY');

@@ -45,6 +45,15 @@ export function readOfflineGrant(grant: string): Record<string, unknown> {
   return isRecord(content) ? content : throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
+const readGrants = new WeakMap<UnlockRecord, Record<string, unknown>>();
+
+/** Read once for as long as the vault stays open: every operation asks for it, and a download has thousands. */
+function grantOf(unlock: UnlockRecord): Record<string, unknown> {
+  const content = readGrants.get(unlock) ?? readOfflineGrant(unlock.grant);
+  readGrants.set(unlock, content);
+  return content;
+}
+
 const NEEDED_PERMISSIONS = ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'];
 
 /** Whether the open vault and its grant are those of the binding, and allow to fill executions. */
@@ -57,7 +66,7 @@ export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRec
     (permissions.includes('*') || NEEDED_PERMISSIONS.every((code) => permissions.includes(code)));
   if (!isAllowed) throwCoded('START2_PERMISSION_DENIED');
 
-  const granted = readOfflineGrant(unlock.grant);
+  const granted = grantOf(unlock);
   const expected = {
     v: 2,
     aud: 'tovalin-mobile-offline-v2',
@@ -79,7 +88,7 @@ export function bindingFromGrant(
   unlock: UnlockRecord,
   executionId: string,
 ): OfflineBinding {
-  const { iss, device_id } = readOfflineGrant(unlock.grant);
+  const { iss, device_id } = grantOf(unlock);
   return requireOfflineBinding({
     ...identity,
     issuer: String(iss),
@@ -92,7 +101,7 @@ export function bindingFromGrant(
 /** Enough to read: whoever may only see executions can look at what the phone holds of them. */
 export function assertConsultationGrant(input: OfflineBindingInput, unlock: UnlockRecord): void {
   assertRoutineOfflinePermission(input, unlock, 'execucoes');
-  const { iss, device_id, sub, empresa_id } = readOfflineGrant(unlock.grant);
+  const { iss, device_id, sub, empresa_id } = grantOf(unlock);
   const isBound =
     iss === input.issuer &&
     device_id === input.deviceId &&

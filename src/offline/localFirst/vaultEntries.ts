@@ -5,11 +5,11 @@ import { isRecord } from '../../text/data/records';
 const MAX_KEY_LENGTH = 256;
 const MAX_JSON_LENGTH = 1_000_000;
 
-/** Keeps records small enough for every phone's vault. To be called before each write. */
-export function assertVaultEntryLimits(key: string, value: unknown): void {
+/** Keeps records small enough for every phone's vault. To be called before each write; answers the value's JSON. */
+export function assertVaultEntryLimits(key: string, value: unknown): string {
   if (key.length === 0 || key.length > MAX_KEY_LENGTH) throwCoded('START2_KEY_LIMIT');
   const json: string | undefined = JSON.stringify(value);
-  if (json === undefined || json.length > MAX_JSON_LENGTH) throwCoded('START2_JSON_LIMIT');
+  return json !== undefined && json.length <= MAX_JSON_LENGTH ? json : throwCoded('START2_JSON_LIMIT');
 }
 
 /** To be called on what was read, before anything of it is believed. */

@@ -40,8 +40,10 @@ export async function validateWorkPackagePage(
 
   if (isContinuation && !(first && isSameHead(manifest, first))) throwCoded('WORK_PACKAGE_INVALID');
   if (!isPageShape(page, manifest, place)) throwCoded('WORK_PACKAGE_INVALID');
-  if (!areEntriesSound(manifest)) throwCoded('WORK_PACKAGE_MANIFEST_INVALID');
-  if (!isContinuation || !first) await assertManifestDigest(manifest, place);
+  if (!isContinuation) {
+    if (!areEntriesSound(manifest)) throwCoded('WORK_PACKAGE_MANIFEST_INVALID');
+    await assertManifestDigest(manifest, place);
+  }
   const { items, snapshots, structures, next } = page;
   const digest = await digestCanonicalJson({ manifest: page.manifest, items, snapshots, structures, next });
   if (digest !== page.page_hash) throwCoded('WORK_PACKAGE_PAGE_INVALID');
@@ -108,7 +110,7 @@ async function assertItems(page: WorkPackagePage, entries: readonly WorkPackageE
     const entry = expected.get(item?.id);
     // an id that comes twice finds no entry the second time
     expected.delete(item?.id);
-    if (!entry || !(await isItemOf(item, entry))) throwCoded('WORK_PACKAGE_ENTRY_INVALID');
+    if (!entry || !isItemOf(item, entry)) throwCoded('WORK_PACKAGE_ENTRY_INVALID');
     const { snapshot_ref: ref } = item;
     if (ref !== undefined && !soundSnapshots.has(ref)) {
       const isSound = page.snapshots[ref] && (await digestCanonicalJson(page.snapshots[ref])) === ref;
@@ -121,18 +123,21 @@ async function assertItems(page: WorkPackagePage, entries: readonly WorkPackageE
       throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
     }
   }
+  // all at once: waiting for one digest after the other takes longer than to work them out
+  const areWhole = await Promise.all(page.items.map(isWhole));
+  if (!areWhole.every(Boolean)) throwCoded('WORK_PACKAGE_ENTRY_INVALID');
 }
 
-async function isItemOf(item: WorkPackageItem, entry: WorkPackageEntry): Promise<boolean> {
-  const isEntry =
-    item.version === entry.version &&
-    item.status === entry.status &&
-    item.operational?.state === entry.operational &&
-    item.structure?.execution?.id === item.id &&
-    item.structure.execution.status === item.status &&
-    item.routine?.id === item.id;
-  const { hash, ...digested } = item;
-  return isEntry && isSha256Hex(hash) && (await digestCanonicalJson(digested)) === hash;
+const isItemOf = (item: WorkPackageItem, entry: WorkPackageEntry) =>
+  item.version === entry.version &&
+  item.status === entry.status &&
+  item.operational?.state === entry.operational &&
+  item.structure?.execution?.id === item.id &&
+  item.structure.execution.status === item.status &&
+  item.routine?.id === item.id;
+
+async function isWhole({ hash, ...digested }: WorkPackageItem): Promise<boolean> {
+  return isSha256Hex(hash) && (await digestCanonicalJson(digested)) === hash;
 }
 
 const isPreparationOf = ({ id, snapshot_ref, operational: { preparation } }: WorkPackageItem) =>

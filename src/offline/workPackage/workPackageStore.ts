@@ -64,15 +64,13 @@ export class WorkPackageStore {
     return this.run(identity, 'local', async (tx) => {
       const index = await readIndex(tx);
       const items = await Promise.all(
-        index.rows.map(async ({ id, version, conflict }) => {
-          const item = await readItem(tx, id, version);
-          return item
-            ? { ...item, conflict: conflict ?? item.conflict }
-            : throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
+        index.rows.map(async ({ id, conflict }) => {
+          const item = await readListedItem(tx, id);
+          return item && { ...item, conflict: conflict ?? item.conflict };
         }),
       );
       return {
-        items,
+        items: items.filter((item) => item !== null),
         complete: index.complete,
         manifestHash: index.manifest_hash,
         ...(index.complete && { notification_view: index.notification_view }),
@@ -201,6 +199,17 @@ const readDiscardedIds = async (tx: StoreTransaction) =>
 async function readItem(tx: StoreTransaction, id: string, version?: string): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);
   return readWorkItem(await own.get(own.keys.workItem), tx.place, id, version);
+}
+
+/**
+ * While a page is being stored, and after one that was cut, items are ahead of the index: some are there in a newer
+ * version, some have just been removed. The worker's list must stay readable all the same.
+ */
+async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkItem | null> {
+  const own = await tx.forExecution(id);
+  const stored = await own.get(own.keys.workItem);
+  if (stored === null) return null;
+  return readWorkItem(stored, tx.place, id) ?? throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
 }
 
 const withOtherFirstDigit = (version: string) => (version.startsWith('0') ? '1' : '0') + version.slice(1);

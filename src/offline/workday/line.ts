@@ -10,7 +10,7 @@ import type { DbFirstRequest } from '../../form/uploadRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import type { Postmarks } from './postmarks';
 
-export interface Credentials {
+interface Credentials {
   session: SessionRecord | null;
   grant?: string;
 }
@@ -52,6 +52,6 @@ export class Line {
 
   private async passes(moment: string): Promise<void> {
     await this.moment(moment);
-    if (!this.isConnected) throw new AxiosError('The line is dead.');
+    if (!this.isConnected) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
   }
 }

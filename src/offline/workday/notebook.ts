@@ -1,80 +1,83 @@
 /**
- * What a worker remembers of what they did, to be compared with what the phone shows and what the server holds. A
- * change that was cut off may have been stored or not; the next look at the phone tells, and nothing in between counts.
+ * What a worker remembers of an execution, to be compared with what the phone shows and what the server holds. A
+ * change that was cut off may have been stored or not: the next look at the phone tells, and nothing in between counts.
  */
 import { cellOf } from '../../../standins/backend/field/cells';
 import type { AnswerPayload } from '../../form/executionRecords';
 import type { FormQuestion, FormSnapshot } from '../../form/formRecords';
 import { canonicalJson } from '../../text/data/canonicalJson';
 
-export interface Filling {
+interface Content {
   answers: Record<string, AnswerPayload>;
   /** The digests of the photos, signatures and files of each question. */
   media: Record<string, string[]>;
   observation: string | null;
+}
+
+export interface Filling extends Content {
   isFinished: boolean;
 }
 
-export const EMPTY: Filling = { answers: {}, media: {}, observation: null, isFinished: false };
+const questionsOf = ({ secoes }: FormSnapshot) => secoes.flatMap(({ questions }) => questions);
 
-/** One word for all that is filled in, equal wherever the same is held. */
-export function digestOfFilling(
-  questions: readonly FormQuestion[],
-  filling: Omit<Filling, 'isFinished'>,
-): string {
-  const rows = questions.flatMap((question) => {
-    const cell = cellOf(question, filling.answers[question.id]);
-    const media = [...(filling.media[question.id] ?? [])].sort();
-    return cell.state === 'EMPTY' && media.length === 0 ? [] : [{ id: question.id, cell, media }];
+/** Equal for equal content, wherever it is held and however it is written there. */
+export function inOneWord(form: FormSnapshot, { answers, media, observation }: Content): string {
+  const known = new Set(questionsOf(form).map(({ id }) => id));
+  const astray = Object.keys(media).filter((id) => !known.has(id));
+  const filled = questionsOf(form).flatMap((question) => {
+    const cell = cellOf(question, answers[question.id]);
+    const files = [...(media[question.id] ?? [])].sort();
+    return cell.state === 'EMPTY' && files.length === 0 ? [] : [{ question: question.titulo, cell, files }];
   });
-  rows.sort((a, b) => (a.id < b.id ? -1 : 1));
-  return canonicalJson({ rows, observation: filling.observation });
+  return canonicalJson({ observation, filled, astray });
 }
 
+const BLANK: Filling = { answers: {}, media: {}, observation: null, isFinished: false };
+
 export class Page {
-  sure = EMPTY;
+  certain = BLANK;
   private tried: Filling | null = null;
-  /** The worker gave up what the server had taken away. */
+  /** The server had ended the execution, and the worker has let go of it. */
   isGivenUp = false;
-  form: FormSnapshot;
 
   constructor(
     readonly executionId: string,
-    form: FormSnapshot,
-  ) {
-    this.form = form;
-  }
+    readonly form: FormSnapshot,
+  ) {}
 
   get questions(): FormQuestion[] {
-    return this.form.secoes.flatMap(({ questions }) => questions);
+    return questionsOf(this.form);
   }
 
-  get isTouched(): boolean {
-    return this.sure !== EMPTY || this.tried !== null;
+  get content(): string {
+    return inOneWord(this.form, this.certain);
   }
 
-  /** Notes the change before it is tried, and keeps it when it succeeds. */
-  async change<Result>(change: Partial<Filling>, act: () => Promise<Result>): Promise<Result> {
-    this.tried = { ...this.sure, ...change };
-    const result = await act();
-    this.sure = this.tried;
-    this.tried = null;
-    return result;
+  /** Nobody would miss it. */
+  get isBlank(): boolean {
+    return this.content === inOneWord(this.form, BLANK);
   }
 
-  /** What the phone shows must be what was there before the change that was cut off, or after it. */
-  compare(shown: Filling): string | null {
-    const same = (filling: Filling) =>
+  /** Notes the change before it is tried, and counts on it once that has succeeded. */
+  async change(change: Partial<Filling>, act: () => Promise<unknown>): Promise<void> {
+    const next = { ...this.certain, ...change };
+    this.tried = next;
+    await act();
+    this.settle(next);
+  }
+
+  /** What the phone shows must be what was there before the last change, or after it. */
+  agreesWith(shown: Filling): boolean {
+    const isSame = (filling: Filling) =>
       filling.isFinished === shown.isFinished &&
-      digestOfFilling(this.questions, filling) === digestOfFilling(this.questions, shown);
-    const { tried } = this;
-    if (tried && same(tried)) this.sure = tried;
-    else if (!same(this.sure)) {
-      return [this.sure, tried, shown]
-        .map((filling) => filling && `${filling.isFinished} ${digestOfFilling(this.questions, filling)}`)
-        .join('\n');
-    }
+      inOneWord(this.form, filling) === inOneWord(this.form, shown);
+    if (this.tried && !isSame(this.certain) && isSame(this.tried)) this.settle(this.tried);
     this.tried = null;
-    return null;
+    return isSame(this.certain);
+  }
+
+  private settle(filling: Filling): void {
+    this.certain = filling;
+    this.tried = null;
   }
 }

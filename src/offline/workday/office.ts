@@ -1,5 +1,4 @@
 /** Those who plan the work: they hand it out, and take it away or change it while somebody is filling it. */
-
 import { accountOf, type Portal, portalNamed } from '../../../standins/backend/data/backendData';
 import type { Execution } from '../../../standins/backend/data/executions';
 import type { SampleRandom } from '../../../standins/backend/sample/random';
@@ -7,9 +6,9 @@ import type { RequestPattern } from '../../../standins/backend/testing/requestPa
 import type { TestServer } from '../../../standins/backend/testing/testServer';
 import type { SessionRecord } from '../../client/records/account';
 import { sha256Hex } from '../../text/data/digests';
-import { digestOfFilling } from './notebook';
+import { inOneWord } from './notebook';
 
-export interface OfficePlan {
+interface OfficePlan {
   portal: string;
   planner: string;
   forms: string[];
@@ -17,60 +16,81 @@ export interface OfficePlan {
   standIn: string;
 }
 
+const REASON = { motivo_cancelamento: 'Loja fechada' };
+
 export class Office {
-  /** What the server held of an execution when the office took it from the worker. */
+  /** What the server held of an execution when the office took it from its worker. */
   readonly taken = new Map<string, string>();
+  /** Finished ones that the worker has to correct. */
+  readonly reopened = new Set<string>();
 
   private constructor(
     private readonly server: TestServer,
+    private readonly dice: SampleRandom,
     private readonly plan: OfficePlan,
     private readonly planner: SessionRecord,
     readonly portal: Portal,
   ) {}
 
-  static async open(server: TestServer, plan: OfficePlan): Promise<Office> {
+  static async open(server: TestServer, dice: SampleRandom, plan: OfficePlan): Promise<Office> {
     const portal = portalNamed(server.backend.data, plan.portal);
     // the day begins with what the office hands out, and nothing else
     portal.execucoes.clear();
-    return new Office(server, plan, await server.signIn(plan.planner, plan.portal), portal);
+    return new Office(server, dice, plan, await server.signIn(plan.planner, plan.portal), portal);
   }
 
-  async handOut(dice: SampleRandom, workerId: string): Promise<string> {
-    const name = dice.pick(this.plan.forms);
-    const form = [...this.portal.formularios.values()].find(({ nome }) => nome === name);
-    const { data, status, code } = await this.ask<{ id: string }>('POST /execucoes', {
-      formulario_id: form?.id,
-      alvo_id: this.anyTarget(dice),
-      executor_id: workerId,
-      data_programada_data: '2026-03-02',
-    });
-    if (status !== 201) throw new Error(`The office can't hand out "${name}": ${code}`);
-    return data.id;
+  /** Sees to it that somebody has this much left to do. */
+  async handOut(workerId: string, amount: number): Promise<void> {
+    const isWaiting = ({ record }: Execution) =>
+      record.usuario_id === workerId && record.status === 'PENDENTE';
+    const waiting = [...this.portal.execucoes.values()].filter(isWaiting).length;
+    const forms = [...this.portal.formularios.values()].filter(({ nome }) => this.plan.forms.includes(nome));
+    for (let count = waiting; count < amount; count += 1) {
+      await this.ask('POST /execucoes', {
+        formulario_id: this.dice.pick(forms).id,
+        alvo_id: this.anyTarget(),
+        executor_id: workerId,
+        data_programada_data: '2026-03-02',
+      });
+    }
   }
 
-  /** The office may be too late: then nothing happens. */
-  async disturb(dice: SampleRandom, executionId: string): Promise<string> {
-    const standIn = accountOf(this.server.backend.data, this.plan.standIn).id;
-    const acts: Record<string, () => Promise<{ status: number }>> = {
-      cancels: () =>
-        this.ask(`POST /execucoes/${executionId}/cancelar`, { motivo_cancelamento: 'Loja fechada' }),
-      deletes: () => this.ask(`DELETE /execucoes/${executionId}`),
-      'gives away': () => this.ask(`PATCH /execucoes/${executionId}`, { usuario_id: standIn }),
-      'changes the target of': () =>
-        this.ask(`PATCH /execucoes/${executionId}`, { alvo_id: this.anyTarget(dice) }),
-    };
-    const name = dice.pick(Object.keys(acts));
-    const { status } = (await acts[name]?.()) ?? { status: 0 };
-    if (status < 300) this.taken.set(executionId, await this.held(executionId));
-    return `the office ${name} it: ${status}`;
+  /** Takes one of these from its worker, changes it or wants it back corrected; says what it did. */
+  async stepIn(executionIds: string[]): Promise<string> {
+    const ids = executionIds.filter((id) => !this.taken.has(id) && !this.reopened.has(id));
+    if (ids.length === 0) return 'finds nothing to change';
+    const id = this.dice.pick(ids);
+    const { record } = this.execution(id);
+    if (record.status === 'FINALIZADA') {
+      // what a reviewer does, without the way there
+      record.status = 'CORRECAO_SOLICITADA';
+      this.reopened.add(id);
+      return `wants ${id} corrected`;
+    }
+    const acts: [name: string, request: string, body?: object][] = [
+      ['cancels', `POST /execucoes/${id}/cancelar`, REASON],
+      ['gives away', `PATCH /execucoes/${id}`, { usuario_id: this.accountId(this.plan.standIn) }],
+    ];
+    if (record.status === 'PENDENTE') {
+      acts.push(['deletes', `DELETE /execucoes/${id}`]);
+      acts.push(['moves', `PATCH /execucoes/${id}`, { alvo_id: this.anyTarget(record.alvo_id) }]);
+    }
+    const [name, request, body] = this.dice.pick(acts);
+    if (!(await this.ask(request, body))) return `is too late for ${id}`;
+    this.taken.set(id, await this.held(id));
+    return `${name} ${id}`;
   }
 
-  /** Ends an execution that its worker could neither send nor give up. */
+  async move(executionIds: string[]): Promise<void> {
+    for (const id of executionIds) {
+      const { alvo_id } = this.execution(id).record;
+      await this.ask(`PATCH /execucoes/${id}`, { alvo_id: this.anyTarget(alvo_id) });
+    }
+  }
+
+  /** Ends an execution that its worker can neither send nor give up. */
   async cancel(executionId: string): Promise<void> {
-    const { status, code } = await this.ask(`POST /execucoes/${executionId}/cancelar`, {
-      motivo_cancelamento: 'Refeita',
-    });
-    if (status >= 300) throw new Error(`The office can't cancel ${executionId}: ${code}`);
+    await this.ask(`POST /execucoes/${executionId}/cancelar`, REASON);
   }
 
   execution(executionId: string): Execution {
@@ -80,24 +100,31 @@ export class Office {
     return execution;
   }
 
-  /** All that the server holds of it, in the words of the notebooks. */
+  /** All that the server holds of it, as the notebooks have it. */
   async held(executionId: string): Promise<string> {
     const { record, midias } = this.execution(executionId);
     const media: Record<string, string[]> = {};
     for (const { resposta_id, arquivo } of midias) {
-      const question = record.respostas.find(({ id }) => id === resposta_id)?.pergunta_id ?? 'no question';
-      media[question] = [...(media[question] ?? []), await sha256Hex(new Uint8Array(arquivo.bytes))];
+      const { pergunta_id = '' } = record.respostas.find(({ id }) => id === resposta_id) ?? {};
+      media[pergunta_id] = [...(media[pergunta_id] ?? []), await sha256Hex(new Uint8Array(arquivo.bytes))];
     }
-    const questions = record.formulario_snapshot.secoes.flatMap((section) => section.questions);
     const answers = Object.fromEntries(record.respostas.map((answer) => [answer.pergunta_id, answer]));
-    return digestOfFilling(questions, { answers, media, observation: record.observacao_final });
+    return inOneWord(record.formulario_snapshot, { answers, media, observation: record.observacao_final });
   }
 
-  private anyTarget(dice: SampleRandom): string {
-    return dice.pick([...this.portal.alvos.values()].filter(({ ativo }) => ativo)).id;
+  private accountId(email: string): string {
+    return accountOf(this.server.backend.data, email).id;
   }
 
-  private ask<Data>(request: string, body?: unknown) {
-    return this.server.call<Data>(request as RequestPattern, { as: this.planner, body });
+  private anyTarget(but?: string | null): string {
+    const targets = [...this.portal.alvos.values()].filter(({ id, ativo }) => ativo && id !== but);
+    return this.dice.pick(targets).id;
+  }
+
+  /** False when the execution has gone on meanwhile. */
+  private async ask(request: string, body?: object): Promise<boolean> {
+    const { status, code } = await this.server.call(request as RequestPattern, { as: this.planner, body });
+    if (status >= 300 && status !== 409) throw new Error(`${request} was refused: ${status} ${code}`);
+    return status < 300;
   }
 }

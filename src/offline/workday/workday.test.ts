@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, test, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
 import { Workday } from './workday';
 
@@ -20,10 +20,9 @@ test.each(WORKDAY_SEEDS.split(','))(
     try {
       await day.play(steps);
       await day.end();
-    } catch (failure) {
-      throw new Error(`${failure}\nWhat happened:\n${day.log.slice(-60).join('\n')}`, { cause: failure });
+    } catch (fault) {
+      throw new Error(`${fault}\nBefore that:\n${day.diary.slice(-80).join('\n')}`, { cause: fault });
     }
-    if (process.env.WORKDAY_LOG) console.log(day.log.join('\n'), day.failures, day.postmarks.repeated);
   },
   60_000 + steps * 100,
 );

@@ -32,7 +32,10 @@ export interface TestServer {
   wait(time: number): void;
 }
 
-export async function startTestServer(): Promise<TestServer> {
+/** Measures run outside any test, and end the server themselves. */
+export async function startTestServer(
+  atEnd: (end: () => Promise<void>) => void = onTestFinished,
+): Promise<TestServer> {
   let waited = 0;
   const backend = await createBackend({
     serverId: 'tovalin-test',
@@ -41,7 +44,7 @@ export async function startTestServer(): Promise<TestServer> {
   });
   const server = createServer((request, response) => backend.handle(request, response));
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  onTestFinished(async () => {
+  atEnd(async () => {
     server.closeAllConnections();
     server.close();
     await backend.close();

@@ -44,7 +44,10 @@ export function GridToolbar({ filters, title, placeholder, searchError, children
         onChange={(event) => changeSearch(event.target.value)}
         onKeyDown={searchByKey}
         slotProps={{ inputLabel: placeholder ? { shrink: true } : undefined }}
-        sx={{ flex: { xs: '1 1 100%', sm: '1 1 220px' } }}
+        sx={{
+          flex: { xs: '1 1 100%', sm: '1 1 220px' },
+          '& input:placeholder-shown': { textOverflow: 'ellipsis' },
+        }}
       />
       {children}
     </Stack>

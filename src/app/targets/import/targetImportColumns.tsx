@@ -28,30 +28,30 @@ function readCell(
 
 export function targetImportColumns(labels: TargetLabelSet): GridColumn<TargetImportRow>[] {
   return [
-    { key: 'linha', label: 'Linha', minWidth: 70, align: 'right', text: (row) => String(row.linha) },
+    { key: 'linha', label: 'Linha', minWidth: 76, align: 'right', text: (row) => String(row.linha) },
     {
       key: 'acao',
       label: 'Ação',
-      minWidth: 130,
+      minWidth: 118,
       text: (row) => row.acao,
       cell: ({ acao }) => <Chip size="small" {...(ACTIONS[acao] ?? { label: acao })} />,
     },
-    readCell('codigo', 'Código', 110),
-    readCell('alvo', labels.targetSingular, 180),
+    readCell('codigo', 'Código', 100),
+    readCell('alvo', labels.targetSingular, 160),
     {
       key: 'responsaveis',
       label: labels.responsiblePlural,
-      minWidth: 260,
+      minWidth: 230,
       wraps: true,
       text: (row) => textOrDash(importedResponsibles(row).principal),
       cell: (row) => <ImportedResponsibles row={row} labels={labels} />,
     },
-    readCell('classificacoes', labels.classificationPlural, 160),
-    readCell('status', 'Status', 90),
+    readCell('classificacoes', labels.classificationPlural, 120),
+    readCell('status', 'Status', 84),
     {
       key: 'erros',
       label: 'Erros',
-      minWidth: 280,
+      minWidth: 260,
       wraps: true,
       text: (row) => row.erros.join(' | ') || '—',
     },

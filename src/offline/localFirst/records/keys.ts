@@ -24,11 +24,24 @@ export function bindingScopeTuple(
 
 export type LocalFirstKeys = Awaited<ReturnType<typeof localFirstKeys>>;
 
+/** Of one scope at a time: a list asks for a thousand places, and a download for each of them again and again. */
+let known = { scope: '', digests: new Map<string, Promise<string>>() };
+
+function placeDigest(scope: ScopeTuple, executionId?: string): Promise<string> {
+  const name = scope.join(' ');
+  if (known.scope !== name) known = { scope: name, digests: new Map() };
+  const { digests } = known;
+  const place = executionId ?? '';
+  const digest = digests.get(place) ?? digestCanonicalJson(executionId ? [...scope, executionId] : scope);
+  digests.set(place, digest);
+  return digest;
+}
+
 export async function localFirstKeys(binding: OfflineBinding) {
   const scope = bindingScopeTuple(binding);
   const [execution, shared] = await Promise.all([
-    digestCanonicalJson([...scope, binding.executionId]),
-    digestCanonicalJson(scope),
+    placeDigest(scope, binding.executionId),
+    placeDigest(scope),
   ]);
   return {
     head: `localfirst:1:head:${execution}`,

@@ -50,12 +50,21 @@ export interface LocalSession {
 export class LocalWork {
   private readonly executions = new KeyedTasks();
   private readonly people = new KeyedTasks();
+  /** A download begins work a few times for each execution, always as the same person. */
+  private readonly sessions = new WeakMap<OfflineIdentity, LocalSession>();
 
   constructor(readonly world: RunnerWorld) {}
 
   begin(identity: OfflineIdentity): LocalSession {
+    const period = this.world.period(identity);
+    const known = this.sessions.get(identity);
+    const session = known?.period === period ? known : this.sessionOf(identity, period);
+    this.sessions.set(identity, session);
+    return session;
+  }
+
+  private sessionOf(identity: OfflineIdentity, period: OfflinePeriod): LocalSession {
     const { world } = this;
-    const period = world.period(identity);
     const storeWith = (access: VaultAccess) =>
       createLocalFirstStore({ identity, transaction: (work) => period.transaction(access, work) });
     return {

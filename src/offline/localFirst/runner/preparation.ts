@@ -4,13 +4,12 @@ import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { OfflineBinding } from '../../../form/uploadRecords';
 import type { PreparationBlock } from '../../../form/workPackageRecords';
 import { canonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
-import { CodedError, throwCoded } from '../../../text/data/codedErrors';
+import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { bindingFromGrant } from '../binding';
 import type { QuestionPreparation } from '../records/prepared';
 import { planPreparation } from '../store/preparationPlan';
 import { frozenFormDigest } from '../values/frozenForm';
-import type { LocalSession, LocalWork } from './localWork';
+import type { LocalWork } from './localWork';
 
 /** An execution as a page of the work package brings it. */
 export interface DeliveredExecution {
@@ -76,8 +75,8 @@ export class Preparation {
     const snapshot = structure.execution.formulario_snapshot;
     const snapshotDigest = await frozenFormDigest(snapshot);
     assertAgreement(delivered, snapshotDigest);
-    const binding: OfflineBinding = { ...(await this.placeOf(session, executionId)), snapshotDigest };
-    const held = await session.receivingStore.find(executionId);
+    const { place, held } = await session.receivingStore.findPlace(executionId);
+    const binding: OfflineBinding = { ...place, snapshotDigest };
     const { illustrations } = this.work.world;
     const isSame = held?.snapshotDigest === snapshotDigest;
     if (isSame && (await session.receivingStore.canReusePreparation(executionId, structure, preparation))) {
@@ -121,17 +120,6 @@ export class Preparation {
       ASSIGNMENT.every((field) => structure.execution[field] === execution[field]) &&
       (await store.hasDraftCheckpoint(execution.id))
     );
-  }
-
-  /** Whoever may not finish executions would fill one that never leaves the phone. */
-  private placeOf({ identity, period }: LocalSession, executionId: string): Promise<OfflineBinding> {
-    return period.transaction('confirmed', async (_, unlock) => {
-      const { permissions } = unlock;
-      if (!permissions.includes('*') && !permissions.includes('EXECUCOES_FINALIZAR')) {
-        throw new CodedError('LOCALFIRST_FINISH_DENIED');
-      }
-      return bindingFromGrant(identity, unlock, executionId);
-    });
   }
 }
 

@@ -36,7 +36,7 @@ import {
   saveMediaAttachment,
   updateMediaUploadState,
 } from './media';
-import { canReusePreparation, prepare } from './preparation';
+import { canReusePreparation, findPlace, prepare } from './preparation';
 import { batchProgress } from './progress';
 import {
   draftIds,
@@ -101,6 +101,7 @@ const changes = {
 /** Also for those who may only see them. */
 const consultations = {
   find,
+  findPlace,
   owns,
   findPrepared,
   read,

@@ -18,6 +18,16 @@ import type { ExecutionToPrepare, PlannedPreparation } from './preparationPlan';
 import type { StoreTransaction } from './transaction';
 import { isUntouched } from './withdrawal';
 
+/** Where the execution belongs, and the binding of the copy that the phone holds already, if any. */
+export async function findPlace(tx: StoreTransaction) {
+  const { permissions } = tx.unlock;
+  // whoever may not finish executions would fill one that never leaves the phone
+  if (!permissions.includes('*') && !permissions.includes('EXECUCOES_FINALIZAR')) {
+    throwCoded('LOCALFIRST_FINISH_DENIED');
+  }
+  return { place: tx.place, held: (await tx.findHead())?.binding ?? null };
+}
+
 /** With `replace` in place of a copy that nobody has touched. The execution shows as active only once it is filled. */
 export async function prepare(
   tx: StoreTransaction,

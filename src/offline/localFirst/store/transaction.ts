@@ -40,8 +40,7 @@ export class StoreTransaction {
   /** Need not be awaited: the transaction ends only when everything is written, and fails as a whole. */
   put(key: string, value: object | string): Promise<void> {
     // fails here and now: the vault would never hear of a write that nobody awaits
-    assertVaultEntryLimits(key, value);
-    return this.vault.put(key, value);
+    return this.vault.putJson(key, assertVaultEntryLimits(key, value));
   }
 
   /** As `put`. */

@@ -11,6 +11,8 @@ export interface VaultTransaction {
   get(key: string): Promise<unknown>;
   /** Takes whatever JSON can hold. */
   put(key: string, value: unknown): Promise<void>;
+  /** As `put`, for whoever had to look at the JSON text before. */
+  putJson(key: string, json: string): Promise<void>;
 }
 
 export class OpenTransaction implements VaultTransaction {
@@ -45,6 +47,10 @@ export class OpenTransaction implements VaultTransaction {
       if (json === undefined) throw new CodedError('OFFLINE_VALUE_INVALID');
       await this.bridge.putEntry({ ...this.place, key, json });
     });
+  }
+
+  putJson(key: string, json: string): Promise<void> {
+    return this.issue(() => this.bridge.putEntry({ ...this.place, key, json }));
   }
 
   private issue<Answer>(call: () => Promise<Answer>): Promise<Answer> {

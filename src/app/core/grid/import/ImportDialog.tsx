@@ -1,4 +1,4 @@
-import { Alert, Button, DialogActions, DialogContent, Stack, useMediaQuery } from '@mui/material';
+import { Alert, Box, Button, DialogActions, DialogContent, Stack, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import type { ReactNode } from 'react';
 import { errorText } from '../../../../client/errors';
@@ -47,6 +47,7 @@ export function ImportDialog(props: ImportDialogProps) {
             <Stack spacing={2}>
               <Alert
                 severity="info"
+                sx={INFORMATION}
                 action={
                   <Button
                     color="inherit"
@@ -60,7 +61,12 @@ export function ImportDialog(props: ImportDialogProps) {
               >
                 {information}
               </Alert>
-              {choices && <div inert={busy}>{choices}</div>}
+              {/* open while the file is checked, or the keyboard would lose its place with every choice */}
+              {choices && (
+                <Box inert={isImporting} sx={{ opacity: isImporting ? 0.6 : undefined }}>
+                  {choices}
+                </Box>
+              )}
               <ImportFileBar
                 exchange={exchange}
                 importableCount={importableCount}
@@ -89,3 +95,9 @@ export function ImportDialog(props: ImportDialogProps) {
     </>
   );
 }
+
+/** On a phone the button stands below the text, which would have to share a line with it otherwise. */
+const INFORMATION = {
+  flexWrap: { xs: 'wrap', sm: 'nowrap' },
+  '& .MuiAlert-message': { flexBasis: { xs: 'calc(100% - 40px)', sm: 'auto' } },
+};

@@ -58,6 +58,7 @@ export function ImportFileBar({ exchange, importableCount, question }: ImportFil
             color="success"
             disabled={busy || !isPreviewCurrent || importableCount === 0}
             onClick={() => (question ? setIsAsking(true) : confirm())}
+            sx={{ width: { xs: '100%', sm: 'auto' } }}
           >
             {isImporting ? 'Importando...' : 'Confirmar importação'}
           </Button>

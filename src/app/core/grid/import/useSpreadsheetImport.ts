@@ -48,7 +48,6 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
 
   const importing = useMutation({
     mutationFn: () => postNdjson<Result>(`${endpoint}/confirmar`, importForm(file, fields), setProgress),
-    onError: showFailure,
     onSettled() {
       setProgress(null);
       for (const queryKey of refreshes) queryClient.invalidateQueries({ queryKey });
@@ -83,7 +82,8 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     isLoadingTemplate: template.isPending,
     progress,
     result: importing.data,
-    confirm: () => importing.mutate(),
+    // told here, so that nobody hears of it in the Portal that they have gone to meanwhile
+    confirm: () => importing.mutate(undefined, { onError: showFailure }),
     loadTemplate: () => template.mutate(),
   };
 }

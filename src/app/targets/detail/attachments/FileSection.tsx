@@ -14,7 +14,7 @@ export function FileSection({ targetId, records, changes, onRemove }: Attachment
       <Typography component="h3" variant="subtitle1" sx={{ mb: 1 }}>
         Arquivos
       </Typography>
-      <Box sx={{ display: 'grid', gap: 1, gridTemplateColumns: { xs: '1fr', md: '1fr 1fr' } }}>
+      <Box sx={CARDS}>
         {files.slice(0, shown).map((file) => (
           <AttachmentCard
             key={file.id}
@@ -50,3 +50,11 @@ export function FileSection({ targetId, records, changes, onRemove }: Attachment
     </section>
   );
 }
+
+const CARDS = {
+  display: 'grid',
+  gap: 1,
+  gridTemplateColumns: { xs: 'minmax(0, 1fr)', md: 'repeat(2, minmax(0, 1fr))' },
+  // a long name takes the room that there is
+  '& .MuiPaper-root': { maxWidth: 'none' },
+};

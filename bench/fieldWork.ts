@@ -1,0 +1,96 @@
+/** A worker with a phone in memory and the stand-in server, for the figures of work without a connection. */
+import { randomUUID } from 'node:crypto';
+import type { DbFirstRequest } from '../src/form/uploadRecords';
+import { IllustrationCache } from '../src/offline/illustrations/illustrationCache';
+import { readOfflineGrant } from '../src/offline/localFirst/binding';
+import { createLocalFirstRunnerCoordinator } from '../src/offline/localFirst/runner/coordinator';
+import { OfflineAuthorizationGuard } from '../src/offline/vault/authorization/guard';
+import { scopeName } from '../src/offline/vault/memoryMedia';
+import { MemoryPhone } from '../src/offline/vault/memoryPhone';
+import type { OfflineIdentity } from '../src/offline/vault/offlineAvailability';
+import type { OfflineScope } from '../src/offline/vault/session/offlineScope';
+import { NativeOfflineStore } from '../src/offline/vault/session/vaultSession';
+import { MobileWorkPackageCoordinator } from '../src/offline/workPackage/coordinator';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { TestWorker } from '../standins/backend/field/testWorker';
+import { SUPERMARKETS } from '../standins/backend/sample/portals';
+import { startTestServer } from '../standins/backend/testing/testServer';
+
+const FORM = 'Anotação de visita';
+const notNeeded = () => Promise.reject(new Error('No figure needs this.'));
+
+class GrantedPhone extends MemoryPhone {
+  constructor(private readonly grant: string) {
+    super();
+  }
+
+  override async unlock(scope: OfflineScope) {
+    const permissions = readOfflineGrant(this.grant).permissions as string[];
+    return { ...(await super.unlock(scope)), grant: this.grant, permissions };
+  }
+}
+
+export async function openFieldWork() {
+  let close = async () => {};
+  const server = await startTestServer((end) => {
+    close = end;
+  });
+  const worker = await TestWorker.start('joao@sabia.example', server);
+  const { id: usuarioId, empresa_id: empresaId } = worker.session.user;
+  const identity = { serverId: 'tovalin-test', usuarioId, empresaId, canOperateExecutions: true };
+  const phone = new GrantedPhone(worker.grant);
+  phone.grants.add(scopeName(identity));
+  const { execucoes } = portalNamed(server.backend.data, SUPERMARKETS);
+  const { item } = await worker.ready(FORM);
+  const sample = execucoes.get(item.id);
+  execucoes.clear();
+
+  /** Gives the worker as many executions of one form. */
+  function handOut(amount: number): string[] {
+    if (!sample) throw new Error('What was downloaded is on the server.');
+    return Array.from({ length: amount }, () => {
+      const id = randomUUID();
+      execucoes.set(id, { ...sample, record: { ...sample.record, id } });
+      return id;
+    });
+  }
+  return { worker, phone, identity, handOut, close, ...startApp(phone, worker, identity) };
+}
+
+function startApp(phone: MemoryPhone, worker: TestWorker, identity: OfflineIdentity) {
+  const context = { ...identity, key: 'signed in' };
+  const guard = new OfflineAuthorizationGuard({
+    store: new NativeOfflineStore(phone),
+    enrollment: {
+      requestGrant: notNeeded,
+      keepGrant: notNeeded,
+      withdrawGrant: notNeeded,
+      carryOutRevocations: async () => {},
+    },
+    context: () => context,
+    online: () => false,
+    onUnlocked: () => {},
+  });
+  const period = (whose: OfflineIdentity) => guard.period(whose);
+  const world = { supported: () => true, connected: () => true, period, changed: () => {} };
+  const runner = createLocalFirstRunnerCoordinator({
+    ...world,
+    phone,
+    illustrations: new IllustrationCache({ period, phone, download: notNeeded }),
+    sendDbFirst: async (_, request) => {
+      const { status, data } = await worker.send(request as DbFirstRequest);
+      return { status, data: { data } };
+    },
+    uploads: { initSession: notNeeded, getSession: notNeeded, putChunk: notNeeded },
+  });
+  const packages = new MobileWorkPackageCoordinator({
+    ...world,
+    download: async ({ known, cursor }) => (await worker.page(known, cursor)).data,
+    probeRemovedExecutionStatus: notNeeded,
+    executions: runner.preparation,
+    removeFromLists: async () => {},
+  });
+  return { runner, packages };
+}
+
+export type FieldWork = Awaited<ReturnType<typeof openFieldWork>>;

@@ -1,0 +1,34 @@
+/** People type on while an answer is being stored: it may not cost them a frame, however long the form is. */
+import { question } from '../../src/form/testForm';
+import { planPreparation } from '../../src/offline/localFirst/store/preparationPlan';
+import { bindingOf, deliver, formOf, identity, openPhone, uuid } from '../../src/offline/localFirst/testWork';
+import { timesOf } from '../timing';
+
+const QUESTIONS = 500;
+const ROUNDS = 1_000;
+
+export async function run() {
+  const ids = Array.from({ length: QUESTIONS }, (_, index) => uuid(index + 1));
+  const snapshot = formOf(...ids.map((id) => question(id, { tipo_pergunta_codigo: 'TEXTO_LONGO' })));
+  const executionId = uuid(1_000);
+  const { store } = await openPhone();
+  const input = { ...identity, ...(await bindingOf(executionId, snapshot)) };
+  await store.prepare(
+    executionId,
+    await planPreparation(input, await deliver({ id: executionId, snapshot })),
+  );
+
+  let saved = 0;
+  const times = await timesOf(ROUNDS, () => {
+    saved += 1;
+    const answer = { pergunta_id: ids[saved % QUESTIONS] ?? '', valor_texto: `Extintor vencido ${saved}.` };
+    return store.save(executionId, answer, { trackActive: true });
+  });
+  const slow = times.toSorted((a, b) => a - b)[Math.floor(ROUNDS * 0.95)] ?? 0;
+  return [
+    {
+      name: 'One answer stored offline, 500 questions (19 of 20 are shorter; at most 16.7)',
+      value: `${slow.toFixed(1)} ms`,
+    },
+  ];
+}

@@ -1,0 +1,68 @@
+/**
+ * What the pages do to take over a day's work, beside what can't be avoided: to digest each page and each execution
+ * in it, and to write what is kept of each in a transaction of its own. The phone is one in memory, so nothing here
+ * waits for a server, a disk or encryption.
+ */
+import { localFirstKeys } from '../../src/offline/localFirst/records/keys';
+import { NativeOfflineStore } from '../../src/offline/vault/session/vaultSession';
+import { digestCanonicalJson } from '../../src/text/data/canonicalJson';
+import { openFieldWork } from '../fieldWork';
+import { fastestMs } from '../timing';
+
+const EXECUTIONS = 1_000;
+const ROUNDS = 7;
+/** Another person's place. Whoever asks for it makes the pages forget where the last person's records lie. */
+const ELSEWHERE = {
+  serverId: '',
+  issuer: '',
+  usuarioId: '',
+  empresaId: '',
+  deviceId: '',
+  executionId: '',
+  snapshotDigest: '',
+};
+
+export async function run() {
+  const { worker, phone, identity, packages, handOut, close } = await openFieldWork();
+  handOut(EXECUTIONS);
+  const texts = (await worker.download()).map((page) => JSON.stringify(page));
+  await close();
+
+  const receiving: number[] = [];
+  const bare: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    // as the client hands them over, and never seen before
+    const pages = texts.map((text) => JSON.parse(text));
+    const arriving = [...pages];
+    worker.page = async () => ({ data: arriving.shift() }) as Awaited<ReturnType<typeof worker.page>>;
+    phone.entries.clear();
+    await localFirstKeys(ELSEWHERE);
+    receiving.push(await fastestMs(1, () => packages.sync(identity)));
+
+    const entries = [...phone.entries].map(([key, json]) => ({ key, value: JSON.parse(json) }));
+    const size = Math.ceil(entries.length / EXECUTIONS);
+    const vault = new NativeOfflineStore(phone);
+    await vault.unlockPreviouslyAuthorized(identity);
+    phone.entries.clear();
+    bare.push(
+      await fastestMs(1, async () => {
+        for (const page of pages) {
+          await digestCanonicalJson(page);
+          for (const item of page.items) await digestCanonicalJson(item);
+        }
+        for (let start = 0; start < entries.length; start += size) {
+          await vault.transaction(identity, async (open) => {
+            for (const { key, value } of entries.slice(start, start + size)) open.put(key, value);
+          });
+        }
+      }),
+    );
+  }
+  const [slow, fast] = [Math.min(...receiving), Math.min(...bare)];
+  return [
+    {
+      name: 'Receiving 1,000 executions, against digesting and writing the same (at most 2)',
+      value: `${(slow / fast).toFixed(1)} times (${slow.toFixed(0)} ms)`,
+    },
+  ];
+}

@@ -1,0 +1,35 @@
+import { changePortal, expect, signIn, test } from './harness';
+
+const [FORMER, NEXT] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
+
+test('on a slow line, whoever changes the Portal stays signed in, in every tab and whatever they click meanwhile', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await signIn(page, backend, 'fernanda@sabia.example', FORMER);
+  const neighbour = await context.newPage();
+  await neighbour.goto('/classificacoes');
+  await expect(neighbour.getByText('Hipermercado')).toBeVisible();
+
+  // her token has run out, too: the switch itself needs a new one before it can begin
+  backend.interference.refuse('POST /auth/trocar-portal', 401, 'INVALID_TOKEN');
+  const newSession = backend.interference.holdAnswer('POST /auth/trocar-portal');
+  await changePortal(page, FORMER, NEXT);
+  await newSession.arrived;
+
+  // the server has ended the former session, of which both tabs still ask
+  backend.log.clear();
+  await page.getByRole('link', { name: 'Lojas' }).click();
+  await neighbour.reload();
+  const refused = (path: `GET /${string}`) => backend.log.matching(path).some(({ status }) => status === 401);
+  await expect.poll(() => refused('GET /alvos') && refused('GET /alvos/classificacoes')).toBe(true);
+  newSession.release();
+
+  for (const tab of [page, neighbour]) {
+    await expect(tab.getByRole('button', { name: NEXT })).toBeVisible();
+    await expect(tab).not.toHaveURL(/login/);
+  }
+  await expect(neighbour.getByText('Residencial')).toBeVisible();
+  await expect(neighbour.getByText('Hipermercado')).toBeHidden();
+});

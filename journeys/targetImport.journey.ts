@@ -1,0 +1,97 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import readSheets from 'read-excel-file/node';
+import writeSheet from 'write-excel-file/node';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, signIn, test } from './harness';
+
+type Row = Record<string, string>;
+
+const CODE = 'Código de identificação';
+const NAME = 'Nome/descrição';
+
+/** What people get wrong when they fill in a sheet; `code` is one that no target bears yet. */
+const MISTAKES: ((code: string) => Row)[] = [
+  (code) => ({ [CODE]: code }),
+  () => ({ [NAME]: 'Sem código' }),
+  () => ({ [CODE]: 'REPETIDO', [NAME]: 'Duas vezes' }),
+  (code) => ({ [CODE]: code, [NAME]: 'Norte', Latitude: 'norte' }),
+  (code) => ({ [CODE]: code, [NAME]: 'Longe', Latitude: '-235505' }),
+  (code) => ({ [CODE]: code, [NAME]: 'Outra', Classificações: 'Desconhecida' }),
+  (code) => ({ [CODE]: code, [NAME]: 'Outra', 'Responsável principal': 'ninguém' }),
+  (code) => ({ [CODE]: code, [NAME]: 'Outra', Status: 'talvez' }),
+];
+
+/** Every fourth row is a mistake. */
+const sheetRows = (count: number): Row[] =>
+  Array.from({ length: count }, (_, index) => {
+    const code = `NOVA-${String(index).padStart(4, '0')}`;
+    const mistake = index % 4 === 3 && MISTAKES[((index - 3) / 4) % MISTAKES.length];
+    return mistake ? mistake(code) : { [CODE]: code, [NAME]: `Sabiá ${index}`, Latitude: '-23,5' };
+  });
+
+/** The template of the server, filled in. */
+async function fillTemplate(page: Page) {
+  const saving = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Baixar modelo' }).click();
+  const [template] = await readSheets(await readFile(await (await saving).path()));
+  const headings = template?.data[0]?.map(String) ?? [];
+  return async (rows: Row[]) => ({
+    name: 'lojas.xlsx',
+    mimeType: '',
+    buffer: await writeSheet([
+      headings,
+      ...rows.map((row) => headings.map((heading) => row[heading] ?? null)),
+    ]).toBuffer(),
+  });
+}
+
+test('a large sheet full of mistakes is checked, cut off on its way and sent again, and no target comes twice', async ({
+  page,
+  backend,
+}) => {
+  const { alvos } = portalNamed(backend.data, 'Mercados Sabiá');
+  const before = alvos.size;
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/alvos');
+  await page.getByRole('button', { name: 'Importar', exact: true }).click();
+  const dialog = page.getByRole('dialog', { name: 'Importar Lojas por planilha' });
+  const confirm = dialog.getByRole('button', { name: 'Confirmar importação' });
+  const choose = (file: { name: string; mimeType: string; buffer: Buffer }) =>
+    dialog.getByLabel('Planilha', { exact: true }).setInputFiles(file);
+  const filled = await fillTemplate(page);
+  await expect(confirm).toBeDisabled();
+
+  const onlyMistakes = [...MISTAKES, ...MISTAKES].map((mistake, index) => mistake(`NOVA-${index}`));
+  await choose(await filled(onlyMistakes));
+  await expect(dialog.getByText('Latitude: "norte" não é um número.').first()).toBeVisible();
+  await expect(confirm).toBeDisabled();
+
+  // what was said about the file before, or with another choice, is nothing to confirm
+  const checked = backend.interference.holdAnswer('POST /alvos/importacao/preview');
+  await choose(await filled(sheetRows(2000)));
+  await checked.arrived;
+  await expect(confirm).toBeDisabled();
+  checked.release();
+  await expect(dialog.getByText('Válidas').locator('..')).toContainText('1500');
+  await expect(confirm).toBeEnabled();
+  const checkedAnew = backend.interference.holdAnswer('POST /alvos/importacao/preview');
+  await dialog.getByRole('radio', { name: 'Redefinir a lista informada' }).click();
+  await checkedAnew.arrived;
+  await expect(dialog.getByText('Válidas')).toBeVisible();
+  await expect(confirm).toBeDisabled();
+  checkedAnew.release();
+
+  backend.interference.loseAnswer('POST /alvos/importacao/confirmar');
+  await confirm.click();
+  await expect(page.getByText('Resposta incompleta do servidor.')).toBeVisible();
+  await confirm.click();
+  await expect(dialog.getByText(/^Importação concluída: .* 500 com erro\.$/)).toBeVisible();
+  const codes = [...alvos.values()].map(({ codigo_externo }) => codigo_externo);
+  expect(new Set(codes).size).toBe(codes.length);
+  expect(codes).toHaveLength(before + 1500);
+
+  await dialog.getByRole('button', { name: 'Fechar', exact: true }).last().click();
+  await page.getByLabel('Busca geral').fill('NOVA-1998');
+  await expect(page.getByRole('row', { name: /Sabiá 1998/ })).toBeVisible();
+});

@@ -1,0 +1,56 @@
+/** The end of the day: nothing disturbs any more, everything must arrive, and the server must hold what was entered. */
+import { Fault } from './mishaps';
+import type { Page } from './notebook';
+import type { PhoneInUse } from './phoneInUse';
+import type { Worker } from './worker';
+
+export async function closeTheDay(phone: PhoneInUse, workers: Worker[]): Promise<void> {
+  phone.kill();
+  phone.line.isConnected = true;
+  for (const worker of workers) {
+    await phone.signIn(worker.email, worker.office.portal.nome);
+    await phone.app.guard.validate(true);
+    for (const { executionId } of worker.notebook.values()) await worker.lookAt(phone.app, executionId);
+    await sendEverything(phone, worker);
+    for (const page of worker.notebook.values()) if (!page.isGivenUp) await compare(phone, worker, page);
+  }
+}
+
+/** One sync is enough, unless somebody has to decide first what becomes of an execution that the office changed. */
+async function sendEverything(phone: PhoneInUse, worker: Worker): Promise<void> {
+  const { runner, packages } = phone.app;
+  const { identity, notebook } = worker;
+  for (let decisions = 0; decisions <= notebook.size; decisions += 1) {
+    await packages.sync(identity, { retryPreparations: true });
+    const { suspended, suspendedReason } = await runner.queue.sync(identity);
+    if (!suspended) return;
+    if (!(await worker.clearTheWay(phone, suspendedReason ?? ''))) {
+      throw new Fault(`On a quiet evening, the queue stops with ${suspendedReason}.`);
+    }
+  }
+  throw new Fault('The queue never gets empty.');
+}
+
+async function compare({ app }: PhoneInUse, worker: Worker, page: Page): Promise<void> {
+  const { office, identity } = worker;
+  const { executionId, content, certain } = page;
+  const { record } = office.execution(executionId);
+  const held = await office.held(executionId);
+  const expect = (isSo: boolean, what: string) => {
+    if (!isSo)
+      throw new Fault(`${executionId} ${what}. The server holds\n${held}\nand the worker left\n${content}`);
+  };
+  const view = await app.runner.reading.read(identity, executionId);
+  const taken = office.taken.get(executionId);
+  const isDiscarded = view?.records.dbFirstReceipt?.disposition.startsWith('DISCARDED') === true;
+  if (taken !== undefined && (isDiscarded || !view || view.records.head.state === 'CONFLITO')) {
+    // the phone keeps what was entered, as every look at it has shown
+    expect(held === taken, 'changed after the office had taken it');
+    return;
+  }
+  expect(view !== null || page.isBlank || office.reopened.has(executionId), 'is gone from the phone');
+  expect(held === content, 'is not as it was left');
+  const isDone = ['FINALIZADA', 'AGUARDANDO_REVISAO', 'CORRECAO_SOLICITADA'].includes(record.status);
+  expect(isDone === certain.isFinished, `is ${record.status}`);
+  expect(!isDone || record.executor_real_usuario_id === identity.usuarioId, 'stands under another name');
+}
