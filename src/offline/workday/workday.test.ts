@@ -21,7 +21,7 @@ test.each(WORKDAY_SEEDS.split(','))(
       await day.play(steps);
       await day.end();
     } catch (fault) {
-      throw new Error(`${fault}\nBefore that:\n${day.diary.slice(-80).join('\n')}`, { cause: fault });
+      throw new Error(`${fault}\nBefore that:\n${day.diary.join('\n')}`, { cause: fault });
     }
   },
   60_000 + steps * 100,
