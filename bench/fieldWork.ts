@@ -16,7 +16,6 @@ import { TestWorker } from '../standins/backend/field/testWorker';
 import { SUPERMARKETS } from '../standins/backend/sample/portals';
 import { startTestServer } from '../standins/backend/testing/testServer';
 
-const FORM = 'Anotação de visita';
 const notNeeded = () => Promise.reject(new Error('No figure needs this.'));
 
 class GrantedPhone extends MemoryPhone {
@@ -30,7 +29,7 @@ class GrantedPhone extends MemoryPhone {
   }
 }
 
-export async function openFieldWork() {
+export async function openFieldWork(form = 'Anotação de visita') {
   let close = async () => {};
   const server = await startTestServer((end) => {
     close = end;
@@ -41,7 +40,7 @@ export async function openFieldWork() {
   const phone = new GrantedPhone(worker.grant);
   phone.grants.add(scopeName(identity));
   const { execucoes } = portalNamed(server.backend.data, SUPERMARKETS);
-  const { item } = await worker.ready(FORM);
+  const { item } = await worker.ready(form);
   const sample = execucoes.get(item.id);
   execucoes.clear();
 

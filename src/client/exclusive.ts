@@ -15,6 +15,17 @@ export function runExclusiveByName<Result>(name: string, work: () => Promise<Res
   );
 }
 
+/** The same, but does nothing while others hold the name. Only where a lease stands in does it wait for other tabs. */
+export async function runIfFreeByName<Result>(
+  name: string,
+  work: () => Promise<Result>,
+): Promise<Result | undefined> {
+  if (isStorageAllowed() && navigator.locks) {
+    return navigator.locks.request(name, { ifAvailable: true }, async (lock) => (lock ? work() : undefined));
+  }
+  return tab.isBusy(name) ? undefined : runExclusiveByName(name, work);
+}
+
 function isStorageAllowed(): boolean {
   try {
     return Boolean(localStorage);

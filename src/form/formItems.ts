@@ -79,7 +79,7 @@ export function findYesNoOption(question: FormQuestion, answer: boolean): FormOp
   return activeQuestionOptions(question).find((option) => foldTextPtBr(option.descricao) === name);
 }
 
-export function activeSectionsAndQuestions(sections: FormSection[]): FormSection[] {
+export function activeSectionsAndQuestions(sections: readonly FormSection[]): FormSection[] {
   return soundItems(sections)
     .filter(isActiveItem)
     .map((section) => ({ ...section, questions: questionsOf(section).filter(isActiveItem) }));

@@ -7,6 +7,9 @@ export const OFFLINE_OUTBOX_SETTLED_EVENT = 'tovalin-offline-outbox-settled';
 /** The index of the day's work has changed. */
 export const MOBILE_WORK_PACKAGE_EVENT = 'tovalin-mobile-work-package';
 
+/** An execution that was created on this phone has changed. */
+export const MANUAL_OFFLINE_EXECUTION_EVENT = 'tovalin-manual-offline-execution';
+
 export function announceLocalChange(identity: OfflineIdentity, settled = false): void {
   window.dispatchEvent(new CustomEvent(OFFLINE_LOCAL_PROGRESS_EVENT, { detail: identity }));
   if (settled) window.dispatchEvent(new CustomEvent(OFFLINE_OUTBOX_SETTLED_EVENT, { detail: identity }));
@@ -14,4 +17,9 @@ export function announceLocalChange(identity: OfflineIdentity, settled = false):
 
 export function announceWorkChange(identity: OfflineIdentity): void {
   window.dispatchEvent(new CustomEvent(MOBILE_WORK_PACKAGE_EVENT, { detail: identity }));
+}
+
+export function announceCreatedChange(identity: OfflineIdentity): void {
+  window.dispatchEvent(new CustomEvent(MANUAL_OFFLINE_EXECUTION_EVENT, { detail: identity }));
+  announceLocalChange(identity);
 }

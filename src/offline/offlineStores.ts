@@ -6,14 +6,19 @@ import {
   START2_ENABLED,
 } from '../boot/buildSettings';
 import { getSelectedServer, isOfficialServer } from '../boot/selectedServer';
+import { ApiClient } from '../client/apiClient';
+import { createOfflineManualCreationCoordinator } from './creation/coordinator';
+import { createCreationServer } from './creation/creationServer';
 import { createPackageQueue, fetchBaseline, layOfflineStarts } from './dormant/wiring';
+import { evidenceOfCreated } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
-import { announceLocalChange, announceWorkChange } from './localChanges';
+import { announceCreatedChange, announceLocalChange, announceWorkChange } from './localChanges';
 import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinator';
 import { OfflineAnswerOutbox } from './outbox/answerOutbox';
 import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
 import { RoutineOfflineCoordinator } from './routine/routineCoordinator';
 import { patchExecutionRows, startedRow } from './routine/routineSnapshots';
+import { receiveMobileTargetsAutomatically, syncMobileTargetsCatalog } from './targets/mobileTargetsCatalog';
 import { httpSend } from './transports/executionTransports';
 import { downloadIllustration, mediaUploadTransport } from './transports/mediaTransports';
 import {
@@ -24,7 +29,11 @@ import {
 import { offlineAuthorizationGuard } from './vault/authorizedVault';
 import { nativeConnected } from './vault/connectivity';
 import { nativeMediaBridge } from './vault/nativeMediaBridge';
-import { isOfflineAuthorityConfigured, type OfflineIdentity } from './vault/offlineAvailability';
+import {
+  isOfflineAuthorityConfigured,
+  type OfflineIdentity,
+  offlineNetworkUnavailable,
+} from './vault/offlineAvailability';
 import { MobileWorkPackageCoordinator } from './workPackage/coordinator';
 
 /** Executions are filled on the phone only for the servers that this build was made for. */
@@ -77,6 +86,23 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
   removeFromLists: (identity, ids) =>
     routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, ids),
   changed: announceWorkChange,
+  keepForm(identity, { formulario_id, formulario_nome, geolocalizacao_modo_efetivo }, sections) {
+    const form = { formulario_id, formulario_nome, geolocalizacao_modo: geolocalizacao_modo_efetivo };
+    void offlineManualCreationCoordinator.cacheFormStructure(identity, {
+      ...form,
+      sections,
+      source: 'work-package',
+    });
+  },
+});
+
+export const offlineManualCreationCoordinator = createOfflineManualCreationCoordinator({
+  period,
+  isOffline: offlineNetworkUnavailable,
+  server: createCreationServer(ApiClient),
+  evidence: evidenceOfCreated,
+  downloadTargets: () => syncMobileTargetsCatalog().catch(receiveMobileTargetsAutomatically),
+  changed: announceCreatedChange,
 });
 
 /** What the screens call. */

@@ -16,6 +16,7 @@ import {
   legacyAnswerOutbox,
   localFirstRunnerCoordinator,
   mobileWorkPackageCoordinator,
+  offlineManualCreationCoordinator,
 } from './offlineStores';
 import type { UnconfirmedWork } from './revalidation/updateReadiness';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from './routine/localProgress';
@@ -26,6 +27,11 @@ const { reading, queue } = localFirstRunnerCoordinator;
 
 /** In the order in which it is sent. */
 export const unconfirmedWork: readonly UnconfirmedWork[] = [
+  {
+    count: (identity) => offlineManualCreationCoordinator.pendingUpdateCount(identity),
+    send: (identity) => offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity),
+    isActive: () => offlineManualCreationCoordinator.hasActiveSync(),
+  },
   {
     count: (identity) => reading.pendingWorkCount(identity),
     send: (identity) => queue.sync(identity),

@@ -13,12 +13,16 @@ import { Api } from './http/api';
 import { createHttpLayer } from './http/httpLayer';
 import { OfflineSigner } from './offlineGrants';
 import { classificationRoutes } from './routes/classifications';
-import { executionCreationRoutes } from './routes/executionCreation';
-import { executionListRoutes } from './routes/executionList';
-import { executionMediaRoutes } from './routes/executionMedia';
-import { executionRoutes } from './routes/executions';
+import { batchRoutes } from './routes/executions/batches';
+import { executionCreationRoutes } from './routes/executions/creation';
+import { fillingRoutes } from './routes/executions/filling';
+import { executionImportRoutes } from './routes/executions/import';
+import { executionMediaRoutes } from './routes/executions/media';
+import { planningRoutes } from './routes/executions/planning';
+import { executionRoutes } from './routes/executions/records';
+import { reviewDecisionRoutes } from './routes/executions/reviewDecisions';
+import { reviewRoutes } from './routes/executions/reviews';
 import { fieldWorkRoutes } from './routes/fieldWork';
-import { fillingRoutes } from './routes/filling';
 import { geocodingRoutes } from './routes/geocoding';
 import { healthRoutes } from './routes/health';
 import { itemCategoryRoutes } from './routes/itemCategories';
@@ -27,7 +31,7 @@ import { portalImageRoutes } from './routes/portalImages';
 import { preferenceRoutes } from './routes/preferences';
 import { profileRoutes } from './routes/profile';
 import { pushRoutes } from './routes/push';
-import { reviewDecisionRoutes } from './routes/reviewDecisions';
+import { reviewReasonRoutes } from './routes/reviewReasons';
 import { routineRoutes } from './routes/routine';
 import { sessionRoutes } from './routes/sessions';
 import { signInRoutes } from './routes/signIn';
@@ -59,11 +63,15 @@ const ROUTES: ((api: Api) => void)[] = [
   geocodingRoutes,
   itemCategoryRoutes,
   executionRoutes,
-  executionListRoutes,
+  planningRoutes,
   executionCreationRoutes,
+  batchRoutes,
+  executionImportRoutes,
   executionMediaRoutes,
   fillingRoutes,
+  reviewRoutes,
   reviewDecisionRoutes,
+  reviewReasonRoutes,
   routineRoutes,
   fieldWorkRoutes,
   pushRoutes,

@@ -22,6 +22,14 @@ export interface PhoneKnobs {
     /** How often the user was asked since the page was loaded. */
     timesAsked(): number;
   };
+  /** Each stays as it is over a reload. Whether the phone can tell is up to `failNext('getLocationRuntimeState')`. */
+  location: {
+    switchOn(on: boolean): void;
+    /** What the user answers when the app asks, or has set in its settings. */
+    allow(isAllowed: boolean): void;
+    /** Without a signal no position is ever found. */
+    findSignal(hasSignal: boolean): void;
+  };
   updates: {
     /** A newer version of the app comes out, which every phone must have; null takes it back. */
     release(versionName: string | null): void;

@@ -8,6 +8,15 @@ export interface Settings {
   pendingCounts: Record<string, number>;
   /** A version of the app that is newer than the installed one. */
   latestVersion: string | null;
+  location: LocationSettings;
+}
+
+export interface LocationSettings {
+  isOn: boolean;
+  /** False: the user said no, when asked or in the app's settings. */
+  isAllowed: boolean;
+  /** Indoors no position is ever found. */
+  hasSignal: boolean;
 }
 
 const STORAGE_KEY = 'tovalin-phone';
@@ -19,6 +28,7 @@ const FACTORY_SETTINGS: Settings = {
   selectedServerId: null,
   pendingCounts: {},
   latestVersion: null,
+  location: { isOn: true, isAllowed: true, hasSignal: true },
 };
 
 export interface SettingsStore {

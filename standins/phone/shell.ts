@@ -48,6 +48,8 @@ function visitSettings() {
   connection.setForeground(true);
 }
 
+const phoneLocation = createLocation(settings, visitSettings);
+
 const tovalinOffline = {
   ...createServers(setup, settings),
   ...authorization.operations,
@@ -55,7 +57,7 @@ const tovalinOffline = {
   ...createMedia(authorization, storage, keys),
   ...camera.operations,
   ...connection.operations,
-  ...createLocation(visitSettings),
+  ...phoneLocation.operations,
   ...createNotifications(setup.appVersion),
 } satisfies TovalinOfflinePlugin;
 
@@ -93,6 +95,7 @@ window.phone = {
     },
     timesAsked: () => screenLock.timesAsked,
   },
+  location: phoneLocation.knobs,
   updates: { release: updates.release, damageNext: updates.damageNext },
   lockVault: () => void vault.close(),
   failNext: (operation, code) => calls.failNext(operation, code),

@@ -14,6 +14,14 @@ import { SyncSchedulerBridge } from './sync/SyncSchedulerBridge';
 import { theme } from './theme';
 import { keepTypedFieldInView } from './widgets/forms/typedFieldInView';
 
+/** Loaded after the first screen, which shouldn't wait for it. Taking a photo starts the sending in any case. */
+function sendEvidence(): void {
+  import('../../offline/evidence/evidenceQueue').then(
+    ({ startEvidenceQueue }) => startEvidenceQueue(),
+    () => {},
+  );
+}
+
 /** What lives as long as the page, around and beside every screen. */
 function Root() {
   return (
@@ -37,6 +45,7 @@ const router = createBrowserRouter([
 export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);
   useEffect(keepTypedFieldInView, []);
+  useEffect(sendEvidence, []);
   return (
     <ThemeProvider theme={theme}>
       <CssBaseline />

@@ -1,11 +1,10 @@
 import { Button, Chip, List, ListItem, ListItemText, Popover, Typography } from '@mui/material';
 import { type SyntheticEvent, useState } from 'react';
-import type { TargetRecord } from '../../client/records/target';
 import { asText, codeAndNameOrDash, type TargetLabelSet } from './targetRecord';
 import { displayedTargetResponsibles, isPrincipal } from './targetResponsibles';
 
 interface TargetResponsiblesSummaryProps {
-  target: TargetRecord;
+  target: { nome?: string | null; codigo_externo?: string | null; responsaveis?: unknown };
   labels: TargetLabelSet;
   /** On a card: at the right, beside a caption. */
   mobile?: boolean;
@@ -36,13 +35,16 @@ export function TargetResponsiblesSummary({
   const countedWord = count === 1 ? labels.responsibleSingularLower : labels.responsiblePluralLower;
   const firstName =
     asText(first.nome).trim() || asText(first.codigo_identificacao).trim() || labels.responsibleSingular;
+  const more = count > 1 && `+${count - 1}`;
+  const seen = more ? `${firstName} ${more}` : firstName;
   const horizontal = mobile ? 'right' : 'left';
   return (
     <>
       <Button
         size="small"
         color="inherit"
-        aria-label={`Ver ${count} ${countedWord} de ${targetName}`}
+        // begins with what is seen, which is what people who speak to their device say
+        aria-label={`${seen}. Ver ${count} ${countedWord} de ${targetName}`}
         aria-haspopup="dialog"
         onClick={(event) => {
           event.stopPropagation();
@@ -54,7 +56,7 @@ export function TargetResponsiblesSummary({
         <Typography component="span" variant="body2" noWrap>
           {firstName}
         </Typography>
-        {count > 1 && <Chip size="small" label={`+${count - 1}`} sx={{ ml: 0.5 }} />}
+        {more && <Chip size="small" label={more} sx={{ ml: 0.5 }} />}
       </Button>
       <Popover
         open={anchor !== null}

@@ -31,7 +31,7 @@ export function isOpenExecutionStatus(status: string | null | undefined): boolea
   return status === 'PENDENTE' || status === 'EM_ANDAMENTO' || status === 'CORRECAO_SOLICITADA';
 }
 
-interface ExecutionRights {
+export interface ExecutionRights {
   canStart: boolean;
   canRespond: boolean;
   canFinalize: boolean;

@@ -57,7 +57,7 @@ function indexCanonicalIds(items: (FormSection | FormQuestion)[]): Map<string, s
 
 /** `selectionOf` is asked once for each question whose rules can have an effect. */
 export function evaluateConditionalRules(
-  allSections: FormSection[],
+  allSections: readonly FormSection[],
   selectionOf: (question: FormQuestion, id: string) => QuestionSelection,
 ): RuleEvaluation {
   const sections = activeSectionsAndQuestions(allSections);

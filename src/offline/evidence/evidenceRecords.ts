@@ -1,6 +1,11 @@
-/** Evidence: a photo or file of an execution that is filled online, from when it is taken until the server has it. */
+/**
+ * Evidence: a photo, file or signature of an execution whose answers go to the server one by one, from when it is
+ * taken until the server has it.
+ */
 import type { EvidenceContext } from '../../client/apiClient';
-import type { AnswerPayload } from '../../form/executionRecords';
+import type { AnswerPayload, ExecutionRecord } from '../../form/executionRecords';
+import type { FormQuestion } from '../../form/formRecords';
+import type { MediaType } from '../../form/uploadRecords';
 
 export type EvidenceQueueState = 'AGUARDANDO' | 'ENVIANDO' | 'RETRY' | 'BLOQUEADO' | 'PAUSADO';
 
@@ -15,7 +20,9 @@ export interface EvidenceDescriptor extends EvidenceContext {
 
 export interface EvidenceQueueItem extends EvidenceDescriptor {
   key: string;
-  type: 'FOTO' | 'ARQUIVO';
+  type: MediaType;
+  /** `execution` is the phone's own id of an execution that it created: nothing can be sent until it is adopted. */
+  awaitsExecution?: true;
   name: string;
   mime: string;
   size: number;
@@ -30,6 +37,17 @@ export interface EvidenceQueueItem extends EvidenceDescriptor {
   created: number;
   /** What people were told about the last failure. */
   error?: string;
+}
+
+type FormOfExecution = Partial<Pick<ExecutionRecord, 'formulario_versao_id'>> &
+  Pick<ExecutionRecord, 'formulario_id'>;
+
+/** Tells whether the server still means the same question by an id. */
+export function evidenceSnapshot(
+  { formulario_versao_id, formulario_id }: FormOfExecution,
+  { snapshot_id, id }: Pick<FormQuestion, 'snapshot_id' | 'id'>,
+): string {
+  return JSON.stringify([formulario_versao_id || formulario_id, snapshot_id || id]);
 }
 
 /** Names one piece of evidence among those of all servers, Portals and people on this device. */

@@ -32,7 +32,11 @@ import {
   readAsset,
   readManifest,
 } from './illustrationRecords';
-import { extractIllustrationReferences, type IllustrationReference } from './references';
+import {
+  extractIllustrationReferences,
+  type IllustrationReference,
+  illustrationReferencesDigest,
+} from './references';
 
 interface CacheWorld {
   period(identity: OfflineIdentity): OfflinePeriod;
@@ -90,7 +94,7 @@ export class IllustrationCache {
     }
     const [key, referencesDigest] = await Promise.all([
       illustrationManifestKey(binding),
-      digestCanonicalJson(references),
+      illustrationReferencesDigest(snapshot),
     ]);
     const manifest: IllustrationManifest = {
       kind: 'tovalin.illustrations.manifest',
@@ -268,8 +272,7 @@ export class IllustrationCache {
       readManifest(await vault.get(key), job.binding),
     );
     if (!manifest) return null;
-    const isOfForm =
-      manifest.referencesDigest === (await digestCanonicalJson(extractIllustrationReferences(snapshot)));
+    const isOfForm = manifest.referencesDigest === (await illustrationReferencesDigest(snapshot));
     return isOfForm ? manifest : throwCoded('ILLUSTRATION_METADATA_INVALID');
   }
 

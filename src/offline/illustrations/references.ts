@@ -1,5 +1,7 @@
 /** Which questions of a frozen form show an image. */
 import { canonicalId, isActiveItem } from '../../form/formItems';
+import type { FormSnapshot } from '../../form/formRecords';
+import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isUuid } from '../../text/data/identifiers';
 import { isRecord } from '../../text/data/records';
@@ -31,6 +33,15 @@ export function extractIllustrationReferences(form: unknown): IllustrationRefere
     throwCoded('ILLUSTRATION_PREPARATION_LIMIT');
   }
   return references;
+}
+
+const digests = new WeakMap<FormSnapshot, Promise<string>>();
+
+/** By it a manifest names its references. Worked out once for all executions that share the form's object. */
+export function illustrationReferencesDigest(form: FormSnapshot): Promise<string> {
+  const digest = digests.get(form) ?? digestCanonicalJson(extractIllustrationReferences(form));
+  digests.set(form, digest);
+  return digest;
 }
 
 function referenceOf(question: Record<string, unknown>): IllustrationReference[] {

@@ -1,5 +1,6 @@
 /** The copy of an execution that the answers given here are laid over, and what the two show together. */
 import type { AnswerPayload } from '../../form/executionRecords';
+import { localAnswerId } from '../../form/filling/localAnswerIds';
 import type { LocalAnswer, LocalExecutionView } from '../localFirst/runner/localView';
 import { summarizeOutboxProgress } from '../routine/localProgress';
 import { type OfflineAnswerOperation, runnerStructureKey } from './outboxRecords';
@@ -63,7 +64,7 @@ export async function buildLegacyExecutionView(
     const { question_id: id, response_id, payload, next_draft } = operation;
     const answer = {
       ...answers.get(id),
-      id: response_id ?? `local-offline-${id}`,
+      id: response_id ?? localAnswerId(id),
       ...payload,
       ...next_draft,
       _outbox_state: operation.state,

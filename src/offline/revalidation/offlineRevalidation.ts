@@ -29,7 +29,7 @@ export interface RevalidationSteps {
   sendQueue(identity: OfflineIdentity): Promise<{ suspendedReason?: string }>;
   /** Downloads the places; looks by itself whether the person may see them. */
   downloadTargets?(identity: OfflineIdentity): Promise<unknown>;
-  /** Sends the executions that were created offline, and renews what is needed to create others. */
+  /** Sends the executions that were created offline. */
   sendCreatedExecutions?(identity: OfflineIdentity): Promise<unknown>;
 }
 

@@ -31,7 +31,10 @@ export interface ReadinessWorld {
   work: readonly UnconfirmedWork[];
   isDownloading(): boolean;
   /** Photos and files of executions that are filled online. They lie beside the vault, those of all people together. */
-  evidence: { list(): Promise<Pick<EvidenceQueueItem, 'state'>[]>; wake(): Promise<unknown> };
+  evidence: {
+    list(): Promise<Pick<EvidenceQueueItem, 'state' | 'awaitsExecution'>[]>;
+    wake(): Promise<unknown>;
+  };
   /** Of the phone's shell, for the selected server. */
   isShellSyncing(): Promise<boolean>;
   reportPending(identity: OfflineIdentity, count: number): Promise<void>;
@@ -82,7 +85,9 @@ export function createUpdateReadiness(world: ReadinessWorld) {
     for (let look = 0; look < LOOKS_AT_EVIDENCE; look += 1) {
       const rows = await evidence.list();
       const isStuck = rows.some(({ state }) => state === 'BLOQUEADO' || state === 'PAUSADO');
-      if (rows.length === 0 || isStuck || !world.connected()) return;
+      // the others rest until their execution is sent
+      const isMoving = rows.some(({ awaitsExecution }) => !awaitsExecution);
+      if (!isMoving || isStuck || !world.connected()) return;
       await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
     }
   }

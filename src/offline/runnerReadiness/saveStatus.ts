@@ -53,11 +53,3 @@ function settledLabel({ operations, autosave, nativeOffline, progress, availabil
   }
   return isSaved ? 'Salvo no servidor' : 'Sem alterações pendentes';
 }
-
-/** The one that speaks for a question: what is still on its way, else the last that arrived. */
-export function latestQuestionOperation<
-  Operation extends { question_id: string; state: OutboxOperationState },
->(operations: readonly Operation[], questionId: string): Operation | undefined {
-  const own = operations.filter(({ question_id }) => question_id === questionId);
-  return own.findLast(({ state }) => state !== 'CONFIRMED') ?? own.at(-1);
-}

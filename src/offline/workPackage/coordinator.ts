@@ -4,8 +4,9 @@
  * keeps what it has brought; the next one goes on from there.
  */
 import { normaliseError } from '../../client/errors';
+import type { FormSection } from '../../form/formRecords';
 import type { OfflineBinding } from '../../form/uploadRecords';
-import type { WorkPackagePage, WorkPackageRequest } from '../../form/workPackageRecords';
+import type { WorkPackageItem, WorkPackagePage, WorkPackageRequest } from '../../form/workPackageRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
 import type { Preparation } from '../localFirst/runner/preparation';
@@ -30,7 +31,11 @@ export interface PackageWorld {
   removeFromLists(identity: OfflineIdentity, ids: readonly string[]): Promise<void>;
   /** The index of the day's work has changed. */
   changed(identity: OfflineIdentity): void;
+  /** Takes what a form asks, which also serves those who create executions without a connection. */
+  keepForm?(identity: OfflineIdentity, execution: WorkPackageExecution, sections: FormSection[]): void;
 }
+
+type WorkPackageExecution = WorkPackageItem['structure']['execution'];
 
 export interface DownloadResult {
   /** Executions that were new or different. */
@@ -53,6 +58,8 @@ interface Download {
   result: DownloadResult;
   /** Whose preparation failed, and hasn't succeeded since. */
   failed: Set<string>;
+  /** The forms that were handed on. */
+  forms: Set<string>;
 }
 
 /** What is remembered of the downloads of one period. */
@@ -149,6 +156,7 @@ export class MobileWorkPackageCoordinator {
         period,
         result,
         failed: new Set<string>(),
+        forms: new Set<string>(),
         removed: new Set<string>(),
         ...opened,
       };
@@ -219,15 +227,21 @@ export class MobileWorkPackageCoordinator {
     { memory, requestedAt, retired }: { memory: Memory; requestedAt: number; retired: ReadonlySet<string> },
   ) {
     const { identity, place, result, failed } = download;
+    this.handOnForms(download, page);
     const discarded = new Set(await this.store.discardedIds(identity));
+    const { executions } = this.world;
+    const held = await executions.ownedAmong(
+      identity,
+      page.items.map(({ id }) => id),
+    );
     const stored: WorkItem[] = [];
     try {
       for (const item of page.items.filter(({ id }) => !discarded.has(id))) {
         this.assertOnline(download);
         const received = await receiveItem(
           identity,
-          { item, page, place, requestedAt },
-          { store: this.store, executions: this.world.executions },
+          { item, page, place, requestedAt, isHeld: held.has(item.id) },
+          { store: this.store, executions },
         );
         if (!received) continue;
         stored.push(received);
@@ -247,6 +261,16 @@ export class MobileWorkPackageCoordinator {
     const indexed = await this.store.indexPage(identity, page, stored, { retired });
     if (retired.size > 0) await this.world.removeFromLists(identity, [...retired]).catch(() => {});
     return indexed;
+  }
+
+  private handOnForms({ identity, forms }: Download, { items, structures }: CheckedPage): void {
+    for (const { snapshot_ref, structure } of items) {
+      const { execution } = structure;
+      const sections = structures[snapshot_ref ?? ''];
+      if (!sections || forms.has(execution.formulario_id)) continue;
+      forms.add(execution.formulario_id);
+      this.world.keepForm?.(identity, execution, sections);
+    }
   }
 
   /** Answers those of which nothing was left to keep. */

@@ -43,6 +43,7 @@ interface World {
   store: WorkPackageStore;
   executions: Pick<
     Preparation,
+    | 'assertNotSettledSince'
     | 'makeRoomForReopened'
     | 'prepareFromPackage'
     | 'owns'
@@ -56,6 +57,8 @@ export interface ReceivedItem {
   item: WorkPackageItem;
   page: Pick<WorkPackagePage, 'snapshots' | 'structures'>;
   place: OfflineBinding;
+  /** Whether the phone held the execution when the page came. */
+  isHeld: boolean;
   /** On the page's own clock: what the server settled later isn't in it yet. */
   requestedAt: number;
 }
@@ -67,7 +70,9 @@ export async function receiveItem(
   world: World,
 ): Promise<WorkItem | null> {
   const structure = structureOf(received);
-  await world.executions.makeRoomForReopened(identity, received.item.id, received.requestedAt);
+  const { id } = received.item;
+  world.executions.assertNotSettledSince(identity, id, received.requestedAt);
+  if (received.isHeld) await world.executions.makeRoomForReopened(identity, id);
   if (received.item.operational.state === 'READY') return prepareItem(identity, received, structure, world);
   const item = await keepAsReceived(identity, received, structure, world);
   await world.store.writeItem(identity, item);
@@ -84,7 +89,7 @@ function structureOf({ item, page }: ReceivedItem): ExecutionStructure {
 
 async function prepareItem(
   identity: OfflineIdentity,
-  { item, place }: ReceivedItem,
+  { item, place, isHeld }: ReceivedItem,
   structure: ExecutionStructure,
   { store, executions }: World,
 ): Promise<WorkItem | null> {
@@ -100,7 +105,7 @@ async function prepareItem(
     if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
     const questions = buildPreparationPayloads(item, structure.execution.formulario_snapshot, place);
     const delivered = { structure, preparation, questions, workItem: ready };
-    const { reused } = await executions.prepareFromPackage(identity, delivered);
+    const { reused } = await executions.prepareFromPackage(identity, delivered, { place, isHeld });
     // a new preparation has stored it together with the execution
     if (reused) await store.writeItem(identity, ready);
     return ready;

@@ -46,7 +46,7 @@ export class Line {
     await this.passes(`after ${request}`);
     if (upload && status < 300) this.postmarks.answered(upload);
     if (status < 300) return { status, data: { data } };
-    const response = { status, data: { error: { code } } } as AxiosResponse;
+    const response = { status, headers: {}, data: { error: { code } } } as AxiosResponse;
     throw new AxiosError(`${status} ${code}`, undefined, undefined, null, response);
   }
 

@@ -7,6 +7,7 @@ vi.hoisted(() => {
 
 import {
   currentSaoPauloTime,
+  dateOnlyKey,
   dayKeyOf,
   formatSaoPauloDateTime,
   isIsoDate,
@@ -46,6 +47,18 @@ test.each([
 ])('$text is a day: $exact, and while typing: $typed', ({ text, exact, typed }) => {
   expect(isIsoDate(text)).toBe(exact);
   expect(isValidIsoDate(text)).toBe(typed);
+});
+
+test('a stored date gives its day whatever follows it, and nothing when the calendar has no such day', () => {
+  const stored = [
+    '2024-02-29T10:00:00Z',
+    ' 2024-02-29 10:00',
+    '2025-02-29',
+    '29/02/2024',
+    '2024-02-291',
+    null,
+  ];
+  expect(stored.map(dateOnlyKey)).toEqual(['2024-02-29', '2024-02-29', '', '', '', '']);
 });
 
 test('a time is HH:MM or left out', () => {

@@ -33,6 +33,12 @@ export function isIsoDate(text: string): boolean {
   return !Number.isNaN(midnight.getTime()) && midnight.toISOString().startsWith(text);
 }
 
+/** The day at the beginning of a stored date, with or without a time after it; empty when the calendar has none such. */
+export function dateOnlyKey(value: string | null | undefined): string {
+  const day = /^[\d-]+(?=$|[T\s])/.exec((value ?? '').trim())?.[0] ?? '';
+  return isIsoDate(day) ? day : '';
+}
+
 /** The same of a day being typed: blanks around it are harmless, and the year 0024 is a 2024 half written. */
 export function isValidIsoDate(text: string): boolean {
   const day = text.trim();

@@ -8,7 +8,14 @@ import type { StoredFile } from './files';
 import type { Category, Form, Process, QuestionType } from './forms';
 import type { AccessProfile, Account, TeamNode } from './people';
 import type { PlatformPolicy, PortalPolicy } from './policies';
-import type { Device, OneTimeToken, PushInstallation, Session, SignInFailures } from './sessions';
+import type {
+  Device,
+  OneTimeToken,
+  PushInstallation,
+  SentPushMessage,
+  Session,
+  SignInFailures,
+} from './sessions';
 import type { Classification, Target } from './targets';
 
 /** Records by their id, in the order in which they were made. */
@@ -24,6 +31,8 @@ export interface BackendData {
   signInFailures: Map<string, SignInFailures>;
   devices: Table<Device>;
   installations: Table<PushInstallation>;
+  /** Oldest first. */
+  pushMessages: SentPushMessage[];
   questionTypes: QuestionType[];
   platformPolicy: PlatformPolicy;
 }
@@ -58,6 +67,15 @@ export interface Portal {
   /** Numbers are never used twice, whatever is deleted. */
   ultimo_numero_execucao: number;
   motivos_revisao: Table<ReviewReason>;
+  /** Batches and imports by the key under which their client sent them. */
+  pedidos_conhecidos: Map<string, KnownRequest>;
+}
+
+/** One that is sent again gets the first answer, also while that is still being worked out. */
+export interface KnownRequest {
+  /** Tells a repeated request from another one under the same key. */
+  digest: string;
+  result: Promise<unknown>;
 }
 
 export type StoredVocabulary = { [Term in keyof NomenclatureModel]?: Partial<NomenclatureModel[Term]> };

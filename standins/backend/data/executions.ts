@@ -1,3 +1,4 @@
+import type { AutomationOutcome, ExecutionRef } from '../../../src/client/records/automation';
 import type {
   ExecutionAnswer,
   ExecutionRecord,
@@ -11,6 +12,10 @@ import type { StoredFile } from './files';
 export interface Execution {
   record: ExecutionRecord;
   midias: Media[];
+  /** An upload that is repeated after the removal must not bring the file back. */
+  midias_removidas: Media[];
+  /** The days that the finisher gave for what follows by itself, by action. */
+  programacoes: Map<string, string>;
   eventos: TimelineEvent[];
   revisao: Review | null;
   campo: FieldTrail;
@@ -56,6 +61,10 @@ export interface TimelineEvent {
   ocorrido_em: string;
   ator_tipo: 'USUARIO' | 'SISTEMA';
   ator: { codigo: string; nome: string } | null;
+  /** The finished execution whose automation has made this one. */
+  execucao_origem?: ExecutionRef & { tipo_vinculo: string };
+  /** What an automation has done. */
+  acoes?: AutomationOutcome[];
   [detail: string]: unknown;
 }
 

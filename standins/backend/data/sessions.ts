@@ -54,3 +54,13 @@ export interface PushInstallation {
   fcm_fid: string;
   push_context_id: string;
 }
+
+/** Announces new executions to one installation. */
+export interface SentPushMessage {
+  installation_id: string;
+  fcm_fid: string;
+  push_context_id: string;
+  /** Server, Portal and person. */
+  contextKey: string;
+  executionIds: string[];
+}

@@ -6,15 +6,20 @@ import { addEvent } from './timeline';
 
 const MIN_REASON_LENGTH = 3;
 
+export function checkedReason(value: unknown): string {
+  const reason = typeof value === 'string' ? value.trim() : '';
+  if (reason.length < MIN_REASON_LENGTH) {
+    throw refusedValue('Informe o motivo com pelo menos 3 caracteres.', 'motivo_cancelamento');
+  }
+  return reason;
+}
+
 export function cancelExecution(
   service: Service,
   caller: Caller,
   execution: Execution,
   reason: string,
 ): void {
-  if (reason.length < MIN_REASON_LENGTH) {
-    throw refusedValue('Informe o motivo com pelo menos 3 caracteres.', 'motivo_cancelamento');
-  }
   const { record } = execution;
   if (record.status !== 'PENDENTE' && record.status !== 'EM_ANDAMENTO') {
     throw conflict('Esta execução não pode mais ser cancelada.');

@@ -15,21 +15,29 @@ export const operatorWith =
   (caller) =>
     isOperator(caller) && holds(code)(caller);
 
-type Reach = 'PROPRIAS' | 'EQUIPE' | 'TODAS';
+/** Somebody in a Portal, also without a session. */
+type Person = Pick<Caller, 'account' | 'portal' | 'permissions'>;
+
+export type Reach = 'PROPRIAS' | 'EQUIPE' | 'TODAS';
 
 const PLANNING = ['EXECUCOES_CRIAR_LOTE', 'EXECUCOES_IMPORTAR', 'EXECUCOES_ALTERAR'];
 
-function reachOf(area: 'EXECUCOES' | 'REVISOES', { account, portal, permissions }: Caller): Reach {
+const REACHES: Reach[] = ['PROPRIAS', 'EQUIPE', 'TODAS'];
+
+/** Up to the caller's own, the narrowest first. */
+export const reachesOf = (caller: Person): Reach[] =>
+  REACHES.slice(0, REACHES.indexOf(reachOf('EXECUCOES', caller)) + 1);
+
+function reachOf(area: 'EXECUCOES' | 'REVISOES', { account, portal, permissions }: Person): Reach {
   if (permissions.includes('*')) return 'TODAS';
-  const scopes: Reach[] = ['TODAS', 'EQUIPE', 'PROPRIAS'];
-  const given = scopes.find((scope) => permissions.includes(`${area}_ESCOPO_${scope}`));
+  const given = REACHES.findLast((scope) => permissions.includes(`${area}_ESCOPO_${scope}`));
   if (given) return given;
   const isOutsideTree = !linkTo(account, portal)?.equipes.length;
   return isOutsideTree && PLANNING.some((code) => permissions.includes(code)) ? 'TODAS' : 'EQUIPE';
 }
 
 /** Whether an execution lies within somebody's reach. The people there are looked up once for a whole list. */
-function withinReach(data: BackendData, caller: Caller, reach: Reach): (execution: Execution) => boolean {
+function withinReach(data: BackendData, caller: Person, reach: Reach): (execution: Execution) => boolean {
   const { account, portal } = caller;
   const people = reach === 'EQUIPE' ? subordinateIds(data, portal, account) : new Set<string>();
   people.add(account.id);
@@ -37,21 +45,29 @@ function withinReach(data: BackendData, caller: Caller, reach: Reach): (executio
     reach === 'TODAS' || people.has(record.usuario_id) || people.has(record.executor_real_usuario_id ?? '');
 }
 
-export function visibleTo(data: BackendData, caller: Caller): (execution: Execution) => boolean {
-  const isWithinReach = withinReach(data, caller, reachOf('EXECUCOES', caller));
+export function visibleTo(
+  data: BackendData,
+  caller: Caller,
+  reach = reachOf('EXECUCOES', caller),
+): (execution: Execution) => boolean {
+  const isWithinReach = withinReach(data, caller, reach);
   return (execution) =>
     canSeeExecutionStatus(execution.record.status, (code) => holds(code)(caller)) && isWithinReach(execution);
 }
 
-export function mayOpenReview(data: BackendData, caller: Caller, execution: Execution): boolean {
-  const { revisao } = execution;
-  if (!revisao) return false;
-  return (
-    revisao.revisor_usuario_id === caller.account.id ||
-    (visibleReviewStatuses(caller.permissions).includes(revisao.status) &&
-      withinReach(data, caller, reachOf('REVISOES', caller))(execution))
-  );
+export function reviewsOpenTo(data: BackendData, caller: Person): (execution: Execution) => boolean {
+  const isWithinReach = withinReach(data, caller, reachOf('REVISOES', caller));
+  const statuses = visibleReviewStatuses(caller.permissions);
+  return (execution) => {
+    const { revisao } = execution;
+    if (!revisao) return false;
+    const isReviewer = revisao.revisor_usuario_id === caller.account.id;
+    return isReviewer || (statuses.includes(revisao.status) && isWithinReach(execution));
+  };
 }
+
+export const mayOpenReview = (data: BackendData, caller: Person, execution: Execution): boolean =>
+  reviewsOpenTo(data, caller)(execution);
 
 /** The execution that a call names. For whoever may not know of it, it does not exist. */
 export function findExecution(data: BackendData, caller: Caller, id: string): Execution {

@@ -1,18 +1,27 @@
 import { randomUUID } from 'node:crypto';
 import type { GeolocationCapture } from '../../../src/form/executionRecords';
 import { type Caller, linkTo } from '../access';
+import type { BackendData, Portal } from '../data/backendData';
 import type { Execution, TimelineEvent } from '../data/executions';
+import type { Account } from '../data/people';
 import type { Service } from '../service';
+import { referencesFor } from './references';
 
 /** Whoever does something, by the name that the Portal knows. */
 export type Actor = Pick<Caller, 'account' | 'portal'>;
+
+/** The same, or the platform itself, which has no account. */
+export interface Author {
+  portal: Portal;
+  account: Account | null;
+}
 
 export const codeOf = ({ account, portal }: Actor) => linkTo(account, portal)?.codigo_identificacao ?? '';
 
 export function addEvent(
   { clock }: Pick<Service, 'clock'>,
   execution: Execution,
-  actor: Actor,
+  { account, portal }: Author,
   tipo: string,
   details: object = {},
 ): TimelineEvent {
@@ -20,12 +29,22 @@ export function addEvent(
     id: randomUUID(),
     tipo,
     ocorrido_em: clock.stamp(),
-    ator_tipo: 'USUARIO',
-    ator: { codigo: codeOf(actor), nome: actor.account.nome },
+    ator_tipo: account ? 'USUARIO' : 'SISTEMA',
+    ator: account && { codigo: codeOf({ account, portal }), nome: account.nome },
     ...details,
   };
   execution.eventos.push(event);
   return event;
+}
+
+/** Oldest first. */
+export function timelineFor(data: BackendData, caller: Caller, { eventos }: Execution): TimelineEvent[] {
+  const { refer, referActions } = referencesFor(data, caller);
+  return eventos.map((event) => ({
+    ...event,
+    ...(event.execucao_origem && { execucao_origem: refer(event.execucao_origem) }),
+    ...(event.acoes && { acoes: referActions(event.acoes) }),
+  }));
 }
 
 /** The timeline calls the state of a capture `status`. */

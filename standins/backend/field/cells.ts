@@ -4,7 +4,7 @@ import type { AnswerPayload, ExecutionRecord } from '../../../src/form/execution
 import { questionTypeOf } from '../../../src/form/formItems';
 import type { FormQuestion } from '../../../src/form/formRecords';
 import type { AnswerCell } from '../../../src/form/uploadRecords';
-import { answerTo, frozenQuestions } from '../executions/answers';
+import { answerTo, frozenQuestions } from '../executions/filling/answers';
 import { digestOf } from './digest';
 
 export function cellOf(question: FormQuestion, answer: AnswerPayload | undefined): AnswerCell {

@@ -9,7 +9,7 @@ import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
 import type { Clock } from '../clock';
 import type { Execution } from '../data/executions';
-import { answerTo, findQuestion, writeAnswer } from '../executions/answers';
+import { answerTo, findQuestion, writeAnswer } from '../executions/filling/answers';
 import { conflict, refusedValue } from '../http/failures';
 import type { GrantPayload } from '../offlineGrants';
 import { cellOf } from './cells';

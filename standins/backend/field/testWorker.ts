@@ -11,7 +11,7 @@ import type {
   UploadSession,
 } from '../../../src/form/uploadRecords';
 import type { WorkPackageItem, WorkPackagePage } from '../../../src/form/workPackageRecords';
-import { frozenQuestions } from '../executions/answers';
+import { frozenQuestions } from '../executions/filling/answers';
 import type { GrantPayload } from '../offlineGrants';
 import type { RequestPattern } from '../testing/requestPattern';
 import { phone } from '../testing/testPhone';

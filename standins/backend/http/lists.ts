@@ -3,7 +3,7 @@ import { refusedValue } from './failures';
 
 type Query = Partial<Record<string, string>>;
 
-const readCount = (text: string | undefined, field: string): number => {
+export const readCount = (text: string | undefined, field: string): number => {
   const count = Number(text);
   if (!Number.isInteger(count) || count < 1) throw refusedCount(field);
   return count;

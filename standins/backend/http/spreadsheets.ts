@@ -4,8 +4,10 @@ import { setImmediate as otherCalls } from 'node:timers/promises';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import readSheets from 'read-excel-file/node';
 import writeSheet from 'write-excel-file/node';
-import { refusedValue } from './failures';
+import { Failure, refusedValue } from './failures';
 import { MB, uploadedFile } from './uploads';
+
+export const SHEET_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 const LARGEST_FILE = 10 * MB;
 const MOST_ROWS = 10_000;
@@ -21,7 +23,7 @@ export interface SheetRow {
 export async function sendTemplate(reply: FastifyReply, headings: readonly string[]): Promise<Buffer> {
   const row = headings.map((value) => ({ value, fontWeight: 'bold' as const }));
   const columns = headings.map(({ length }) => ({ width: length + 6 }));
-  reply.type('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet');
+  reply.type(SHEET_TYPE);
   return writeSheet([row], { columns }).toBuffer();
 }
 
@@ -42,36 +44,44 @@ export async function readSentSheet(
     throw refusedValue(`A planilha pode ter no máximo ${MOST_ROWS} linhas.`, 'arquivo');
   }
   return rows.flatMap((cells, index) => {
-    const cell = (heading: string) => String(cells[places.get(heading) ?? -1] ?? '').trim() || null;
+    const cell = (heading: string) => cellText(cells[places.get(heading) ?? -1]);
     return cells.some((value) => value !== null) ? [{ linha: index + 2, cell }] : [];
   });
 }
 
-/**
- * Takes the rows over one by one while the client hears how far it has got. Whoever stops listening does not
- * stop the work.
- */
-export function streamImport<Result>(
-  reply: FastifyReply,
+/** Spreadsheet programs keep days and times as instants; a time alone lies on the day before their first. */
+function cellText(value: unknown): string | null {
+  if (!(value instanceof Date)) return String(value ?? '').trim() || null;
+  const [day = '', time = ''] = value.toISOString().split('T');
+  return day < '1900-01-01' ? time.slice(0, 5) : day;
+}
+
+type Report = (current: number, total: number) => void;
+
+/** Takes the rows over one by one and lets other calls in between. */
+export async function takeOverRows(
   rows: SheetRow[],
   takeOver: (row: SheetRow) => void,
-  resultOf: () => Result,
-): PassThrough {
+  report: Report,
+): Promise<void> {
+  for (const [index, row] of rows.entries()) {
+    takeOver(row);
+    if ((index + 1) % ROWS_BETWEEN_REPORTS !== 0) continue;
+    report(index + 1, rows.length);
+    await otherCalls();
+  }
+}
+
+/** Lets the client hear how far the work has got. Whoever stops listening does not stop it. */
+export function streamImport(reply: FastifyReply, work: (report: Report) => Promise<unknown>): PassThrough {
   const lines = new PassThrough();
   const say = (line: object) => lines.write(`${JSON.stringify(line)}\n`);
-  async function run() {
-    for (const [index, row] of rows.entries()) {
-      takeOver(row);
-      if ((index + 1) % ROWS_BETWEEN_REPORTS !== 0) continue;
-      say({ type: 'progress', data: { current: index + 1, total: rows.length } });
-      await otherCalls();
-    }
-    say({ type: 'result', data: resultOf() });
-  }
-  run()
+  work((current, total) => say({ type: 'progress', data: { current, total } }))
+    .then((data) => say({ type: 'result', data }))
     .catch((failure: unknown) => {
-      console.error(failure);
-      say({ type: 'error', error: 'Não foi possível concluir a importação.' });
+      if (!(failure instanceof Failure)) console.error(failure);
+      const error = failure instanceof Failure ? failure.message : 'Não foi possível concluir a importação.';
+      say({ type: 'error', error });
     })
     .finally(() => lines.end());
   reply.type('application/x-ndjson');

@@ -87,6 +87,7 @@ function portalWith(facts: PortalFacts & Partial<Portal>): Portal {
     execucoes_excluidas: new Map(),
     ultimo_numero_execucao: 0,
     motivos_revisao: new Map(),
+    pedidos_conhecidos: new Map(),
     ...facts,
   };
 }

@@ -1,14 +1,18 @@
 /** Everything that the backend knows at its start. */
 import { accountOf, type BackendData } from '../data/backendData';
+import type { Account } from '../data/people';
 import { FIRST_PLATFORM_POLICY } from '../data/policies';
+import { joinProcess } from '../executions/creation/processes';
 import { addExecutions } from './executions/executions';
 import { addReviewReasons } from './executions/reviews';
-import { addWorkday, joinProcesses } from './executions/workday';
+import { addWorkday } from './executions/workday';
 import { sampleFiles } from './files';
-import { BUILDING_FORMS, SHOP_FORMS } from './forms/formDrafts';
+import { BUILDING_FORMS } from './forms/buildingForms';
 import { addForms } from './forms/forms';
 import { connectMaintenance } from './forms/maintenance';
+import { repeatPriceSurveys } from './forms/priceSurveys';
 import { questionTypes } from './forms/questionTypes';
+import { SHOP_FORMS } from './forms/shopForms';
 import { addPeople } from './people/people';
 import { addSessions } from './people/sessions';
 import { samplePictures } from './pictures';
@@ -18,8 +22,8 @@ import { addTargets, BUILDINGS, SHOPS } from './targets/targets';
 import { instant, SampleTime } from './time';
 
 const AMOUNTS = {
-  normal: { moreWorkers: 0, targets: 400, executions: 450, openWork: 0 },
-  large: { moreWorkers: 1970, targets: 3800, executions: 5000, openWork: 1000 },
+  normal: { moreWorkers: 0, targets: 400, executions: 450, openWork: 0, colleaguesWork: 0 },
+  large: { moreWorkers: 1970, targets: 3800, executions: 2740, openWork: 1000, colleaguesWork: 35 },
 };
 
 /** The same data and ids at every start; only the dates follow the present. */
@@ -38,6 +42,7 @@ export async function createSampleData(size: keyof typeof AMOUNTS, now: number):
     signInFailures: new Map(),
     devices: new Map(),
     installations: new Map(),
+    pushMessages: [],
     questionTypes: questionTypes(),
     platformPolicy: { ...FIRST_PLATFORM_POLICY },
   };
@@ -46,6 +51,7 @@ export async function createSampleData(size: keyof typeof AMOUNTS, now: number):
     {
       people: staff.supermarkets,
       busiest: 'joao@sabia.example',
+      atDesk: 'thiago@sabia.example',
       targets: SHOPS,
       drafts: SHOP_FORMS,
       share: 0.8,
@@ -53,21 +59,30 @@ export async function createSampleData(size: keyof typeof AMOUNTS, now: number):
     {
       people: staff.buildings,
       busiest: 'priscila@ipe.example',
+      atDesk: 'fernanda@sabia.example',
       targets: BUILDINGS,
       drafts: BUILDING_FORMS,
       share: 0.2,
     },
   ];
-  for (const { people, busiest, targets, drafts, share } of work) {
+  for (const { people, busiest, atDesk, targets, drafts, share } of work) {
     addTargets(people, targets, files, amounts.targets * share, time);
     addReviewReasons(people.portal);
     const forms = addForms(people.portal, drafts, data.questionTypes, files.illustration);
     addExecutions(data, people, forms, files, amounts.executions * share, time);
-    addWorkday(data, people, accountOf(data, busiest), forms, files, amounts.openWork, time);
+    const worker = accountOf(data, busiest);
+    const addWork = (person: Account, openWork: number) =>
+      addWorkday(data, people, person, forms, files, openWork, time);
+    addWork(worker, amounts.openWork);
+    addWork(accountOf(data, atDesk), 0);
+    const crew = people.crews.find(({ workers }) => workers.includes(worker))?.workers ?? [];
+    for (const colleague of amounts.colleaguesWork > 0 ? crew : [])
+      addWork(colleague, amounts.colleaguesWork);
     addTargetHistory(people, time);
   }
   connectMaintenance(portals.supermarkets);
-  joinProcesses(portals.supermarkets);
+  repeatPriceSurveys(portals.supermarkets);
+  for (const { record } of portals.supermarkets.execucoes.values()) joinProcess(portals.supermarkets, record);
   addSessions(data, now);
   return data;
 }

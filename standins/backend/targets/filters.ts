@@ -32,7 +32,10 @@ function present(state: string | undefined, has: Test): Test[] {
 const folded = (text: string | null | undefined) => text?.trim().toLocaleLowerCase('pt-BR') ?? '';
 
 /** Letter case and the blanks around do not count, accents do. */
-function containing(text: string | undefined, valuesOf: (target: Target) => (string | null | undefined)[]) {
+export function containing(
+  text: string | undefined,
+  valuesOf: (target: Target) => (string | null | undefined)[],
+) {
   const wanted = folded(text);
   if (!wanted) return [];
   return [(target: Target) => valuesOf(target).some((value) => folded(value).includes(wanted))];

@@ -1,6 +1,5 @@
 /** What happened to a target, and what each change was, in words that people read. */
 import { randomUUID } from 'node:crypto';
-import type { ExecutionRef } from '../../../src/client/records/automation';
 import type {
   ResponsibleRole,
   TargetEvent,
@@ -10,7 +9,8 @@ import type {
 import type { Caller } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import { presentLinks, type Target } from '../data/targets';
-import { visibleTo } from '../executions/rights';
+import { referencesFor } from '../executions/references';
+import type { Author } from '../executions/timeline';
 import type { Service } from '../service';
 import { FIELD_LABELS, TARGET_FIELDS } from './fields';
 import { classificationsOf, personRecord } from './record';
@@ -18,7 +18,7 @@ import { classificationsOf, personRecord } from './record';
 export function addTargetEvent(
   { clock }: Pick<Service, 'clock'>,
   target: Target,
-  { account }: Caller,
+  { account }: Pick<Author, 'account'>,
   tipo: TargetEventType,
   details: Partial<TargetEvent>,
 ): TargetEvent {
@@ -26,27 +26,20 @@ export function addTargetEvent(
     id: randomUUID(),
     tipo,
     ocorrido_em: clock.stamp(),
-    ator: { nome: account.nome },
-    ator_tipo: account.papeis_globais.length > 0 ? 'SISTEMA' : 'USUARIO',
+    ...(account && { ator: { nome: account.nome } }),
+    ator_tipo: !account || account.papeis_globais.length > 0 ? 'SISTEMA' : 'USUARIO',
     ...details,
   };
   target.eventos.push(event);
   return event;
 }
 
-/** Newest first. Whether the reader may open an execution that is named there depends on the reader. */
+/** Newest first. */
 export function historyFor(data: BackendData, caller: Caller, { eventos }: Target): TargetEvent[] {
-  const isVisible = visibleTo(data, caller);
-  const refer = <Ref extends ExecutionRef | null | undefined>(ref: Ref): Ref => {
-    const execution = caller.portal.execucoes.get(ref?.id ?? '');
-    return ref && { ...ref, pode_acessar: execution !== undefined && isVisible(execution) };
-  };
+  const { refer, referActions } = referencesFor(data, caller);
   return eventos.toReversed().map((event) => ({
     ...event,
-    acoes: event.acoes?.map((action) => ({
-      ...action,
-      execucao_relacionada: refer(action.execucao_relacionada),
-    })),
+    acoes: referActions(event.acoes),
     efetuado_por_execucao: refer(event.efetuado_por_execucao),
   }));
 }

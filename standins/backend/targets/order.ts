@@ -14,8 +14,8 @@ const SORT_TEXTS = new Map<string | undefined, (target: Target) => string>([
 export function sortedTargets(
   targets: Target[],
   { sort, direction }: Partial<Record<string, string>>,
+  textOf = SORT_TEXTS.get(sort) ?? byName,
 ): Target[] {
-  const textOf = SORT_TEXTS.get(sort) ?? byName;
   const sign = direction === 'desc' ? -1 : 1;
   return targets
     .map((target) => ({ target, text: textOf(target) }))

@@ -1,4 +1,4 @@
-import { Stack, TextField, Typography } from '@mui/material';
+import { Stack, TextField, type TextFieldProps, Typography } from '@mui/material';
 import type { KeyboardEvent, ReactNode } from 'react';
 import type { GridFilters } from './filters/useGridFilters';
 
@@ -7,18 +7,23 @@ interface GridToolbarProps {
   /** On wide screens that have no heading above. */
   title?: string;
   placeholder?: string;
+  field?: Pick<TextFieldProps, 'autoFocus' | 'disabled'>;
   /** Why the text can't be searched for. */
   searchError?: string;
   /** The list's buttons. */
   children: ReactNode;
 }
 
-export function GridToolbar({ filters, title, placeholder, searchError, children }: GridToolbarProps) {
+export function GridToolbar(props: GridToolbarProps) {
+  const { filters, title, placeholder, field, searchError, children } = props;
   const { search, changeSearch, searchNow } = filters;
 
   function searchByKey(event: KeyboardEvent) {
     if (event.key === 'Enter') searchNow(search);
-    if (event.key === 'Escape') searchNow('');
+    if (event.key !== 'Escape' || search === '') return;
+    // a dialog around it stays open
+    event.stopPropagation();
+    searchNow('');
   }
 
   return (
@@ -34,6 +39,7 @@ export function GridToolbar({ filters, title, placeholder, searchError, children
         </Typography>
       )}
       <TextField
+        {...field}
         size="small"
         label="Busca geral"
         autoComplete="off"

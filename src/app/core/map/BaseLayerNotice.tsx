@@ -8,14 +8,16 @@ interface BaseLayerNoticeProps {
   offlineText: string;
   /** Another way to what the map shows, such as a list. */
   action?: ReactNode;
+  /** How the two notices are found, by what the map shows. */
+  testIds?: { offline: string; failed: string };
 }
 
 /** Why there is no land under what the map shows. */
-export function BaseLayerNotice({ baseLayer, offlineText, action }: BaseLayerNoticeProps) {
+export function BaseLayerNotice({ baseLayer, offlineText, action, testIds }: BaseLayerNoticeProps) {
   const { isOffline, hasFailed, retry } = baseLayer;
   if (isOffline) {
     return (
-      <Alert severity="warning" action={action}>
+      <Alert severity="warning" action={action} data-testid={testIds?.offline}>
         {offlineText}
       </Alert>
     );
@@ -24,6 +26,7 @@ export function BaseLayerNotice({ baseLayer, offlineText, action }: BaseLayerNot
     hasFailed && (
       <Alert
         severity="warning"
+        data-testid={testIds?.failed}
         action={
           <>
             <Button color="inherit" size="small" onClick={retry}>

@@ -7,15 +7,22 @@ interface MapAreaProps {
   /** What the map shows. */
   label: string;
   container: Ref<HTMLElement>;
+  testId?: string;
   sx?: SxProps<Theme>;
 }
 
 /** Where a map is drawn. Without its picture of the land it is still a place with things on it. */
-export function MapArea({ label, container, sx }: MapAreaProps) {
+export function MapArea({ label, container, testId, sx }: MapAreaProps) {
   return (
     <>
       <GlobalStyles styles={libraryStyles} />
-      <Box ref={container} role="application" aria-label={label} sx={[LOOK, sx ?? {}].flat()} />
+      <Box
+        ref={container}
+        role="application"
+        aria-label={label}
+        data-testid={testId}
+        sx={[LOOK, sx ?? {}].flat()}
+      />
     </>
   );
 }
@@ -34,5 +41,17 @@ const LOOK = {
     color: 'text.primary',
   },
   '& .leaflet-popup-content': { marginRight: '48px', overflowWrap: 'anywhere' },
+  '& .tovalin-cluster': {
+    display: 'grid',
+    placeItems: 'center',
+    border: '2px solid #fff',
+    borderRadius: '50%',
+    bgcolor: '#455a64',
+    color: '#fff',
+    fontWeight: 700,
+    boxShadow: '0 2px 6px rgb(0 0 0 / 40%)',
+    // a finger needs more than the disc
+    '&::after': { content: '""', position: 'absolute', inset: '-4px' },
+  },
   '& .leaflet-control-attribution, & .leaflet-control-attribution a': { color: 'text.primary' },
 } as const;

@@ -3,38 +3,53 @@ import { useEffect, useState } from 'react';
 import { readMapTileConfig } from '../../../boot/buildSettings';
 import { useNetworkUnavailable } from '../useNetworkUnavailable';
 
+interface LayerState {
+  isLoading: boolean;
+  /** Stays until all that is in view has come. */
+  hasFailed: boolean;
+}
+
+const FRESH: LayerState = { isLoading: true, hasFailed: false };
+
 /** The picture of the land under a map. Everything else on the map shows without it, as with no connection. */
 export function useBaseLayer(map: LeafletMap | null) {
   const isOffline = useNetworkUnavailable();
-  const [hasFailed, setFailed] = useState(false);
+  const [{ isLoading, hasFailed }, setState] = useState(FRESH);
   const [attempt, setAttempt] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt wants a fresh layer
   useEffect(() => {
     if (!map || isOffline) return;
-    const layer = createBaseLayer(setFailed).addTo(map);
+    const tell = (change: Partial<LayerState>) => setState((state) => ({ ...state, ...change }));
+    const layer = createBaseLayer(tell).addTo(map);
     return () => {
       layer.remove();
-      setFailed(false);
+      setState(FRESH);
     };
   }, [map, isOffline, attempt]);
 
-  return { isOffline, hasFailed, retry: () => setAttempt((last) => last + 1) };
+  return {
+    isOffline,
+    isLoading: isLoading && !isOffline,
+    hasFailed,
+    retry: () => setAttempt((last) => last + 1),
+  };
 }
 
 export type BaseLayer = ReturnType<typeof useBaseLayer>;
 
-function createBaseLayer(tellFailure: (hasFailed: boolean) => void): TileLayer {
+function createBaseLayer(tell: (change: Partial<LayerState>) => void): TileLayer {
   const { tileUrl, maxZoom, attribution } = readMapTileConfig();
   // the library says "load" once nothing is awaited any more, also when nothing has come
   let isComplete = true;
   return new TileLayer(tileUrl, { maxZoom, attribution })
     .on('loading', () => {
       isComplete = true;
+      tell({ isLoading: true });
     })
     .on('tileerror', () => {
       isComplete = false;
-      tellFailure(true);
+      tell({ isLoading: false, hasFailed: true });
     })
-    .on('load', () => tellFailure(!isComplete));
+    .on('load', () => tell({ isLoading: false, hasFailed: !isComplete }));
 }

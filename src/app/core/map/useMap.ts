@@ -1,10 +1,14 @@
 import { Control, Map as LeafletMap } from 'leaflet';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { DEFAULT_MAP_CENTER } from '../../../boot/buildSettings';
 import type { Coordinates } from '../../../form/positions/distances';
 
 export interface MapView extends Coordinates {
   zoom: number;
 }
+
+/** What a map shows while it has nothing to show. */
+export const COUNTRY: MapView = { ...DEFAULT_MAP_CENTER, zoom: 4 };
 
 /**
  * A map in the element that is given `container`; null until it stands there. It begins at `start`, and keeps its

@@ -52,6 +52,10 @@ const ItemCategoriesPage = lazyComponent(
   () => import('../../targets/ItemCategoriesPage'),
   'ItemCategoriesPage',
 );
+const ExecutionRunnerRoute = lazyComponent(
+  () => import('../../runner/route/ExecutionRunnerRoute'),
+  'ExecutionRunnerRoute',
+);
 
 export const appRoutes = createRoutesFromElements(
   <>
@@ -138,7 +142,7 @@ export const appRoutes = createRoutesFromElements(
                 <Route path="/execucoes/nova/lote" element={<ComingSoonPage />} />
               </Route>
               <Route element={<PermissionGuard anyOf={['EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR']} />}>
-                <Route path="/execucoes/:id/executar" element={<ComingSoonPage />} />
+                <Route path="/execucoes/:id/executar" element={<ExecutionRunnerRoute />} />
               </Route>
             </Route>
 

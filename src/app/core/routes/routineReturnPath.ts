@@ -1,7 +1,7 @@
 import { safeInternalPath } from './internalPaths';
 
 /** Where the runner and the creation of executions lead back to: the worker's list as it was, else the grid. */
-export function routineReturnPath(target: unknown): string {
-  const path = safeInternalPath(target, '/execucoes');
-  return /^\/minha-rotina(?:[?#]|$)/.test(path) ? path : '/execucoes';
+export function routineReturnPath(target: unknown, fallback = '/execucoes'): string {
+  const path = safeInternalPath(target, fallback);
+  return /^\/minha-rotina(?:[?#]|$)/.test(path) ? path : fallback;
 }

@@ -5,7 +5,7 @@ import { TovalinOffline } from '../../../native/tovalinOffline';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import type { SyncContext } from './syncContext';
 import { type SyncResult, SyncScheduler } from './syncScheduler';
-import { type RoutineExecutionSnapshot, syncDependencies, syncOutbox } from './syncSteps';
+import { type RoutineExecutionSnapshot, syncDependencies, syncManualOutbox, syncOutbox } from './syncSteps';
 
 /** Fired on the window after every completed run. */
 export const AUTO_SYNC_EVENT = 'tovalin-auto-sync';
@@ -22,8 +22,7 @@ const isPhone = nativePlatform.isNativePlatform();
 
 export const appSyncScheduler = new SyncScheduler({
   syncOutbox,
-  // executions are not created on the phone yet
-  syncManualOutbox: async () => ({ synced: 0 }),
+  syncManualOutbox,
   syncDependencies,
   configureBackgroundSync: async (enabled, intervalMinutes) => {
     if (isPhone) await TovalinOffline.configureBackgroundSync({ enabled, intervalMinutes });

@@ -5,11 +5,13 @@ import type { RoutineScope } from '../../../form/executionLists/routineParameter
 import type { ReviewRoutineRow, RoutineRow } from '../../../form/executionRecords';
 import {
   mobileWorkPackageCoordinator,
+  offlineManualCreationCoordinator,
   offlineOutboxCoordinator,
   routineOfflineCoordinator,
 } from '../../../offline/offlineStores';
 import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
 import type { RoutineScopes } from '../../../offline/routine/routineRecords';
+import { receiveMobileTargetsAutomatically } from '../../../offline/targets/mobileTargetsCatalog';
 import {
   type OfflineIdentity,
   resolveCurrentRoutineOfflineIdentity,
@@ -32,6 +34,7 @@ const syncIdentityOf = ({ usuarioId, empresaId, canOperateExecutions }: SyncCont
   resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions });
 
 const SCOPE_LOCKED = 'OFFLINE_SCOPE_LOCKED';
+const STRUCTURE_MAX_AGE = 15 * 60_000;
 
 export async function syncOutbox(context: SyncContext) {
   const identity = syncIdentityOf(context);
@@ -39,6 +42,19 @@ export async function syncOutbox(context: SyncContext) {
   try {
     const { confirmed, suspendedReason } = await offlineOutboxCoordinator.sync(identity);
     return { synced: confirmed, deferredLock: suspendedReason === SCOPE_LOCKED };
+  } catch (failure) {
+    if (failureText(failure).includes(SCOPE_LOCKED)) return { synced: 0, deferredLock: true };
+    throw failure;
+  }
+}
+
+/** The executions that were created on this phone. */
+export async function syncManualOutbox(context: SyncContext) {
+  const identity = syncIdentityOf(context);
+  if (!identity) return { synced: 0 };
+  try {
+    const { synced } = await offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity);
+    return { synced };
   } catch (failure) {
     if (failureText(failure).includes(SCOPE_LOCKED)) return { synced: 0, deferredLock: true };
     throw failure;
@@ -66,11 +82,21 @@ export async function syncDependencies(
     const download = await mobileWorkPackageCoordinator.sync(identity).catch(() => null);
     hasNewWork = (download?.received ?? 0) > 0;
   }
+  if (identity && isCurrent()) await renewChoices(identity, context);
   return {
     changed: lists.hasNews || hasNewWork,
     nextDelta: lists.delta,
     ...(canAccessExecutions && lists.areStored && { executionSnapshot: lists.snapshot() }),
   };
+}
+
+/** What can be chosen without a connection. An older copy serves as well, so nothing here fails a run. */
+async function renewChoices(identity: OfflineIdentity, context: SyncContext): Promise<void> {
+  if (context.canCreateIndividualExecution) {
+    const options = { includeTargets: false, structureMaxAgeMs: STRUCTURE_MAX_AGE };
+    await offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity, options).catch(() => {});
+  }
+  if (context.canAccessTargets) await receiveMobileTargetsAutomatically().catch(() => {});
 }
 
 /** Reads the worker's lists one after the other, and hands what is new to the phone's copy. */

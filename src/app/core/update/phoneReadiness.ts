@@ -4,6 +4,7 @@ import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { readServerSwitchGuardStatus, reportServerPendingState } from '../../../boot/serverSwitch';
 import { hasGlobalRole } from '../../../client/session/permissions';
 import { SessionStore } from '../../../client/session/sessionStore';
+import { wakeEvidenceQueue } from '../../../offline/evidence/evidenceQueue';
 import { EvidenceStore } from '../../../offline/evidence/evidenceStore';
 import { mobileWorkPackageCoordinator } from '../../../offline/offlineStores';
 import { unconfirmedWork } from '../../../offline/pendingWork';
@@ -26,7 +27,11 @@ export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
   checkHealth: checkSelectedServerHealth,
   work: unconfirmedWork,
   isDownloading: () => mobileWorkPackageCoordinator.hasActiveSync(),
-  evidence: { list: EvidenceStore.list, wake: async () => {} },
+  evidence: {
+    list: EvidenceStore.list,
+    // whoever asks looks again and again, and not for ever
+    wake: async () => void wakeEvidenceQueue(),
+  },
   async isShellSyncing() {
     const server = getSelectedServer();
     return server !== null && (await readServerSwitchGuardStatus(server.id)).syncInProgress;

@@ -1,8 +1,8 @@
-import { Alert, Box, Button } from '@mui/material';
+import { Box } from '@mui/material';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
-import { errorText } from '../../../client/errors';
 import { BrandedLoader } from './BrandedLoader';
+import { QueryFailure } from './QueryFailure';
 
 interface QueryContentProps<Data> {
   query: UseQueryResult<Data>;
@@ -12,28 +12,10 @@ interface QueryContentProps<Data> {
 
 /** What a query has to show: that it loads, why it failed, or its data. Only an answer can be an empty list. */
 export function QueryContent<Data>({ query, loadingText, children }: QueryContentProps<Data>) {
-  const { data, isError, error, isFetching, refetch } = query;
+  const { data, isError } = query;
   return (
     <>
-      {isError && (
-        <Alert
-          severity="error"
-          sx={{ mb: 2 }}
-          action={
-            <Button
-              color="inherit"
-              size="small"
-              loading={isFetching}
-              onClick={() => refetch()}
-              sx={{ whiteSpace: 'nowrap' }}
-            >
-              Tentar novamente
-            </Button>
-          }
-        >
-          {errorText(error)}
-        </Alert>
-      )}
+      <QueryFailure query={query} sx={{ mb: 2 }} />
       {data === undefined && !isError && (
         <Box sx={{ display: 'grid', placeItems: 'center', py: 6 }}>
           <BrandedLoader message={loadingText} />

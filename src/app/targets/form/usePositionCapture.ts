@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { errorText } from '../../../client/errors';
 import type { Coordinates } from '../../../form/positions/distances';
-import { captureCurrentPosition } from '../../core/map/currentPosition';
+import { captureCoordinates } from '../../core/location/currentPosition';
 import type { Notice } from '../../core/widgets/notices/notice';
 
 /** Where a form shows how the capture goes, as its fields are named. */
@@ -23,7 +23,7 @@ export function usePositionCapture(fillIn: (position: Coordinates) => void) {
   async function capture() {
     const own = turnTo(true);
     try {
-      const position = await captureCurrentPosition();
+      const position = await captureCoordinates();
       if (own !== latest.current) return;
       fillIn(position);
       turnTo(false, CAPTURED);

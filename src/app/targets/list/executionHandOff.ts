@@ -2,9 +2,16 @@
  * Whoever creates an execution and misses its target is sent here, registers it, and goes back to where they were.
  * What they had filled in travels along in the navigation state.
  */
-import { isRecord } from '../../../text/data/records';
+import { hasMembers, isRecord } from '../../../text/data/records';
 
-const CREATION_PAGE = '/execucoes/nova/individual';
+export const CREATION_PAGE = '/execucoes/nova/individual';
+
+/** By this the targets' screens know such a visit. */
+export const HAND_OFF = {
+  createTargetForExecution: true,
+  source: 'execution-individual-target-create',
+  returnTo: CREATION_PAGE,
+};
 
 const CARRIED = [
   'formId',
@@ -20,11 +27,7 @@ export type CarriedFields = Partial<Record<(typeof CARRIED)[number], unknown>>;
 /** The fields of a visit from the creation page; null for any other visit. */
 export function readExecutionHandOff(state: unknown): CarriedFields | null {
   const isHandOff =
-    isRecord(state) &&
-    state.createTargetForExecution === true &&
-    state.source === 'execution-individual-target-create' &&
-    state.returnTo === CREATION_PAGE &&
-    Boolean(state.formId);
+    isRecord(state) && hasMembers(state, HAND_OFF) && Boolean(state.formId);
   return isHandOff ? Object.fromEntries(CARRIED.map((field) => [field, state[field]])) : null;
 }
 

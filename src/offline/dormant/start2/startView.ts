@@ -1,5 +1,6 @@
 /** An execution with an offline start as the screens know one from the server, its local answers laid over it. */
 import type { ExecutionAnswer, ExecutionRecord, ExecutionStructure } from '../../../form/executionRecords';
+import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -91,7 +92,7 @@ function shownAnswer({ context }: StartRecords, question: StartQuestionRecord): 
   return {
     ...confirmed,
     ...local,
-    id: response_id ?? `local-offline-${question_id}`,
+    id: response_id ?? localAnswerId(question_id),
     pergunta_id: question_id,
     _outbox_state: state === 'CONFLICT' ? 'CONFLICT' : 'PENDING',
   };

@@ -9,6 +9,7 @@ import type {
   ExecutionStructure,
   GeolocationCapture,
 } from '../../../form/executionRecords';
+import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions, questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
 import type { LocalFirstState } from '../../../form/localFirstState';
@@ -75,8 +76,6 @@ export interface LocalView {
   operations: AnswerOperation[];
   localView: LocalExecutionView;
 }
-
-const localAnswerId = (questionId: string) => `local-offline-${questionId}`;
 
 export function localFirstOperationView(
   executionId: string,

@@ -34,7 +34,7 @@ interface CommitOptions {
   replaceExistingForQuestion?: boolean;
 }
 
-type MakePreview = (bytes: Uint8Array, mime: string) => Promise<Uint8Array | null>;
+type MakePreview = (bytes: Uint8Array<ArrayBuffer>, mime: string) => Promise<Uint8Array | null>;
 
 const RECOVERY_CHUNK_BYTES = 524_288;
 

@@ -7,6 +7,7 @@ import { canonicalJson, sameJsonContent } from '../../../text/data/canonicalJson
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { QuestionPreparation } from '../records/prepared';
+import { ANY_EXECUTION } from '../store/localFirstStore';
 import { planPreparation } from '../store/preparationPlan';
 import { frozenFormDigest } from '../values/frozenForm';
 import type { LocalWork } from './localWork';
@@ -45,15 +46,23 @@ export class Preparation {
   }
 
   /**
+   * Which of them the phone holds. Only a download brings any to it: as long as one is under way, those that aren't
+   * among them stay away.
+   */
+  async ownedAmong(identity: OfflineIdentity, executionIds: readonly string[]): Promise<Set<string>> {
+    return new Set(await this.work.begin(identity).store.ownedAmong(ANY_EXECUTION, executionIds));
+  }
+
+  /** What the server said before it took the worker's own execution would bring back an old state of it. */
+  assertNotSettledSince(identity: OfflineIdentity, executionId: string, requestedAt: number): void {
+    if (this.settledSince(identity, executionId, requestedAt)) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
+  }
+
+  /**
    * The server has the execution open again although this phone had finished it and the server had processed it: a
    * correction was asked for, or something was still missing. Then the phone's copy makes room for the server's.
    */
-  async makeRoomForReopened(
-    identity: OfflineIdentity,
-    executionId: string,
-    requestedAt: number,
-  ): Promise<void> {
-    if (this.settledSince(identity, executionId, requestedAt)) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
+  async makeRoomForReopened(identity: OfflineIdentity, executionId: string): Promise<void> {
     const mediaIds = await this.work.begin(identity).receivingStore.removeProcessed(executionId);
     const { serverId, usuarioId, empresaId } = identity;
     await Promise.allSettled(
@@ -67,6 +76,7 @@ export class Preparation {
   async prepareFromPackage(
     identity: OfflineIdentity,
     delivered: DeliveredExecution,
+    { place, isHeld }: { place: OfflineBinding; isHeld: boolean },
   ): Promise<{ reused: boolean }> {
     const session = this.work.begin(identity);
     session.assertOnline();
@@ -75,8 +85,8 @@ export class Preparation {
     const snapshot = structure.execution.formulario_snapshot;
     const snapshotDigest = await frozenFormDigest(snapshot);
     assertAgreement(delivered, snapshotDigest);
-    const { place, held } = await session.receivingStore.findPlace(executionId);
-    const binding: OfflineBinding = { ...place, snapshotDigest };
+    const held = isHeld ? await session.receivingStore.find(executionId) : null;
+    const binding: OfflineBinding = { ...place, executionId, snapshotDigest };
     const { illustrations } = this.work.world;
     const isSame = held?.snapshotDigest === snapshotDigest;
     if (isSame && (await session.receivingStore.canReusePreparation(executionId, structure, preparation))) {

@@ -36,12 +36,13 @@ import {
   saveMediaAttachment,
   updateMediaUploadState,
 } from './media';
-import { canReusePreparation, findPlace, prepare } from './preparation';
+import { canReusePreparation, prepare } from './preparation';
 import { batchProgress } from './progress';
 import {
   draftIds,
   find,
   findPrepared,
+  ownedAmong,
   owns,
   progress,
   question,
@@ -101,8 +102,8 @@ const changes = {
 /** Also for those who may only see them. */
 const consultations = {
   find,
-  findPlace,
   owns,
+  ownedAmong,
   findPrepared,
   read,
   question,

@@ -18,14 +18,11 @@ import type { ExecutionToPrepare, PlannedPreparation } from './preparationPlan';
 import type { StoreTransaction } from './transaction';
 import { isUntouched } from './withdrawal';
 
-/** Where the execution belongs, and the binding of the copy that the phone holds already, if any. */
-export async function findPlace(tx: StoreTransaction) {
-  const { permissions } = tx.unlock;
-  // whoever may not finish executions would fill one that never leaves the phone
+/** Whoever may not finish executions would fill one that never leaves the phone. */
+function assertMayFinish({ unlock: { permissions } }: StoreTransaction): void {
   if (!permissions.includes('*') && !permissions.includes('EXECUCOES_FINALIZAR')) {
     throwCoded('LOCALFIRST_FINISH_DENIED');
   }
-  return { place: tx.place, held: (await tx.findHead())?.binding ?? null };
 }
 
 /** With `replace` in place of a copy that nobody has touched. The execution shows as active only once it is filled. */
@@ -34,6 +31,7 @@ export async function prepare(
   { plan, structure, context, workItem }: PlannedPreparation,
   { replace = false } = {},
 ): Promise<void> {
+  assertMayFinish(tx);
   const { binding } = plan;
   if (!isSameBinding({ ...tx.place, snapshotDigest: binding.snapshotDigest }, binding)) {
     throwCoded('LOCALFIRST_PREPARATION_INVALID');
@@ -114,6 +112,7 @@ export async function canReusePreparation(
   { execution }: Pick<ExecutionStructure, 'execution'>,
   { base_revision, preparation_context }: ExecutionToPrepare['preparation'],
 ): Promise<boolean> {
+  assertMayFinish(tx);
   const head = await tx.head();
   const workItem = await tx.get(tx.keys.workItem);
   const isInConflict = head.state === 'CONFLITO' || (isRecord(workItem) && Boolean(workItem.conflict));

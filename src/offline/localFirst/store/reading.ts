@@ -30,6 +30,12 @@ export async function owns(tx: StoreTransaction): Promise<boolean> {
   return (await tx.get(tx.keys.head)) !== null;
 }
 
+/** As `owns`, for many at once. */
+export async function ownedAmong(tx: StoreTransaction, executionIds: readonly string[]): Promise<string[]> {
+  const isOwned = await Promise.all(executionIds.map(async (id) => owns(await tx.forExecution(id))));
+  return executionIds.filter((_, place) => isOwned[place]);
+}
+
 export async function findPrepared(tx: StoreTransaction) {
   const head = await tx.findHead();
   return head && { head, prepared: await tx.prepared(head) };

@@ -3,7 +3,7 @@ import type { DbFirstRequest } from '../../../../src/form/uploadRecords';
 import { sameJsonContent } from '../../../../src/text/data/canonicalJson';
 import type { Clock } from '../../clock';
 import type { Execution } from '../../data/executions';
-import { answerTo, findQuestion, readAnswer, writeAnswer } from '../../executions/answers';
+import { answerTo, findQuestion, readAnswer, writeAnswer } from '../../executions/filling/answers';
 import { cellOf } from '../cells';
 import type { Decision, ReportedAnswer } from './report';
 

@@ -2,7 +2,7 @@
 import type { DbFirstRequest } from '../../../../src/form/uploadRecords';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
-import { answerTo, frozenQuestions } from '../../executions/answers';
+import { answerTo, frozenQuestions } from '../../executions/filling/answers';
 import { addEvent } from '../../executions/timeline';
 import type { Service } from '../../service';
 import { cellOf } from '../cells';

@@ -1,6 +1,6 @@
 import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/uploadRecords';
 import type { Execution } from '../../data/executions';
-import { readObservation } from '../../executions/answers';
+import { readObservation } from '../../executions/filling/answers';
 
 export type TreatedObservation = NonNullable<DbFirstReceipt['final_observation']>;
 

@@ -1,10 +1,8 @@
 /** What the timeline tells of a finished package from a phone. */
-import { ANSWER_VALUE_FIELD } from '../../../../src/form/answers';
 import { sanitizeFileName } from '../../../../src/form/fileChecks';
-import { activeQuestionOptions, questionTypeOf } from '../../../../src/form/formItems';
 import type { FormQuestion } from '../../../../src/form/formRecords';
 import type { AnswerCell, DbFirstReceipt, PackageMediaItem } from '../../../../src/form/uploadRecords';
-import { isoDateToBr } from '../../../../src/text/time/dates';
+import { answerText } from '../../executions/filling/answerTexts';
 
 export type Decision = 'APPLIED' | 'EQUIVALENT' | 'KEEP_DATABASE' | 'DISCARD_TERMINAL' | 'DISCARD_DELETED';
 
@@ -69,25 +67,5 @@ export function countsOf(treated: { decision: Decision }[]) {
 
 function display(question: FormQuestion, cell: AnswerCell): string | null {
   if (cell.state === 'EMPTY') return null;
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
-  const value = field && cell.payload[field];
-  if (value == null) return cell.payload.observacao ?? null;
-  switch (field) {
-    case 'valor_booleano':
-      return value ? 'Sim' : 'Não';
-    case 'valor_numero':
-      return Number(value).toLocaleString('pt-BR', { maximumFractionDigits: 4 });
-    case 'valor_data':
-      return isoDateToBr(String(value));
-    case 'valor_hora':
-      return String(value).replace(/:00$/, '');
-    case 'opcao_id':
-    case 'opcao_ids': {
-      const chosen = [value].flat();
-      const options = activeQuestionOptions(question).filter(({ id }) => chosen.includes(id));
-      return options.map(({ descricao }) => descricao).join(', ');
-    }
-    default:
-      return String(value);
-  }
+  return answerText(question, cell.payload) ?? cell.payload.observacao ?? null;
 }

@@ -1,8 +1,8 @@
 import type { OpenExecutionStatus, WorkPackageItem } from '../../../../src/form/workPackageRecords';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
-import { frozenQuestions } from '../../executions/answers';
-import { NO_SCORE } from '../../executions/newExecution';
+import { NO_SCORE } from '../../executions/creation/newExecution';
+import { frozenQuestions } from '../../executions/filling/answers';
 import { answersRevision } from '../cells';
 import { digestOf } from '../digest';
 import { canTravel, formDigest } from '../frozenFormFacts';

@@ -6,7 +6,7 @@ import type { FormSnapshot } from '../../../../src/form/formRecords';
 import { isOfflineProtocol2Eligible } from '../../../../src/form/offlineEligibility';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
-import { frozenQuestions } from '../../executions/answers';
+import { frozenQuestions } from '../../executions/filling/answers';
 import { MB } from '../../http/uploads';
 import { canTravel, formSize, onceForEachForm } from '../frozenFormFacts';
 import type { WorkRights } from '../routineRows';

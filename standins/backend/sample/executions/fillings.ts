@@ -3,7 +3,7 @@ import type { AnswerPayload, ScoreSummary } from '../../../../src/form/execution
 import type { FormQuestion, FormSnapshot } from '../../../../src/form/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
-import { type AnswerContent, answerContent } from '../../executions/answers';
+import { type AnswerContent, answerContent } from '../../executions/filling/answers';
 import type { QuestionDraft } from '../forms/formDrafts';
 import type { SampleRandom } from '../random';
 

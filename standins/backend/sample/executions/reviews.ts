@@ -3,7 +3,7 @@ import { HOUR } from '../../clock';
 import type { Portal } from '../../data/backendData';
 import type { ReviewReason } from '../../data/executions';
 import type { Account } from '../../data/people';
-import { newReview } from '../../executions/reviews';
+import { newReview } from '../../executions/reviews/reviewing';
 import { SampleRandom } from '../random';
 import { instant } from '../time';
 import type { Story } from './story';

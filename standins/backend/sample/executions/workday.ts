@@ -1,8 +1,8 @@
 import { isOpenExecutionStatus } from '../../../../src/form/access/executionAccess';
-import type { BackendData, Portal } from '../../data/backendData';
+import type { BackendData } from '../../data/backendData';
 import type { Account } from '../../data/people';
-import { frozenFormOf } from '../../executions/frozenForms';
-import { newExecution, responsibleOf } from '../../executions/newExecution';
+import { frozenFormOf } from '../../executions/creation/frozenForms';
+import { newExecution, responsibleOf } from '../../executions/creation/newExecution';
 import type { SampleFiles } from '../files';
 import type { SampleForm } from '../forms/forms';
 import type { Staff } from '../people/people';
@@ -24,9 +24,9 @@ export function addWorkday(
   time: SampleTime,
 ): void {
   const random = new SampleRandom(`workday of ${worker.email}`);
-  const targets = [...portal.alvos.values()].filter(
-    ({ ativo, responsaveis }) => ativo && responsaveis[0]?.usuario_id === worker.id,
-  );
+  const active = [...portal.alvos.values()].filter(({ ativo }) => ativo);
+  const own = active.filter(({ responsaveis }) => responsaveis[0]?.usuario_id === worker.id);
+  const targets = own.length > 0 ? own : active;
   const usable = forms.filter(({ form }) => form.ativo);
   const open = [...portal.execucoes.values()].filter(
     ({ record }) => record.usuario_id === worker.id && isOpenExecutionStatus(record.status),
@@ -50,21 +50,5 @@ export function addWorkday(
     portal.execucoes.set(execution.record.id, execution);
     const story = new Story(execution, portal, random, files);
     story.tell('EXECUCAO_CRIADA', createdAt, planner, { responsavel_alvo: responsibleOf(execution.record) });
-  }
-}
-
-/** What a process hands out by itself belongs to it, and is filled with a connection. */
-export function joinProcesses({ processos, execucoes }: Portal): void {
-  for (const process of processos.values()) {
-    const revision = process.revisoes.find(({ grafo }) => grafo.revisao.vigente);
-    for (const stage of revision?.grafo.nos ?? []) {
-      if (stage.entrada) continue;
-      for (const { record } of execucoes.values()) {
-        if (record.formulario_id !== stage.formulario_id) continue;
-        record.processo_id = process.id;
-        record.processo_revisao_id = revision?.id ?? null;
-        record.processo_etapa_id = stage.id;
-      }
-    }
   }
 }

@@ -74,13 +74,17 @@ export function connectMaintenance(portal: Portal): void {
   });
 }
 
-function formByCode(portal: Portal, code: string): Form {
+export function formByCode(portal: Portal, code: string): Form {
   const form = [...portal.formularios.values()].find(({ codigo }) => codigo === code);
   if (!form) throw new Error(`There is no form ${code}.`);
   return form;
 }
 
-const createsExecution = (id: string, form: Form, details: Partial<AutomationAction>): AutomationAction => ({
+export const createsExecution = (
+  id: string,
+  form: Form,
+  details: Partial<AutomationAction>,
+): AutomationAction => ({
   id,
   tipo: 'CRIAR_EXECUCAO',
   ativa: true,

@@ -112,7 +112,7 @@ function portalLink(
     codigo_identificacao: code,
     ativo: !place.inactive,
     origem: person.role === 'SUPORTE' ? 'SUPORTE' : 'PORTAL',
-    perfil_ids: [profiles[place.profile]],
+    perfil_ids: [profiles[place.profile], ...(place.fills ? [profiles.field] : [])],
     equipes: teamId ? [{ equipe_id: teamId, lider: place.leads ?? false }] : [],
     created_at: createdAt,
     updated_at: createdAt,

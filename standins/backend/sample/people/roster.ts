@@ -20,6 +20,8 @@ export interface Place {
   team?: string;
   leads?: boolean;
   inactive?: boolean;
+  /** Fills executions besides, at a desk. */
+  fills?: boolean;
 }
 
 export interface Person {
@@ -58,8 +60,8 @@ const PEOPLE: Person[] = [
   {
     nome: 'Thiago Rezende',
     email: 'thiago@sabia.example',
-    purpose: 'plans: registers targets, builds forms and hands out the work',
-    supermarkets: { profile: 'planner' },
+    purpose: 'plans: registers targets, builds forms and hands out the work; fills some of it at a desk',
+    supermarkets: { profile: 'planner', fills: true },
   },
   {
     nome: 'Patrícia Nogueira',
@@ -157,14 +159,20 @@ const LAST_NAMES =
     ' ',
   );
 
+/** The team of the sample worker has as many people as one leader can look after. */
+const LARGEST_TEAM = 60;
+
 /** Everybody above, and so many more field workers of the supermarkets. */
 export function sampleRoster(moreWorkers: number): Person[] {
   const random = new SampleRandom('field workers');
-  const teams = SUPERMARKET_TEAMS.slice(2).map(([name]) => name);
+  const [ownTeam = '', ...teams] = SUPERMARKET_TEAMS.slice(2).map(([name]) => name);
+  const colleagues = PEOPLE.filter(
+    ({ supermarkets }) => supermarkets?.team === ownTeam && !supermarkets.leads,
+  );
   const more = Array.from({ length: moreWorkers }, (_, index) => ({
     nome: `${random.pick(FIRST_NAMES)} ${random.pick(LAST_NAMES)} ${random.pick(LAST_NAMES)}`,
     email: `equipe${index + 1}@sabia.example`,
-    supermarkets: worker(random.pick(teams)),
+    supermarkets: worker(index < LARGEST_TEAM - colleagues.length ? ownTeam : random.pick(teams)),
   }));
   return [...PEOPLE, ...more];
 }

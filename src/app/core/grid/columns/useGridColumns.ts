@@ -5,6 +5,8 @@ import { type GridColumn, moveColumn, readColumnChoice, readColumnWidths, toggle
 interface GridColumnsOptions<Row> {
   /** The name under which the arrangement is kept. */
   screen: string;
+  /** Under it, where these aren't called `columns` and `widths`. */
+  preferences?: { columns: string; widths: string };
   columns: GridColumn<Row>[];
   defaultKeys: string[];
   /** Always shown, and always first. */
@@ -44,6 +46,7 @@ export interface GridColumns<Row> extends TableColumns<Row> {
 
 export function useGridColumns<Row>(options: GridColumnsOptions<Row>): GridColumns<Row> {
   const { screen, columns, defaultKeys, pinnedKeys = [], inFixedOrder = false, legacyKeys } = options;
+  const { preferences = { columns: 'columns', widths: 'widths' } } = options;
   const user = useAuth().session?.user;
   const context = { userId: user?.id, empresaId: user?.empresa_id };
   const rules = {
@@ -54,7 +57,7 @@ export function useGridColumns<Row>(options: GridColumnsOptions<Row>): GridColum
   const [chosen, setChosen, forgetChosen] = useUiPreference({
     context,
     screen,
-    preference: 'columns',
+    preference: preferences.columns,
     fallback: defaultKeys,
     validate: (stored) => readColumnChoice(stored, rules),
     legacyKeys: legacyKeys?.columns,
@@ -62,7 +65,7 @@ export function useGridColumns<Row>(options: GridColumnsOptions<Row>): GridColum
   const [widths, setWidths] = useUiPreference<Record<string, number>>({
     context,
     screen,
-    preference: 'widths',
+    preference: preferences.widths,
     fallback: {},
     validate: (stored) => readColumnWidths(stored, rules),
     legacyKeys: legacyKeys?.widths,

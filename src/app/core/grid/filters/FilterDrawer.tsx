@@ -15,13 +15,14 @@ interface FilterDrawerProps<Definitions extends FilterDefinitions> {
   description?: string;
   /** Nothing counts before "Aplicar filtros" is pressed: for lists that are slow to answer. */
   appliesOnDemand?: boolean;
+  disabled?: boolean;
   /** Filters that the list keeps itself. They stand before the others. */
   children?: ReactNode;
 }
 
 /** The "Filtros" button of a list and the drawer that it opens. */
 export function FilterDrawer<Definitions extends FilterDefinitions>(props: FilterDrawerProps<Definitions>) {
-  const { filters, title = 'Filtros de consulta', description, appliesOnDemand = false, children } = props;
+  const { filters, title = 'Filtros de consulta', description, appliesOnDemand = false, disabled, children } = props;
   const [open, setOpen] = useState(false);
   const [draft, setDraft] = useState<FilterValues<Definitions> | null>(null);
   const titleId = useId();
@@ -47,11 +48,13 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
 
   return (
     <>
-      <FiltersButton activeCount={filters.activeCount} onClick={() => setOpen(true)} />
+      <FiltersButton activeCount={filters.activeCount} disabled={disabled} onClick={() => setOpen(true)} />
       <Drawer
         anchor="right"
         open={open}
         onClose={close}
+        // the list may stand in a dialog
+        sx={{ zIndex: 'modal' }}
         slotProps={{ paper: { role: 'dialog', 'aria-labelledby': titleId, sx: PAPER } }}
       >
         <Stack direction="row" sx={{ alignItems: 'flex-start', mb: 2 }}>

@@ -5,10 +5,11 @@ import { ActionButton } from '../../widgets/ActionButton';
 interface FiltersButtonProps {
   /** How many filters differ from what the list opens with. */
   activeCount: number;
+  disabled?: boolean;
   onClick: () => void;
 }
 
-export function FiltersButton({ activeCount, onClick }: FiltersButtonProps) {
+export function FiltersButton({ activeCount, disabled, onClick }: FiltersButtonProps) {
   const hasActive = activeCount > 0;
   return (
     <Badge badgeContent={activeCount} color="error" overlap="circular">
@@ -16,6 +17,7 @@ export function FiltersButton({ activeCount, onClick }: FiltersButtonProps) {
         label="Filtros"
         tooltip={hasActive ? `${activeCount} filtro(s) ativo(s)` : undefined}
         aria-haspopup="dialog"
+        disabled={disabled}
         onClick={onClick}
         sx={hasActive ? FILLED : undefined}
       >

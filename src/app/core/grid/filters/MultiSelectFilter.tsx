@@ -13,7 +13,7 @@ interface MultiSelectFilterProps {
 
 /** Any number of choices; none is the same as all. */
 export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilterProps) {
-  const { label, options, search, closedText = selectedItemsText } = filter;
+  const { label, labelId, options, search, closedText = selectedItemsText } = filter;
   const [searched, setSearched] = useState('');
   const shown = options.filter((option) => matchesSearch(option, searched));
   const shownValues = shown.map((option) => option.value);
@@ -38,8 +38,9 @@ export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilter
       value={value}
       onChange={(event) => onChange(event.target.value as unknown as string[])}
       slotProps={{
-        inputLabel: { shrink: true },
+        inputLabel: { shrink: true, ...(labelId && { id: labelId }) },
         select: {
+          ...(labelId && { labelId }),
           multiple: true,
           displayEmpty: true,
           renderValue: () => closedText(value),

@@ -31,13 +31,17 @@ export interface GridFilters<Definitions extends FilterDefinitions = FilterDefin
   summary: GridPdfFilter[];
 }
 
-/** `start` holds what differs at first from the filters' own beginnings, such as a status from the address. */
+/**
+ * `start` and `startSearch` hold what differs at first from the filters' own beginnings, such as a status from the
+ * address.
+ */
 export function useGridFilters<Definitions extends FilterDefinitions>(
   definitions: Definitions,
   start: Partial<FilterValues<Definitions>> = {},
+  startSearch = '',
 ): GridFilters<Definitions> {
   const [values, setValues] = useState(() => ({ ...initialFilterValues(definitions), ...start }));
-  const [search, setSearch] = useState('');
+  const [search, setSearch] = useState(startSearch);
   const [settledSearch, settleSearch] = useDebouncedValue(search.trim(), SEARCH_PAUSE);
 
   function searchNow(text: string) {

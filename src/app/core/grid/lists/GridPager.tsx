@@ -9,7 +9,7 @@ interface GridPagerProps {
 
 /** The pages of a list. */
 export function GridPager({ list, compact }: GridPagerProps) {
-  const { page, pageSize, total, isWaiting = false, showPage, changePageSize } = list;
+  const { page, pageSize, pageSizes, total, isWaiting = false, showPage, changePageSize } = list;
   const pressed = useRef<Element | null>(null);
   const notePressed = () => {
     pressed.current = document.activeElement;
@@ -27,6 +27,7 @@ export function GridPager({ list, compact }: GridPagerProps) {
       compact={compact}
       page={page}
       rowsPerPage={pageSize}
+      rowsPerPageOptions={pageSizes}
       total={total}
       disabled={isWaiting}
       onPageChange={(chosen) => {

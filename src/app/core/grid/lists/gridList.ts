@@ -25,11 +25,11 @@ export interface GridList<Row> extends TableRows<Row> {
   /** From 0. */
   page: number;
   pageSize: number;
+  /** Where the server offers other ones than usual. */
+  pageSizes?: number[];
   showPage: (page: number) => void;
   changePageSize: (pageSize: number) => void;
 }
-
-const [FIRST_PAGE_SIZE = 25] = PAGE_SIZE_OPTIONS;
 
 export function nextSort(current: GridSort, key: string): GridSort {
   const turns = current.key === key && current.direction === 'asc';
@@ -37,9 +37,9 @@ export function nextSort(current: GridSort, key: string): GridSort {
 }
 
 /** Where somebody is in a list. Whatever changes what it holds or how it is sorted leads back to the first page. */
-export function useListPlace(chosenBy: string, sortedBy = '') {
+export function useListPlace(chosenBy: string, sortedBy = '', pageSizes = PAGE_SIZE_OPTIONS) {
   const [sort, setSort] = useState<GridSort>({ key: sortedBy, direction: 'asc' });
-  const [pageSize, changePageSize] = useState(FIRST_PAGE_SIZE);
+  const [pageSize, changePageSize] = useState(pageSizes[0] ?? 0);
   const selection = JSON.stringify([chosenBy, sort, pageSize]);
   const [place, setPlace] = useState({ selection, page: 0 });
   if (place.selection !== selection) setPlace({ selection, page: 0 });
@@ -51,6 +51,7 @@ export function useListPlace(chosenBy: string, sortedBy = '') {
     sortBy: (key: string) => setSort((current) => nextSort(current, key)),
     page,
     pageSize,
+    pageSizes,
     showPage,
     changePageSize,
     view: `${page} ${selection}`,

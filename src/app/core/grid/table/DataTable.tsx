@@ -82,6 +82,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
                   data-odd={index % 2 === 1}
                   aria-rowindex={index + 2}
                   aria-selected={selection?.has(row)}
+                  aria-disabled={Boolean(selection?.refusalOf?.(row)) || undefined}
                   {...openOnPress(onOpen && (() => onOpen(row)))}
                 >
                   <TableRowCells row={row} columns={placed} offsets={offsets} />

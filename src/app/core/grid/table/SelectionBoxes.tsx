@@ -1,4 +1,4 @@
-import { Checkbox, Tooltip } from '@mui/material';
+import { Checkbox, Radio, Tooltip } from '@mui/material';
 import type { RowSelection } from './useRowSelection';
 
 interface RowBoxProps<Row> {
@@ -8,10 +8,11 @@ interface RowBoxProps<Row> {
 
 export function RowBox<Row>({ row, selection }: RowBoxProps<Row>) {
   const refusal = selection.refusalOf?.(row) ?? '';
+  const Box = selection.isSingle ? Radio : Checkbox;
   return (
     <Tooltip title={refusal}>
       <span>
-        <Checkbox
+        <Box
           size="small"
           checked={selection.has(row)}
           disabled={refusal !== ''}
@@ -30,6 +31,7 @@ interface PageBoxProps<Row> {
 
 /** Stands for all rows of the page that can be chosen. */
 export function PageBox<Row>({ rows, selection }: PageBoxProps<Row>) {
+  if (selection.isSingle) return null;
   const selectable = rows.filter((row) => !selection.refusalOf?.(row));
   const count = selectable.filter(selection.has).length;
   const isWhole = count > 0 && count === selectable.length;

@@ -8,6 +8,8 @@ interface RowSelectionOptions<Row> {
   pageLabel: string;
   /** Why a row can't be chosen. */
   refusalOf?: (row: Row) => string | null;
+  /** One row at most. */
+  isSingle?: boolean;
   /** Given where a choice counts for one view of the list only; another view starts with none. */
   view?: string;
 }

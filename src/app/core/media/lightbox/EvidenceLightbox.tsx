@@ -65,8 +65,9 @@ function LightboxContent<Item extends LightboxItem>(props: LightboxContentProps<
   };
   useLightboxKeys(motion, step);
 
-  const path = item?.id && (getImageUrl?.(item) ?? mediaPath(item.id));
-  const { imageUrl, isLoading } = useOwnedImage(path || '', { enabled: !!path });
+  const shownUrl = item?._shownUrl;
+  const path = !shownUrl && item?.id && (getImageUrl?.(item) ?? mediaPath(item.id));
+  const { imageUrl = shownUrl, isLoading } = useOwnedImage(path || '', { enabled: !!path });
   return (
     <>
       <LightboxBar

@@ -9,6 +9,8 @@ export interface LightboxItem {
   /** Without it there is nothing to load. */
   id?: string;
   _previewTitle?: string;
+  /** Where the page shows the image already, be it the device's own: nothing is loaded then. */
+  _shownUrl?: string;
 }
 
 export function lightboxTitle({ items, index, title }: LightboxPreview): string {

@@ -1,4 +1,4 @@
-import { Autocomplete, TextField, type TextFieldProps } from '@mui/material';
+import { Autocomplete, CircularProgress, TextField, type TextFieldProps } from '@mui/material';
 import type { FieldOption } from './formFields';
 
 interface SearchableSelectProps
@@ -13,15 +13,21 @@ interface SearchableSelectProps
   /** What the list says when it has nothing to offer. */
   emptyText?: string;
   disabled?: boolean;
+  /** The options are on their way. */
+  loading?: boolean;
 }
 
 /** One choice out of a list that is too long to look through: typing narrows it. */
 export function SearchableSelect(props: SearchableSelectProps) {
-  const { options, value, onChange, emptyText = 'Nenhuma opção encontrada', disabled, ...field } = props;
+  const { options, value, onChange, emptyText = 'Nenhuma opção encontrada', ...rest } = props;
+  const { disabled, loading, ...field } = rest;
   return (
     <Autocomplete
       fullWidth
       disabled={disabled}
+      loading={loading}
+      loadingText="Carregando..."
+      popupIcon={loading ? <CircularProgress size={20} /> : undefined}
       options={options}
       value={options.find((option) => option.value === value) ?? null}
       isOptionEqualToValue={(option, chosen) => option.value === chosen.value}

@@ -1,0 +1,43 @@
+import BrokenImageIcon from '@mui/icons-material/BrokenImageOutlined';
+import { Box, CircularProgress, Stack, Typography } from '@mui/material';
+import { IllustrationImage, type ShownIllustration } from './IllustrationImage';
+
+/** One half of a comparison with the photo that was taken. */
+export function IllustrationComparison(props: ShownIllustration) {
+  const { decision, isLoading, questionTitle, onBroken, onZoom } = props;
+  return (
+    <Box
+      sx={{
+        display: 'grid',
+        placeItems: 'center',
+        height: { xs: 300, sm: 400, md: 500 },
+        borderRadius: 1,
+        overflow: 'hidden',
+        bgcolor: '#111',
+        color: 'common.white',
+      }}
+    >
+      {isLoading && <CircularProgress color="inherit" aria-label="Carregando ilustração histórica" />}
+      {decision.kind === 'image' && (
+        <IllustrationImage
+          url={decision.url}
+          alt={`Ilustração de referência: ${questionTitle}`}
+          fit="contain"
+          {...{ onBroken, onZoom }}
+        />
+      )}
+      {!isLoading && decision.kind !== 'image' && (
+        <Stack spacing={1} sx={{ alignItems: 'center', textAlign: 'center', p: 2 }}>
+          <BrokenImageIcon fontSize="large" aria-hidden />
+          <span>
+            {decision.kind === 'unavailable' ? decision.message : 'Ilustração histórica indisponível'}
+          </span>
+          <Typography variant="caption">
+            A referência original da execução não está disponível e não foi substituída pela imagem atual do
+            formulário.
+          </Typography>
+        </Stack>
+      )}
+    </Box>
+  );
+}

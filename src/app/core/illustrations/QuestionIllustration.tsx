@@ -1,0 +1,36 @@
+import { IllustrationCard } from './IllustrationCard';
+import { IllustrationComparison } from './IllustrationComparison';
+import { IllustrationThumbnail, type IllustrationThumbnailSize } from './IllustrationThumbnail';
+import { useQuestionIllustration } from './useQuestionIllustration';
+
+interface QuestionIllustrationProps {
+  executionId: string;
+  questionId: string;
+  questionTitle: string;
+  illustrationPath?: string | null;
+  variant?: 'card' | 'thumbnail' | 'comparison';
+  /** Of a thumbnail. */
+  size?: IllustrationThumbnailSize;
+  /** Gets the address at which the page shows the picture, which may be the device's own. */
+  onZoom?: (url: string) => void;
+  showComparisonAction?: boolean;
+  onOpenComparison?: () => void;
+}
+
+/** The picture that told the worker what to photograph, for whoever reads the answer. */
+export function QuestionIllustration(props: QuestionIllustrationProps) {
+  const { executionId, questionId, questionTitle, illustrationPath, onZoom } = props;
+  const { variant = 'card', size = 'compact', showComparisonAction = false, onOpenComparison } = props;
+  const illustration = useQuestionIllustration(executionId, questionId, illustrationPath);
+  if (!illustrationPath) return null;
+  const shown = { ...illustration, questionTitle, onZoom };
+  if (variant === 'thumbnail') return <IllustrationThumbnail {...shown} size={size} />;
+  if (variant === 'comparison') return <IllustrationComparison {...shown} />;
+  return (
+    <IllustrationCard
+      {...shown}
+      questionId={questionId}
+      onOpenComparison={showComparisonAction ? onOpenComparison : undefined}
+    />
+  );
+}

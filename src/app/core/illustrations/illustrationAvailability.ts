@@ -1,0 +1,43 @@
+/** What can be shown of the picture that a question carries, and what is said where there is none. */
+import { normaliseError } from '../../../client/errors';
+import { isRecord } from '../../../text/data/records';
+
+export const ILLUSTRATION_UNAVAILABLE_TEXT = 'Imagem ilustrativa indisponível';
+export const ILLUSTRATION_NOT_ON_DEVICE_TEXT =
+  'Imagem indisponível neste aparelho. Conecte-se para concluir a preparação.';
+
+export type IllustrationDecision =
+  { kind: 'hidden' } | { kind: 'image'; url: string } | { kind: 'unavailable'; message: string };
+
+export interface IllustrationSources {
+  hasReference: boolean;
+  isOffline: boolean;
+  localUrl?: string;
+  /** The server had no such file when this device was prepared. */
+  localMissing: boolean;
+  remoteUrl?: string;
+  remoteError: boolean;
+  /** The browser could make no picture of what it was given. */
+  imageLoadFailed: boolean;
+}
+
+export function illustrationAvailability(sources: IllustrationSources): IllustrationDecision {
+  const { isOffline, localMissing, remoteError, imageLoadFailed } = sources;
+  const url = sources.localUrl ?? sources.remoteUrl;
+  if (!sources.hasReference) return { kind: 'hidden' };
+  if (url && !imageLoadFailed) return { kind: 'image', url };
+  if (isOffline && !localMissing) return { kind: 'unavailable', message: ILLUSTRATION_NOT_ON_DEVICE_TEXT };
+  if (isOffline || remoteError || imageLoadFailed) {
+    return { kind: 'unavailable', message: ILLUSTRATION_UNAVAILABLE_TEXT };
+  }
+  return { kind: 'hidden' };
+}
+
+/** The server's last word: asking again changes nothing. */
+const FINAL_STATUSES = [400, 401, 403, 404, 410, 422];
+const MAX_RETRIES = 2;
+
+export function shouldRetryIllustrationLoad(retries: number, failure: unknown): boolean {
+  const status = normaliseError(failure).status ?? (isRecord(failure) ? Number(failure.status) : undefined);
+  return !FINAL_STATUSES.includes(status ?? 0) && retries < MAX_RETRIES;
+}

@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CachedIllustration } from '../../../offline/illustrations/illustrationCache';
+import { type LocalIllustration, NO_LOCAL_ILLUSTRATION, watchLocalIllustration } from './localIllustration';
+
+vi.mock('../../../offline/vault/authorizedVault', () => ({ VAULT_UNLOCKED_EVENT: 'unlocked' }));
+
+const HOUR = 3_600_000;
+
+function picture(text: string, hours = 1): CachedIllustration {
+  const expiresAt = (Date.now() + hours * HOUR) / 1000;
+  return { bytes: new TextEncoder().encode(text), mime: 'image/png', expiresAt };
+}
+
+/** A view whose reads end when the test answers them, in any order. */
+function watching() {
+  const shown: LocalIllustration[] = [];
+  const answers: ((held: CachedIllustration | null) => Promise<void>)[] = [];
+  const read = () =>
+    new Promise<CachedIllustration | null>((resolve) => {
+      answers.push(async (held) => {
+        resolve(held);
+        await vi.advanceTimersByTimeAsync(0);
+      });
+    });
+  const stop = watchLocalIllustration(read, (illustration) => shown.push(illustration));
+  return { shown, answers, stop };
+}
+
+/** The addresses at which the page could still show something. */
+let held: Set<string>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('window', new EventTarget());
+  held = new Set();
+  let count = 0;
+  vi.spyOn(URL, 'createObjectURL').mockImplementation(() => {
+    count += 1;
+    held.add(`blob:${count}`);
+    return `blob:${count}`;
+  });
+  vi.spyOn(URL, 'revokeObjectURL').mockImplementation((url) => void held.delete(url));
+});
+
+test('a picture is released when the time without a connection has run out', async () => {
+  const { shown, answers } = watching();
+  await answers[0]?.(picture('front'));
+  expect(shown.at(-1)?.url).toBe('blob:1');
+  await vi.advanceTimersByTimeAsync(HOUR - 1000);
+  expect(held.size).toBe(1);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown.at(-1)).toEqual(NO_LOCAL_ILLUSTRATION);
+  expect(held.size).toBe(0);
+});
+
+test.each([
+  ['run out', -1],
+  ['no end', Number.NaN],
+])('nothing is shown under an authorization that has %s', async (_, hours) => {
+  const { shown, answers } = watching();
+  await answers[0]?.(picture('front', hours));
+  expect(shown).toEqual([NO_LOCAL_ILLUSTRATION]);
+});
+
+test('a picture stays until it has been read again, and a late answer of an earlier read is dropped', async () => {
+  const { shown, answers, stop } = watching();
+  await answers[0]?.(picture('front'));
+  window.dispatchEvent(new Event('tovalin-offline-authorization'));
+  window.dispatchEvent(new Event('unlocked'));
+  expect(shown).toHaveLength(1);
+  await answers[2]?.(null);
+  await answers[1]?.(picture('front'));
+  expect(shown.at(-1)).toEqual(NO_LOCAL_ILLUSTRATION);
+
+  window.dispatchEvent(new Event('unlocked'));
+  stop();
+  await answers[3]?.(picture('front'));
+  window.dispatchEvent(new Event('unlocked'));
+  expect([shown.length, answers.length, held.size]).toEqual([2, 4, 0]);
+});

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react';
+import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
+import { resolveCurrentRoutineOfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { useAuth } from '../session/authContext';
+import { type LocalIllustration, NO_LOCAL_ILLUSTRATION, watchLocalIllustration } from './localIllustration';
+
+/** In a browser there is never one. */
+export function useLocalIllustration(executionId: string, questionId: string, path: string) {
+  const { session, canOperateExecutions } = useAuth();
+  const usuarioId = session?.user.id;
+  const empresaId = session?.user.empresa_id;
+  const isPossible =
+    path !== '' &&
+    resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions }) !== null;
+  /** Whose picture of what: one that was read for another session is never shown. */
+  const key = JSON.stringify([session?.session_id, usuarioId, empresaId, executionId, questionId, path]);
+  const [shown, setShown] = useState<{ key: string; illustration: LocalIllustration }>();
+
+  useEffect(() => {
+    const identity = resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions });
+    if (!isPossible || !identity) return;
+    return watchLocalIllustration(
+      () => offlineOutboxCoordinator.readLocalFirstIllustration(identity, executionId, questionId),
+      (illustration) => setShown({ key, illustration }),
+    );
+  }, [key, isPossible, usuarioId, empresaId, canOperateExecutions, executionId, questionId]);
+
+  if (!isPossible) return NO_LOCAL_ILLUSTRATION;
+  return shown?.key === key ? shown.illustration : { ...NO_LOCAL_ILLUSTRATION, isReading: true };
+}

@@ -1,0 +1,43 @@
+import { useState } from 'react';
+import { apiPath } from '../../../client/apiPath';
+import { useOwnedImage } from '../media/useOwnedImage';
+import { useNetworkUnavailable } from '../useNetworkUnavailable';
+import { illustrationAvailability, shouldRetryIllustrationLoad } from './illustrationAvailability';
+import { useLocalIllustration } from './useLocalIllustration';
+
+/**
+ * The picture that a question had when the execution was made, from this phone or else from the server; never the
+ * form's present one. `path` only tells that there is one.
+ */
+export function useQuestionIllustration(
+  executionId: string,
+  questionId: string,
+  path: string | null | undefined,
+) {
+  const hasReference = Boolean(path);
+  const isOffline = useNetworkUnavailable();
+  const local = useLocalIllustration(executionId, questionId, path ?? '');
+  const isAsked =
+    hasReference && executionId !== '' && questionId !== '' && !isOffline && !local.isReading && !local.url;
+  const remote = useOwnedImage(
+    isAsked ? apiPath`/execucoes/${executionId}/perguntas/${questionId}/imagem-ilustrativa` : '',
+    { enabled: isAsked, retry: shouldRetryIllustrationLoad },
+  );
+  const url = local.url ?? remote.imageUrl;
+  const [failedUrl, setFailedUrl] = useState<string>();
+  const decision = illustrationAvailability({
+    hasReference,
+    isOffline: isOffline && !local.isReading,
+    localUrl: local.url,
+    localMissing: local.missing,
+    remoteUrl: remote.imageUrl,
+    remoteError: remote.isError,
+    imageLoadFailed: url !== undefined && url === failedUrl,
+  });
+  return {
+    decision,
+    isLoading: hasReference && !url && (local.isReading || (isAsked && !remote.isError)),
+    /** For the image element's `onError`. */
+    onBroken: () => setFailedUrl(url),
+  };
+}

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { captureRequiredGeolocation } from './capture';
+import { TestDevice } from './testDevice';
+
+const finish = { mode: 'EXIGE_FINALIZACAO', phase: 'FINISH' } as const;
+
+test('a coarse position is taken when no precise one comes in time, and both must be new', async () => {
+  const device = new TestDevice();
+  const capture = captureRequiredGeolocation(finish, device);
+  await device.pass(6500);
+  await device.find({ accuracy: undefined });
+  expect(await capture).toEqual({
+    latitude: -19.9,
+    longitude: -43.9,
+    precisao_metros: null,
+    capturado_em: '2030-05-06T12:00:06.500Z',
+    status_localizacao: 'CAPTURADA',
+    codigo_erro: null,
+  });
+  expect(device.requests.map(({ options }) => options)).toEqual([
+    { enableHighAccuracy: true, timeout: 6000, maximumAge: 0 },
+    { enableHighAccuracy: false, timeout: 6000, maximumAge: 0 },
+  ]);
+});
+
+test('what the worker can change is named before what the attempt itself says', async () => {
+  const device = new TestDevice();
+  const switchedOff = captureRequiredGeolocation(finish, device);
+  await device.pass();
+  device.state = { isSwitchedOn: false, isPermitted: true };
+  await device.fail(2);
+  expect(await switchedOff).toMatchObject({
+    status_localizacao: 'INDISPONIVEL',
+    codigo_erro: 'LOCATION_DISABLED',
+  });
+
+  const browser = new TestDevice();
+  browser.page = 'prompt';
+  const unanswered = captureRequiredGeolocation(finish, browser);
+  await browser.pass(6500);
+  expect(await unanswered).toMatchObject({
+    status_localizacao: 'PERMISSAO_NEGADA',
+    codigo_erro: 'PERMISSION_NOT_GRANTED',
+  });
+});
+
+test.each([
+  ['a refusal ends it', [1], 'PERMISSION_DENIED'],
+  ['of two failures the time-out counts', [3, 2], 'TIMEOUT'],
+  ['also when it came second', [2, 3], 'TIMEOUT'],
+  ['else there is no signal', [2, 2], 'POSITION_UNAVAILABLE'],
+])('%s', async (_case, codes, expected) => {
+  const device = new TestDevice();
+  const capture = captureRequiredGeolocation(finish, device);
+  await device.pass();
+  for (const code of codes) await device.fail(code);
+  expect(await capture).toMatchObject({ codigo_erro: expected, tentativa_em: '2030-05-06T12:00:00.000Z' });
+});

@@ -1,0 +1,75 @@
+/** The position that a form demands, taken while the worker waits. What went wrong is part of the answer. */
+import type { GeolocationCapture } from '../../../form/executionRecords';
+import type { GeolocationMode } from '../../../form/formRecords';
+import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
+import {
+  buildFailedGeolocationCapture,
+  type GeolocationErrorCode,
+  geolocationErrorCapture,
+  positionCapture,
+} from './captureRecords';
+import { type LocationWorld, thisDevice } from './locationWorld';
+import { findObstacle } from './obstacles';
+
+export interface RequiredPosition {
+  mode: GeolocationMode | null | undefined;
+  phase: GeolocationStage;
+  isCorrection?: boolean;
+}
+
+/** Null when the form demands none. Rejects only when the browser's position service itself breaks. */
+export async function captureRequiredGeolocation(
+  { mode, phase, isCorrection }: RequiredPosition,
+  world: LocationWorld = thisDevice(),
+): Promise<GeolocationCapture | null> {
+  return geolocationRequiredAt(mode, phase, isCorrection) ? captureGeolocationWithFallback(world) : null;
+}
+
+/** Where satellites are not in sight, a coarse position is better than none. */
+async function captureGeolocationWithFallback(world: LocationWorld): Promise<GeolocationCapture> {
+  const obstacle = await findObstacle(world, { asksPermission: true });
+  if (obstacle) return buildFailedGeolocationCapture(obstacle, world.now());
+
+  const precise = await captureSinglePosition(world, { enableHighAccuracy: true });
+  if (precise.status_localizacao === 'CAPTURADA' || precise.status_localizacao === 'PERMISSAO_NEGADA') {
+    return precise;
+  }
+  const reason = await recheckLocationAfterFailure(world);
+  if (reason) return reason;
+
+  const coarse = await captureSinglePosition(world, { enableHighAccuracy: false });
+  if (coarse.status_localizacao === 'CAPTURADA') return coarse;
+  const laterReason = await recheckLocationAfterFailure(world);
+  return laterReason ?? (coarse.status_localizacao === 'TIMEOUT' ? coarse : precise);
+}
+
+const TIMEOUT_MS = 6000;
+/** Some devices never answer, not even that they ran out of time. */
+const GUARD_MS = TIMEOUT_MS + 500;
+
+function captureSinglePosition(
+  world: LocationWorld,
+  { enableHighAccuracy }: { enableHighAccuracy: boolean },
+): Promise<GeolocationCapture> {
+  const failed = (code: GeolocationErrorCode) => buildFailedGeolocationCapture(code, world.now());
+  return new Promise((resolve) => {
+    const disarm = world.after(GUARD_MS, () => resolve(failed('TIMEOUT')));
+    function settle(capture: GeolocationCapture) {
+      disarm();
+      resolve(capture);
+    }
+    world.positions?.getCurrentPosition(
+      (fix) => settle(positionCapture(fix, world.now()) ?? failed('POSITION_UNAVAILABLE')),
+      (error) => settle(geolocationErrorCapture(error, world.now())),
+      { enableHighAccuracy, timeout: TIMEOUT_MS, maximumAge: 0 },
+    );
+  });
+}
+
+/** What the worker could change, when that is why an attempt failed. */
+async function recheckLocationAfterFailure(world: LocationWorld): Promise<GeolocationCapture | null> {
+  const obstacle = await findObstacle(world, { asksPermission: false });
+  if (obstacle) return buildFailedGeolocationCapture(obstacle, world.now());
+  const isUndecided = (await world.pagePermission()) === 'prompt';
+  return isUndecided ? buildFailedGeolocationCapture('PERMISSION_NOT_GRANTED', world.now()) : null;
+}

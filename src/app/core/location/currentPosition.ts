@@ -1,0 +1,62 @@
+/** Where the device is, asked once for a map or a form. Fails with the sentence that people read. */
+import { isInAndroidApp } from '../../../boot/selectedServer';
+import { type Coordinates, isValidLatitude, isValidLongitude } from '../../../form/positions/distances';
+import { POSITION_ERROR } from './captureRecords';
+import { ensureLocationPermission } from './locationState';
+import { queryPagePermission } from './locationWorld';
+
+export interface CurrentPosition extends Coordinates {
+  /** In metres; 0 when the device doesn't say. */
+  accuracy: number;
+}
+
+type PositionService = Pick<Geolocation, 'getCurrentPosition'>;
+
+export async function captureCurrentPosition(
+  service: PositionService | undefined = navigator.geolocation,
+): Promise<CurrentPosition> {
+  if (!service) throw new Error('Geolocalização não está disponível neste dispositivo ou navegador.');
+  if (!(await ensureLocationPermission())) throw new Error(failureText(POSITION_ERROR.denied));
+
+  const { coords } = await new Promise<GeolocationPosition>((resolve, reject) => {
+    service.getCurrentPosition(resolve, ({ code }) => reject(new Error(failureText(code))), {
+      enableHighAccuracy: true,
+      timeout: 15_000,
+      maximumAge: 0,
+    });
+  });
+  const { latitude, longitude, accuracy } = coords;
+  if (!isValidLatitude(latitude) || !isValidLongitude(longitude)) {
+    throw new Error('O dispositivo retornou coordenadas inválidas. Tente novamente.');
+  }
+  return { latitude, longitude, accuracy: accuracy >= 0 && Number.isFinite(accuracy) ? accuracy : 0 };
+}
+
+export async function captureCoordinates(service?: PositionService): Promise<Coordinates> {
+  const { latitude, longitude } = await captureCurrentPosition(service);
+  return { latitude, longitude };
+}
+
+/** Null rather than a question to the user. */
+export async function currentPositionIfGranted(
+  service: PositionService | undefined = navigator.geolocation,
+  permission: () => Promise<PermissionState | null> = queryPagePermission,
+): Promise<CurrentPosition | null> {
+  if (!service || (await permission()) !== 'granted') return null;
+  return captureCurrentPosition(service);
+}
+
+function failureText(code: number): string {
+  switch (code) {
+    case POSITION_ERROR.denied:
+      return isInAndroidApp()
+        ? 'Permissão de localização negada. Autorize o acesso nas configurações do aparelho e tente novamente.'
+        : 'Permissão de localização negada. Autorize o acesso à localização no navegador e tente novamente.';
+    case POSITION_ERROR.unavailable:
+      return 'A localização atual não está disponível neste dispositivo.';
+    case POSITION_ERROR.timedOut:
+      return 'A captura da localização demorou demais. Tente novamente em um local com melhor sinal.';
+    default:
+      return 'Não foi possível captar a localização atual. Tente novamente.';
+  }
+}

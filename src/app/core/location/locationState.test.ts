@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest';
+import type { LocationOperations } from '../../../native/tovalinOffline';
+import {
+  ensureLocationPermission,
+  openDeviceLocationSettings,
+  readLocationRuntimeState,
+} from './locationState';
+
+const broken = () => Promise.reject(new Error('not implemented'));
+const SHELL: LocationOperations = {
+  getLocationRuntimeState: broken,
+  getLocationPermissionStatus: broken,
+  requestLocationPermission: broken,
+  openLocationSettings: broken,
+};
+
+test('a shell that fails has neither location nor permission', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  expect(await readLocationRuntimeState(SHELL)).toEqual({ isSwitchedOn: null, isPermitted: false });
+  expect(await ensureLocationPermission(SHELL)).toBe(false);
+  expect(await openDeviceLocationSettings('app', SHELL)).toBe(false);
+});
+
+test('location that the phone cannot verify is not taken for switched on', async () => {
+  const getLocationRuntimeState = async () =>
+    ({ permission: 'granted', locationEnabled: true, gpsProviderEnabled: true, verified: false }) as const;
+  const state = await readLocationRuntimeState({ ...SHELL, getLocationRuntimeState });
+  expect(state).toEqual({ isSwitchedOn: null, isPermitted: true });
+});

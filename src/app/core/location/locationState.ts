@@ -1,0 +1,51 @@
+/**
+ * What the phone says about its location: whether it is switched on, and whether the app may use it. A browser has
+ * no such switch, and asks for the permission by itself, with the first position.
+ */
+import { isInAndroidApp } from '../../../boot/selectedServer';
+import { type LocationOperations, TovalinOffline } from '../../../native/tovalinOffline';
+
+export interface LocationRuntimeState {
+  /** Null when the phone cannot tell. */
+  isSwitchedOn: boolean | null;
+  isPermitted: boolean;
+}
+
+const shellOfPhone = (): LocationOperations | null => (isInAndroidApp() ? TovalinOffline : null);
+
+export async function readLocationRuntimeState(shell = shellOfPhone()): Promise<LocationRuntimeState> {
+  if (!shell) return { isSwitchedOn: true, isPermitted: true };
+  try {
+    const { verified, locationEnabled, permission } = await shell.getLocationRuntimeState();
+    return { isSwitchedOn: verified ? locationEnabled : null, isPermitted: permission === 'granted' };
+  } catch (failure) {
+    console.warn('O estado da localização não pôde ser consultado.', failure);
+    return { isSwitchedOn: null, isPermitted: false };
+  }
+}
+
+/** Asks the user only when the permission is missing. */
+export async function ensureLocationPermission(shell = shellOfPhone()): Promise<boolean> {
+  if (!shell) return true;
+  try {
+    const { status } = await shell.getLocationPermissionStatus();
+    return status === 'granted' || (await shell.requestLocationPermission()).status === 'granted';
+  } catch (failure) {
+    console.warn('A permissão de localização não pôde ser consultada.', failure);
+    return false;
+  }
+}
+
+/** The phone's location settings, or those of the app. False when nothing was opened. */
+export async function openDeviceLocationSettings(
+  target: 'location' | 'app' = 'location',
+  shell = shellOfPhone(),
+): Promise<boolean> {
+  if (!shell) return false;
+  try {
+    return (await shell.openLocationSettings({ target })).opened;
+  } catch (failure) {
+    console.warn('As configurações de localização não puderam ser abertas.', failure);
+    return false;
+  }
+}

@@ -1,0 +1,73 @@
+/** For tests: a device whose clock jumps, and which finds a position, or none, when it is told to. */
+import type { LocationRuntimeState } from './locationState';
+import type { LocationWorld } from './locationWorld';
+
+interface PositionRequest {
+  succeed: PositionCallback;
+  fail?: PositionErrorCallback | null;
+  options?: PositionOptions;
+}
+
+export class TestDevice implements LocationWorld {
+  isSecure = true;
+  state: LocationRuntimeState = { isSwitchedOn: true, isPermitted: true };
+  page: PermissionState | null = null;
+  userAllows = true;
+  timesAsked = 0;
+  /** All that were ever made; a watch is one of them. */
+  readonly requests: PositionRequest[] = [];
+  private time = Date.parse('2030-05-06T12:00:00Z');
+  private readonly timers = new Set<{ at: number; action: () => void }>();
+
+  readonly positions: LocationWorld['positions'] = {
+    getCurrentPosition: (succeed, fail, options) => void this.requests.push({ succeed, fail, options }),
+    watchPosition: (succeed, fail, options) => this.requests.push({ succeed, fail, options }) - 1,
+    clearWatch: (id) => {
+      // what a device still tells about a watch that was ended reaches nobody
+      this.requests[id] = { succeed: () => {} };
+    },
+  };
+
+  now = () => this.time;
+
+  after(milliseconds: number, action: () => void) {
+    const timer = { at: this.time + milliseconds, action };
+    this.timers.add(timer);
+    return () => void this.timers.delete(timer);
+  }
+
+  readState = async () => this.state;
+
+  async ensurePermission() {
+    if (this.state.isPermitted) return true;
+    this.timesAsked += 1;
+    this.state = { ...this.state, isPermitted: this.userAllows };
+    return this.userAllows;
+  }
+
+  pagePermission = async () => this.page;
+
+  /** Without a time, everything that waits for no clock gets done. */
+  async pass(milliseconds = 0) {
+    await settled();
+    this.time += milliseconds;
+    for (const timer of this.timers) {
+      if (timer.at <= this.time && this.timers.delete(timer)) timer.action();
+    }
+    await settled();
+  }
+
+  /** Answers the latest request. */
+  async find(coords: Partial<GeolocationCoordinates> = {}, timestamp = this.time) {
+    const found = { coords: { latitude: -19.9, longitude: -43.9, accuracy: 8, ...coords }, timestamp };
+    this.requests.at(-1)?.succeed(found as GeolocationPosition);
+    await settled();
+  }
+
+  async fail(code: number) {
+    this.requests.at(-1)?.fail?.({ code } as GeolocationPositionError);
+    await settled();
+  }
+}
+
+const settled = () => new Promise((resolve) => setTimeout(resolve));

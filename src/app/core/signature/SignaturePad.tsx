@@ -1,0 +1,111 @@
+import DrawIcon from '@mui/icons-material/Draw';
+import { Box, Button, CircularProgress, Stack, Typography } from '@mui/material';
+import { useState } from 'react';
+import { mediaPath } from '../media/mediaDownloads';
+import { useOwnedImage } from '../media/useOwnedImage';
+import { SignatureDrawing } from './SignatureDrawing';
+import { SignatureSurface } from './SignatureSurface';
+
+interface SignaturePadProps {
+  /** A signature that the server keeps. */
+  mediaId?: string;
+  /** One that this device keeps. */
+  imageUrl?: string;
+  disabled?: boolean;
+  /** Gets the whole signature after each stroke. */
+  onSave?: (image: File) => void;
+  onClear?: () => void;
+  /** Whoever shows the pad is busy with the signature. */
+  isLoading?: boolean;
+}
+
+const FILLED = { position: 'absolute', inset: 0 } as const;
+
+/** Where a signature is shown, or written with a finger, a pen or the mouse. */
+export function SignaturePad(props: SignaturePadProps) {
+  const { mediaId, imageUrl, disabled = false, onSave, onClear, isLoading = false } = props;
+  const [drawing] = useState(() => new SignatureDrawing());
+  const [ink, setInk] = useState<'untouched' | 'drawn' | 'cleared'>('untouched');
+  const isUntouched = ink === 'untouched';
+  const storedPath = isUntouched && mediaId && !imageUrl ? mediaPath(mediaId) : '';
+  const stored = useOwnedImage(storedPath, { enabled: storedPath !== '' });
+  const shownImage = isUntouched ? (imageUrl ?? stored.imageUrl) : undefined;
+  const hasContent = shownImage !== undefined || ink === 'drawn';
+  // once somebody writes here, no wait for an earlier stroke may cost them the next
+  const isWaiting = isUntouched && (isLoading || stored.isLoading);
+
+  function clear() {
+    drawing.clear();
+    setInk('cleared');
+    onClear?.();
+  }
+
+  return (
+    <Box sx={{ maxWidth: 480 }}>
+      <Box
+        sx={{
+          position: 'relative',
+          height: 160,
+          border: 1,
+          borderColor: hasContent ? 'primary.main' : 'divider',
+          borderRadius: 1,
+          overflow: 'hidden',
+          bgcolor: disabled ? 'grey.200' : '#fafafa',
+        }}
+      >
+        {shownImage ? (
+          <Box
+            component="img"
+            src={shownImage}
+            alt="Assinatura registrada"
+            sx={{ ...FILLED, width: 1, height: 1, p: 1, objectFit: 'contain' }}
+          />
+        ) : (
+          <SignatureSurface
+            drawing={drawing}
+            disabled={disabled || isWaiting}
+            onBegin={() => setInk('drawn')}
+            onStroke={onSave}
+          />
+        )}
+        {!hasContent && !disabled && !isWaiting && <SignHere />}
+        {isWaiting && (
+          <Box sx={{ ...FILLED, display: 'grid', placeItems: 'center', bgcolor: 'rgb(255 255 255 / 0.7)' }}>
+            <CircularProgress size={28} aria-label="Carregando assinatura" />
+          </Box>
+        )}
+      </Box>
+      {!disabled && (
+        <Stack direction="row" sx={{ minHeight: 44, alignItems: 'center', justifyContent: 'space-between' }}>
+          <Typography variant="caption" color="textSecondary">
+            Use o dedo ou o mouse para assinar
+          </Typography>
+          {hasContent && (
+            <Button size="small" disabled={isLoading} onClick={clear} sx={{ flexShrink: 0 }}>
+              Limpar assinatura
+            </Button>
+          )}
+        </Stack>
+      )}
+    </Box>
+  );
+}
+
+function SignHere() {
+  return (
+    <Stack
+      direction="row"
+      spacing={1}
+      sx={{
+        ...FILLED,
+        alignItems: 'center',
+        justifyContent: 'center',
+        color: 'text.secondary',
+        pointerEvents: 'none',
+      }}
+    >
+      <DrawIcon aria-hidden />
+      <span>Assine aqui</span>
+    </Stack>
+  );
+}

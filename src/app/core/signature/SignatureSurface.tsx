@@ -1,0 +1,72 @@
+import { type PointerEvent, useCallback } from 'react';
+import { type InkPoint, inkSurface } from './inkSurface';
+import type { SignatureDrawing } from './SignatureDrawing';
+
+interface SignatureSurfaceProps {
+  drawing: SignatureDrawing;
+  disabled: boolean;
+  onBegin: () => void;
+  /** Gets the whole signature after each stroke. */
+  onStroke?: (image: File) => void;
+}
+
+/** What takes the strokes. A finger on it writes and never moves the page. */
+export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: SignatureSurfaceProps) {
+  const attach = useCallback(
+    (canvas: HTMLCanvasElement) => {
+      drawing.attach(inkSurface(canvas));
+      // it reports the first size as well, when the page is laid out in any case
+      const observer = new ResizeObserver(() => drawing.redraw());
+      observer.observe(canvas);
+      return () => observer.disconnect();
+    },
+    [drawing],
+  );
+
+  function begin(event: PointerEvent<HTMLCanvasElement>) {
+    if (disabled || event.button !== 0) return;
+    if (!drawing.begin(event.pointerId, pointOf(event.nativeEvent, event.currentTarget))) return;
+    onBegin();
+    event.currentTarget.setPointerCapture(event.pointerId);
+  }
+
+  function extend({ pointerId, nativeEvent, currentTarget }: PointerEvent<HTMLCanvasElement>) {
+    // the browser sums up what happened between two frames; all of it makes the rounder line
+    const steps = nativeEvent.getCoalescedEvents?.() ?? [];
+    const moves = steps.length > 0 ? steps : [nativeEvent];
+    drawing.extend(
+      pointerId,
+      moves.map((move) => pointOf(move, currentTarget)),
+    );
+  }
+
+  async function end({ pointerId }: PointerEvent) {
+    if (!drawing.end(pointerId) || !onStroke) return;
+    const image = await drawing.toFile();
+    if (image) onStroke(image);
+  }
+
+  return (
+    <canvas
+      ref={attach}
+      aria-label="Área de assinatura"
+      onPointerDown={begin}
+      onPointerMove={extend}
+      onPointerUp={end}
+      onPointerCancel={end}
+      onPointerLeave={end}
+      style={{
+        display: 'block',
+        width: '100%',
+        height: '100%',
+        touchAction: disabled ? undefined : 'none',
+        cursor: disabled ? undefined : 'crosshair',
+      }}
+    />
+  );
+}
+
+function pointOf({ clientX, clientY }: MouseEvent, canvas: HTMLCanvasElement): InkPoint {
+  const { left, top, width, height } = canvas.getBoundingClientRect();
+  return { x: (clientX - left) / width, y: (clientY - top) / height };
+}

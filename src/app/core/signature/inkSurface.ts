@@ -1,0 +1,52 @@
+/** The canvas under a signature. */
+
+/** Shares of the surface's width and height, so that a drawing fits whatever size the surface takes. */
+export interface InkPoint {
+  x: number;
+  y: number;
+}
+
+export interface InkSurface {
+  /** Gives the canvas a pixel for each of the screen's; whatever was on it is gone. */
+  fit(): void;
+  /** Of a longer stroke its newest points may be drawn alone: the dot at the first vanishes in the line. */
+  draw(stroke: readonly InkPoint[]): void;
+  wipe(): void;
+  encode(): Promise<Blob | null>;
+}
+
+const INK = '#1e293b';
+const LINE_WIDTH = 2.5;
+
+export function inkSurface(canvas: HTMLCanvasElement): InkSurface {
+  const context = canvas.getContext('2d');
+  const place = ({ x, y }: InkPoint) => [x * canvas.width, y * canvas.height] as const;
+
+  function takeUpPen(pen: CanvasRenderingContext2D): number {
+    const width = LINE_WIDTH * (window.devicePixelRatio || 1);
+    Object.assign(pen, { fillStyle: INK, strokeStyle: INK, lineWidth: width });
+    Object.assign(pen, { lineCap: 'round', lineJoin: 'round' });
+    return width;
+  }
+
+  return {
+    fit() {
+      const ratio = window.devicePixelRatio || 1;
+      canvas.width = Math.round(canvas.clientWidth * ratio);
+      canvas.height = Math.round(canvas.clientHeight * ratio);
+    },
+    draw(stroke) {
+      const [first] = stroke;
+      if (!context || !first) return;
+      const width = takeUpPen(context);
+      context.beginPath();
+      context.arc(...place(first), width / 2, 0, 2 * Math.PI);
+      context.fill();
+      context.beginPath();
+      for (const point of stroke) context.lineTo(...place(point));
+      context.stroke();
+    },
+    wipe: () => context?.clearRect(0, 0, canvas.width, canvas.height),
+    encode: () => new Promise((resolve) => canvas.toBlob(resolve, 'image/png')),
+  };
+}

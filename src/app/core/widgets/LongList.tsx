@@ -1,0 +1,84 @@
+import { Box } from '@mui/material';
+import { type ReactNode, useCallback, useState } from 'react';
+
+interface LongListProps<Row> {
+  label: string;
+  rows: readonly Row[];
+  rowKey: (row: Row) => string;
+  /** About how high a row is: rows that nobody has seen yet leave as much room. */
+  rowHeight: number;
+  testId?: string;
+  children: (row: Row) => ReactNode;
+}
+
+const STRETCH = 20;
+const GAP = 8;
+
+/** Rows that may be thousands, of any height, in whatever scrolls them: only those near the view are drawn. */
+export function LongList<Row>({ label, rows, rowKey, rowHeight, testId, children }: LongListProps<Row>) {
+  const starts = Array.from({ length: Math.ceil(rows.length / STRETCH) }, (_, index) => index * STRETCH);
+  return (
+    <Box role="list" aria-label={label} data-testid={testId}>
+      {starts.map((start) => (
+        <Stretch
+          key={start}
+          isShown={start === 0}
+          height={(rowHeight + GAP) * Math.min(STRETCH, rows.length - start)}
+        >
+          {() =>
+            rows.slice(start, start + STRETCH).map((row, index) => (
+              <Box
+                key={rowKey(row)}
+                role="listitem"
+                aria-posinset={start + index + 1}
+                aria-setsize={rows.length}
+                sx={{ pb: `${GAP}px` }}
+              >
+                {children(row)}
+              </Box>
+            ))
+          }
+        </Stretch>
+      ))}
+    </Box>
+  );
+}
+
+interface StretchProps {
+  /** Whether it is there from the start, so that nobody sees an empty list first. */
+  isShown: boolean;
+  height: number;
+  children: () => ReactNode;
+}
+
+function Stretch({ isShown, height, children }: StretchProps) {
+  const [isNear, setIsNear] = useState(isShown);
+  const [seenHeight, setSeenHeight] = useState<number | null>(null);
+  const watch = useCallback((element: HTMLElement | null) => {
+    if (!element) return;
+    const observer = new IntersectionObserver(
+      (entries) => {
+        const entry = entries.at(-1);
+        if (!entry) return;
+        setIsNear(entry.isIntersecting);
+        if (!entry.isIntersecting && element.childElementCount > 0) {
+          setSeenHeight(entry.boundingClientRect.height);
+        }
+      },
+      NEAR,
+    );
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return (
+    <div ref={watch} role="presentation" style={isNear ? undefined : { height: seenHeight ?? height }}>
+      {isNear && children()}
+    </div>
+  );
+}
+
+/** Of the window, and of whatever scrolls inside it. */
+const NEAR: IntersectionObserverInit & { scrollMargin: string } = {
+  rootMargin: '600px',
+  scrollMargin: '600px',
+};

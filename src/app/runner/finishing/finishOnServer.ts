@@ -1,0 +1,106 @@
+/** Finishes an execution whose answers are on the server, once the last photo has arrived there. */
+import { isCancel } from 'axios';
+import { normaliseError } from '../../../client/errors';
+import { normalizeFinalObservation } from '../../../form/answerChecks';
+import type { GeolocationCapture } from '../../../form/executionRecords';
+import { draftFromAnswer } from '../../../form/filling/draftValues';
+import { copyGeolocationFields } from '../../core/location/captureRecords';
+import { forgetPage } from '../leaving/rememberedPage';
+import { resultPath } from '../leaving/resultPath';
+import { failureSentence } from '../saving/failureSentence';
+import { ExecutionOperationError } from '../saving/operationErrors';
+import { forgetObservation } from '../saving/rememberedObservation';
+import { fillingOf } from '../session/filling';
+import { mediaByQuestion } from '../session/questionMedia';
+import { isWaitingForSync, requiresPosition } from '../session/runnerFacts';
+import type { RunnerHands } from '../session/runnerHands';
+import type { ChosenSchedule } from '../session/runnerServer';
+import { answersByQuestion } from '../session/runnerState';
+import { areComplete } from './findIssues';
+import { flushBarrier } from './flushBarrier';
+import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
+
+/** `signal` ends the wait for the photos: the worker would rather go on filling. */
+export async function finishOnServer(
+  hands: RunnerHands,
+  signal: AbortSignal,
+  schedules?: ChosenSchedule[],
+): Promise<void> {
+  const { store, world } = hands;
+  const context = world.evidence.evidenceContext();
+  if (!context) throw new Error('Sessão indisponível.');
+  if (isWaitingForSync(store.read())) {
+    world.stage.fail(
+      `Não é possível finalizar ${world.theExecution()} com respostas salvas apenas no dispositivo. Conecte-se à internet para sincronizá-las antes de finalizar.`,
+    );
+    return;
+  }
+  try {
+    if (!(await isEverythingThere(hands, signal))) return;
+    if (!schedules) {
+      const proposals = await world.server.proposals(world.executionId);
+      if (proposals.length > 0) {
+        store.tell({ type: 'schedulesProposed', proposals });
+        return;
+      }
+    }
+    const needsPosition = requiresPosition(store.read(), 'FINISH');
+    if (needsPosition && !(await canCaptureFinish(hands))) return;
+    const position = await captureFinish(hands);
+    if (position === false) return;
+    await sendFinish(hands, context, position, schedules);
+  } finally {
+    store.tell({ type: 'finishPaused' });
+  }
+}
+
+/** The server's answers and photos are looked at, not the screen's: they are what it finishes with. */
+async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promise<boolean> {
+  const { store, world } = hands;
+  const { executionId, server, evidence } = world;
+  store.tell({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
+  try {
+    await flushBarrier(hands, fillingOf(store.read()).sections);
+    await evidence.waitEvidence(executionId, signal);
+    const [answers, media] = await Promise.all([server.answers(executionId), server.media(executionId)]);
+    if (signal.aborted) return false;
+    store.tell({ type: 'finishStep', text: 'Finalizando...' });
+    const stored = answersByQuestion(answers);
+    const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
+    const saved = mediaByQuestion({ ...store.read(), answers: stored }, media);
+    return areComplete(hands, fillingOf(store.read()).sections, drafts, saved);
+  } catch (failure) {
+    if (!signal.aborted && !isCancel(failure)) world.stage.fail(failureSentence(failure));
+    return false;
+  }
+}
+
+async function sendFinish(
+  { store, world }: RunnerHands,
+  context: NonNullable<ReturnType<RunnerHands['world']['evidence']['evidenceContext']>>,
+  position: GeolocationCapture | null,
+  schedules: ChosenSchedule[] = [],
+): Promise<void> {
+  const { executionId, server, evidence, returnTo } = world;
+  const request = copyGeolocationFields(
+    {
+      observacao_final: normalizeFinalObservation(store.read().finalObservation),
+      ...(schedules.length > 0 && { programacoes_automaticas: schedules }),
+    },
+    position,
+  );
+  const finished = await evidence
+    .finalizeWithEvidence(executionId, context, () => server.finish(executionId, request, context))
+    .catch((failure) => {
+      throw new ExecutionOperationError('finish', normaliseError(failure));
+    });
+  world.cache.finished(finished);
+  forgetPage(executionId);
+  forgetObservation(executionId);
+  world.stage.leaveTo(resultPath(executionId, returnTo), {
+    returnTo,
+    finishedExecution: finished.execution,
+    finishedStructure: finished,
+    finishedMedia: world.cache.serverMedia(),
+  });
+}

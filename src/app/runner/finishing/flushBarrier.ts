@@ -1,0 +1,133 @@
+/**
+ * Before anybody leaves a page or the screen, or finishes, everything that was entered is stored. What failed before
+ * is tried once more first; only what still can't be stored keeps the worker here.
+ */
+
+import { MEDIA_QUESTION_TYPES } from '../../../form/answers';
+import { isDraftAnswered } from '../../../form/filling/draftContent';
+import { emptyAnswerDraft } from '../../../form/filling/draftValues';
+import { questionsOf, questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion, FormSection } from '../../../form/formRecords';
+import { awaitPendingSaves } from '../saving/pendingSaves';
+import { fillingOf } from '../session/filling';
+import { mediaByQuestion, mediaOf } from '../session/questionMedia';
+import { isEditable, isOnPhone } from '../session/runnerFacts';
+import type { RunnerHands } from '../session/runnerHands';
+import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../session/runnerState';
+import { draftOf, draftsEqual, isUnkept, isUnsaved } from '../session/unsavedDrafts';
+
+interface FlushOptions {
+  /** Enough for leaving: a photo that the phone's camera keeps is found again at the next visit. */
+  allowDurablePendingMedia?: boolean;
+}
+
+const CANT_BE_SAVED = 'Há alterações que ainda não podem ser salvas. Revise a resposta antes de sair.';
+
+export async function flushBarrier(
+  hands: RunnerHands,
+  sections: readonly FormSection[],
+  options: FlushOptions = {},
+): Promise<void> {
+  const { store, world } = hands;
+  if (!isEditable(store.read(), world.rights)) return;
+  await keepAllMedia(hands, options);
+  await settleSaves(hands);
+
+  // somebody may go on typing while this waits, so it ends when nothing is left
+  for (;;) {
+    const question = nextUnsaved(hands, sections);
+    if (!question) break;
+    const draft = draftOf(store.read(), question);
+    await hands.saving.save(question.id);
+    // held back for want of a position: the dialog has said so, and the answer stands only here
+    if (isUnsaved(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
+      throw new Error(CANT_BE_SAVED);
+    }
+  }
+}
+
+async function keepAllMedia(
+  { store, world, media, phoneMedia, signatures }: RunnerHands,
+  { allowDurablePendingMedia = false }: FlushOptions,
+): Promise<void> {
+  await media.whenKept();
+  await media.keepRemaining();
+  await signatures.keepRemaining();
+  if (isOnPhone(store.read())) await phoneMedia.recoverCaptures();
+  await media.whenKept();
+
+  const state = store.read();
+  const unkept = questionsIn(state.sections).flatMap(({ id }) =>
+    (state.drafts[id]?.files ?? []).filter(isUnkept).map(({ file }) => ({ questionId: id, file })),
+  );
+  const isKept = unkept.length === 0 && (!isOnPhone(state) || state.media.captures.length === 0);
+  if (isKept) return;
+  if (allowDurablePendingMedia && isOnPhone(state) && world.identity) {
+    const known = await world.phone
+      .readLocalFirstPendingMedia(world.identity, world.executionId)
+      .catch(() => null);
+    const isHeldByCamera = unkept.every(({ questionId, file }) =>
+      known?.items.some(
+        (capture) =>
+          capture.question_id === questionId &&
+          capture.capture_name === file.name &&
+          capture.size === file.size,
+      ),
+    );
+    if (known && isHeldByCamera) return;
+  }
+  throw new Error('Há evidências ainda não guardadas no dispositivo.');
+}
+
+/** Repeats the saves that have failed, and fails with what still can't be saved. */
+async function settleSaves({ store, pending, saving, observation }: RunnerHands): Promise<void> {
+  await pending.whenSettled();
+  const { saves, sections } = store.read();
+  const answers = questionsIn(sections).filter(({ id }) => saves.failures.has(id));
+  const retried: Promise<unknown>[] = answers.map(({ id }) => saving.save(id));
+  if (saves.failures.has(FINAL_OBSERVATION)) retried.push(observation.save());
+  await awaitPendingSaves(retried, () => store.read().saves.failures);
+}
+
+function nextUnsaved(
+  { store, world }: RunnerHands,
+  sections: readonly FormSection[],
+): FormQuestion | undefined {
+  const state = store.read();
+  const { rules } = fillingOf(state);
+  const saved = mediaByQuestion(state, world.cache.serverMedia());
+  const hidden = state.sections.flatMap((section) =>
+    questionsOf(section).filter(
+      ({ id }) => rules.hiddenSections.has(section.id) || rules.hiddenQuestions.has(id),
+    ),
+  );
+  // what a rule hides keeps its answer
+  const shown = questionsIn(sections).filter(({ id }) => !rules.hiddenQuestions.has(id));
+  return (
+    hidden.find((question) => isUnsaved(state, question.id) && hasContent(state, question, saved)) ??
+    shown.find((question) => mustBeSaved(state, question, saved))
+  );
+}
+
+type Saved = ReturnType<typeof mediaByQuestion>;
+
+function hasContent(state: RunnerState, question: FormQuestion, saved: Saved): boolean {
+  const draft = draftOf(state, question);
+  return (
+    draft.observation !== '' ||
+    isDraftAnswered(question, draft, mediaOf(saved, question.id)) ||
+    state.answers[question.id] !== undefined
+  );
+}
+
+function mustBeSaved(state: RunnerState, question: FormQuestion, saved: Saved): boolean {
+  if (!isUnsaved(state, question.id)) return false;
+  const draft = draftOf(state, question);
+  const isMedia = MEDIA_QUESTION_TYPES.includes(questionTypeOf(question));
+  // on the phone a photo needs no answer to hang on
+  const isMediaAlone = isOnPhone(state) && isMedia && draft.observation === '' && !state.answers[question.id];
+  if (isMediaAlone) return false;
+  if (hasContent(state, question, saved) || draft.files.length > 0) return true;
+  if (draftsEqual(draft, emptyAnswerDraft(question))) return false;
+  throw new Error(CANT_BE_SAVED);
+}

@@ -1,0 +1,100 @@
+/** Turns the pages of a form, and leaves it. Nobody gets away before everything is stored. */
+import { areComplete } from '../finishing/findIssues';
+import { flushBarrier } from '../finishing/flushBarrier';
+import { failureSentence } from '../saving/failureSentence';
+import type { Acting } from '../session/Acting';
+import { fillingOf, shownPage } from '../session/filling';
+import { mediaByQuestion } from '../session/questionMedia';
+import { isLocal, shownLocalState } from '../session/runnerFacts';
+import type { RunnerHands } from '../session/runnerHands';
+import type { RunnerState } from '../session/runnerState';
+import { rememberPage } from './rememberedPage';
+import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
+
+export class PageTurning {
+  constructor(
+    private readonly hands: RunnerHands,
+    private readonly acting: Acting,
+  ) {}
+
+  next(): Promise<void> {
+    return this.move(async () => {
+      const { store, world } = this.hands;
+      const { index, sections } = this.present();
+      const state = store.read();
+      const saved = mediaByQuestion(state, world.cache.serverMedia());
+      if (!areComplete(this.hands, sections, state.drafts, saved)) return;
+      await flushBarrier(this.hands, sections);
+      this.open(index + 1);
+    });
+  }
+
+  async previous(): Promise<void> {
+    const { index, sections } = this.present();
+    const { isInAndroidApp, returnTo, stage } = this.hands.world;
+    if (index === 0) {
+      if (isInAndroidApp) await this.leave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
+      return;
+    }
+    await this.move(async () => {
+      await flushBarrier(this.hands, sections);
+      this.open(index - 1);
+    });
+  }
+
+  /** To where the visit came from. */
+  back(): Promise<void> {
+    const { store, world } = this.hands;
+    return this.leave(() => world.stage.leaveTo(leaveTarget(store.read(), world)));
+  }
+
+  /** Stores what was entered, then goes on with `navigate`. What can't be stored keeps the screen open. */
+  async leave(navigate: () => unknown): Promise<void> {
+    const { store, world } = this.hands;
+    if (store.read().isLeaving) return;
+    store.tell({ type: 'leaveBegun' });
+    try {
+      await flushBarrier(this.hands, this.present().sections, { allowDurablePendingMedia: true });
+      await navigate();
+    } catch (failure) {
+      world.stage.fail(
+        `Não foi possível sair com segurança. A resposta permanece nesta tela. ${failureSentence(failure)}`,
+      );
+    } finally {
+      store.tell({ type: 'leaveEnded' });
+    }
+  }
+
+  private move(work: () => Promise<void>): Promise<void> {
+    return this.acting.run('move', work, { needsServer: !isLocal(this.hands.store.read()) });
+  }
+
+  private open(index: number): void {
+    const { store, world } = this.hands;
+    const page = shownPage(fillingOf(store.read()), index);
+    store.tell({ type: 'pageOpened', index: page });
+    rememberPage(world.executionId, page);
+    world.stage.showTop();
+  }
+
+  private present() {
+    const state = this.hands.store.read();
+    const filling = fillingOf(state);
+    const index = shownPage(filling, state.pageIndex);
+    return { index, sections: filling.pages[index] ?? [] };
+  }
+}
+
+interface Visit {
+  isInAndroidApp: boolean;
+  returnTo: string;
+}
+
+function leaveTarget(state: RunnerState, { isInAndroidApp, returnTo }: Visit): string {
+  const { execution } = state;
+  const cameToDiscard =
+    execution.status === 'CANCELADA' && execution._db_first_discarded && returnTo === '/fila-de-envio';
+  const isDone = isServerConfirmedLocalState(shownLocalState(state));
+  if (isInAndroidApp && isDone && !cameToDiscard) return nativeRoutineReturnPath(returnTo);
+  return returnTo || '/execucoes';
+}

@@ -1,0 +1,112 @@
+/**
+ * Brings every photo, file and signature into safety as soon as it exists: into the phone's store for executions that
+ * are filled on it, into the upload queue for all others. Until then it stands in the draft, with a way to try again.
+ */
+import { errorText } from '../../../client/errors';
+import { KeyedTasks } from '../../../client/keyedTasks';
+import { mediaSaveErrorText } from '../../../form/fileChecks';
+import type { DraftFile } from '../../../form/filling/answerDraft';
+import type { FormQuestion } from '../../../form/formRecords';
+import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
+import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
+import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
+import { isEditable, isOnPhone } from '../session/runnerFacts';
+import { questionsIn } from '../session/runnerState';
+import { isUnkept } from '../session/unsavedDrafts';
+import type { PhoneMedia } from './PhoneMedia';
+import { keepFileOnPhone } from './phoneFiles';
+import { queueDraftFile } from './queuedFiles';
+
+type PickedFile = DraftFile & { file: File };
+
+const isPicked = (file: DraftFile): file is PickedFile => file.file instanceof File && isUnkept(file);
+
+export interface MediaContext extends SavingContext {
+  saving: AnswerSaving;
+  phoneMedia: PhoneMedia;
+}
+
+export class MediaKeeping {
+  /** Files that are being stored, by the id of the draft file. */
+  private readonly keeping = new Map<string, Promise<void>>();
+  private readonly phoneTurns = new KeyedTasks();
+
+  constructor(private readonly context: MediaContext) {}
+
+  /** Never fails: what could not be stored says so where it stands. */
+  async keepFiles(question: FormQuestion, files: readonly DraftFile[]): Promise<void> {
+    await Promise.all(
+      files.filter(isPicked).map((file) => {
+        const known = this.keeping.get(file.id);
+        if (known) return known;
+        const kept = this.keepFile(question, file).finally(() => this.keeping.delete(file.id));
+        this.keeping.set(file.id, kept);
+        return kept;
+      }),
+    );
+  }
+
+  get keepingCount(): number {
+    return this.keeping.size;
+  }
+
+  async whenKept(): Promise<void> {
+    while (this.keeping.size > 0) await Promise.all(this.keeping.values());
+  }
+
+  /** Tries again what could not be stored. */
+  async keepRemaining(): Promise<void> {
+    const { sections, drafts } = this.context.store.read();
+    await Promise.all(
+      questionsIn(sections).map((question) => this.keepFiles(question, drafts[question.id]?.files ?? [])),
+    );
+  }
+
+  async retryFile(question: FormQuestion, file: DraftFile): Promise<void> {
+    if (file.localKey) await this.context.world.evidence.retryEvidence(file.localKey);
+    else await this.keepFiles(question, [file]);
+  }
+
+  /** The worker gives up a file that isn't stored yet. */
+  async dropFile(question: FormQuestion, { id, file, localKey }: DraftFile): Promise<void> {
+    const { store, world, phoneMedia } = this.context;
+    if (!isEditable(store.read(), world.rights)) return;
+    store.tell({ type: 'fileDropped', questionId: question.id, fileId: id });
+    if (localKey) return;
+    if (isOnPhone(store.read())) await phoneMedia.forgetCapture({ id, captureName: file.name });
+    await discardSessionCameraCaptureIfOwned(file.name);
+  }
+
+  private async keepFile(question: FormQuestion, file: PickedFile): Promise<void> {
+    const { store, world, gate } = this.context;
+    const tell = (changes: Partial<DraftFile>) =>
+      store.tell({ type: 'fileChanged', questionId: question.id, fileId: file.id, changes });
+    const isPhone = isOnPhone(store.read());
+    tell({ status: 'uploading', errorMessage: undefined });
+    try {
+      const isAllowed = isPhone ? await gate.allowsLocalWork() : await gate.allowsOnlineWork();
+      if (!isAllowed) {
+        tell({ status: 'error', errorMessage: 'Ative a localização para iniciar esta tarefa.' });
+        return;
+      }
+      if (isPhone) {
+        // one after the other: each is held in memory as a whole while it is copied
+        await this.phoneTurns.run('', () => keepFileOnPhone(this.context, question, file));
+      } else {
+        await queueDraftFile(store, world, question, file);
+        await discardSessionCameraCaptureIfOwned(file.file.name);
+      }
+    } catch (failure) {
+      tell({ status: 'error', errorMessage: errorText(failure) });
+      if (isPhone) await this.context.phoneMedia.readCaptures();
+      world.stage.fail(isPhone ? phoneFailure(failure) : queueFailure(failure));
+    }
+  }
+}
+
+const phoneFailure = (failure: unknown) =>
+  mediaSaveErrorText(failure) ??
+  `Não foi possível guardar a mídia no dispositivo. ${offlineUnavailableReason(failure).reason}`;
+
+const queueFailure = (failure: unknown) =>
+  `Não foi possível guardar a evidência no dispositivo. O arquivo continua pendente nesta tela. ${errorText(failure)}`;

@@ -1,0 +1,63 @@
+/** Removes what is saved already, wherever it is kept. */
+
+import { failureSentence } from '../saving/failureSentence';
+import { mediaByQuestion, mediaOf, type SavedMedia } from '../session/questionMedia';
+import { isEditable, isOnPhone, shownLocalState } from '../session/runnerFacts';
+import type { MediaContext } from './MediaKeeping';
+import { decideMediaRemoval } from './removalDecision';
+
+export class MediaRemoval {
+  constructor(private readonly context: MediaContext) {}
+
+  async removeSignature(questionId: string): Promise<void> {
+    const { store, world } = this.context;
+    const queued = store
+      .read()
+      .queued.filter((item) => item.question === questionId && item.type === 'ASSINATURA');
+    try {
+      for (const { key } of queued) await world.evidence.removeEvidence(key);
+      const saved = mediaByQuestion({ ...store.read(), queued: [] }, world.cache.serverMedia());
+      const { signature } = mediaOf(saved, questionId);
+      if (signature) await this.removeItem(questionId, signature);
+    } catch (failure) {
+      world.stage.fail(`Não foi possível remover a assinatura. ${failureSentence(failure)}`);
+    }
+  }
+
+  async removeFile(questionId: string, item: SavedMedia): Promise<void> {
+    const { stage } = this.context.world;
+    if (await this.removeItem(questionId, item)) {
+      stage.succeed(item.tipo === 'ARQUIVO' ? 'Arquivo removido.' : 'Foto removida.');
+    }
+  }
+
+  /** False when it may not be removed, which people were told. */
+  private async removeItem(questionId: string, { id, _local_custody }: SavedMedia): Promise<boolean> {
+    const { store, world, phoneMedia } = this.context;
+    const state = store.read();
+    const local = state.media.items.find(({ media_id }) => media_id === id);
+    const decision = decideMediaRemoval({
+      mediaId: id,
+      isLocalCustody: _local_custody === true,
+      localFirst: isOnPhone(state),
+      editable: isEditable(state, world.rights),
+      canRespond: world.rights.canRespond,
+      hasOfflineIdentity: world.identity !== null,
+      offline: world.isOffline(),
+      localFirstState: shownLocalState(state),
+      localTargetExists: local !== undefined,
+      localTargetStaged: local?.staged === true,
+    });
+    if (decision.kind === 'DENY') {
+      world.stage.fail(decision.reason);
+      return false;
+    }
+    if (decision.kind === 'LOCAL_REMOVE') await phoneMedia.remove(questionId, id);
+    else {
+      await world.server.removeMedia(id);
+      await world.cache.refreshServerMedia();
+      world.cache.executionChanged();
+    }
+    return true;
+  }
+}

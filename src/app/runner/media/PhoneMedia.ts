@@ -1,0 +1,133 @@
+/** The photos, signatures and files that the phone's store holds for the execution, as the screen shows them. */
+import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
+import { failureSentence } from '../saving/failureSentence';
+import type { RunnerStore } from '../session/RunnerStore';
+import { isOnPhone } from '../session/runnerFacts';
+import type { RunnerWorld } from '../session/runnerWorld';
+import { base64DataUrl } from './draftFiles';
+import { makeOfflineThumbnail } from './offlineThumbnail';
+import { previewType } from './phoneFiles';
+
+export class PhoneMedia {
+  private recovery: Promise<void> | null = null;
+  /** Whose small picture was asked for; a read that failed is repeated at the next occasion. */
+  private readonly requested = new Set<string>();
+
+  constructor(
+    private readonly store: RunnerStore,
+    private readonly world: RunnerWorld,
+  ) {}
+
+  private get identity() {
+    return isOnPhone(this.store.read()) ? this.world.identity : null;
+  }
+
+  /** What can't be read now is read at the next occasion; the screen keeps what it shows. */
+  async read({ recover = false } = {}): Promise<void> {
+    const { identity, world } = this;
+    if (!identity) return;
+    const items = await world.phone
+      .readLocalFirstMediaAttachments(identity, world.executionId)
+      .catch(() => null);
+    const captures = await world.phone
+      .readLocalFirstPendingMedia(identity, world.executionId)
+      .catch(() => null);
+    if (!items || !captures) return;
+    this.store.tell({ type: 'localMediaRead', items, captures: captures.items });
+    void this.readPreviews();
+    if (recover && captures.items.length > 0) await this.recoverCaptures();
+  }
+
+  async readCaptures(): Promise<void> {
+    const { identity, world, store } = this;
+    if (!identity) return;
+    const captures = await world.phone
+      .readLocalFirstPendingMedia(identity, world.executionId)
+      .catch(() => null);
+    if (captures) {
+      store.tell({ type: 'localMediaRead', items: store.read().media.items, captures: captures.items });
+    }
+  }
+
+  /** Takes over what the camera still holds from before the app was closed. Calls during one share it. */
+  recoverCaptures(): Promise<void> {
+    this.recovery ??= this.recover().finally(() => {
+      this.recovery = null;
+    });
+    return this.recovery;
+  }
+
+  private async recover(): Promise<void> {
+    const { identity, world, store } = this;
+    if (!identity) return;
+    store.tell({ type: 'recoveryStarted' });
+    try {
+      const outcome = await world.phone.recoverLocalFirstPendingMedia(
+        identity,
+        world.executionId,
+        makeOfflineThumbnail,
+      );
+      const errors = Object.fromEntries([
+        ...outcome.errors.map(({ captureName, message }) => [captureName, message]),
+        ...outcome.missing.map((name) => [name, 'MEDIA_CAMERA_CAPTURE_UNAVAILABLE']),
+      ]);
+      store.tell({ type: 'recoveryEnded', errors });
+    } catch {
+      // the photos stay with the camera, and the next occasion tries again
+      store.tell({ type: 'recoveryEnded' });
+    }
+    await this.read();
+  }
+
+  async forgetCapture(selector: { id: string; captureName: string }): Promise<void> {
+    const { identity, world, store } = this;
+    if (!identity) return;
+    const { items: captures } = await world.phone.removeLocalFirstPendingMedia(
+      identity,
+      world.executionId,
+      selector,
+    );
+    store.tell({ type: 'localMediaRead', items: store.read().media.items, captures });
+  }
+
+  /** The worker gives up a photo that could not be taken over from the camera. */
+  async discardCapture({ id, capture_name }: { id: string; capture_name: string }): Promise<void> {
+    try {
+      await this.forgetCapture({ id, captureName: capture_name });
+      await discardSessionCameraCaptureIfOwned(capture_name);
+      const { [capture_name]: _, ...errors } = this.store.read().media.captureErrors;
+      this.store.tell({ type: 'recoveryEnded', errors });
+    } catch (failure) {
+      this.world.stage.fail(failureSentence(failure));
+    }
+  }
+
+  async remove(questionId: string, mediaId: string): Promise<void> {
+    const { identity, world, store } = this;
+    if (!identity) return;
+    const { items } = await world.phone.removeLocalFirstMedia(identity, world.executionId, {
+      questionId,
+      mediaId,
+    });
+    this.requested.delete(mediaId);
+    store.tell({ type: 'localMediaRead', items });
+    world.announceLocalProgress();
+  }
+
+  private async readPreviews(): Promise<void> {
+    const { identity, world, store } = this;
+    if (!identity) return;
+    const { items, previews } = store.read().media;
+    const missing = items.filter(
+      ({ media_id, has_preview }) => has_preview && !previews[media_id] && !this.requested.has(media_id),
+    );
+    for (const { media_id: mediaId } of missing) this.requested.add(mediaId);
+    // one after the other: a page of photos must not hold up the worker's next answer
+    for (const { media_id: mediaId, tipo } of missing) {
+      const preview = await world.phone.readLocalFirstMediaPreview(identity, mediaId).catch(() => null);
+      if (preview) {
+        store.tell({ type: 'previewRead', mediaId, url: base64DataUrl(preview, previewType(tipo)) });
+      } else this.requested.delete(mediaId);
+    }
+  }
+}

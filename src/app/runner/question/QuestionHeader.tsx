@@ -1,0 +1,59 @@
+import { Box, Chip, Stack, Typography } from '@mui/material';
+import type { RunnerQuestionCardProps } from './cardProps';
+import { titleId } from './fieldNames';
+import { questionChips } from './questionTexts';
+
+export function QuestionHeader(props: Pick<RunnerQuestionCardProps, 'number' | 'question' | 'required'>) {
+  const { number, question, required } = props;
+  const chips = questionChips(question);
+  return (
+    <div>
+      <Stack direction="row">
+        <Box
+          aria-hidden
+          sx={{
+            display: { xs: 'grid', sm: 'none' },
+            placeItems: 'center',
+            flexShrink: 0,
+            width: 22,
+            height: 22,
+            mt: '2px',
+            mr: 1,
+            borderRadius: '50%',
+            bgcolor: 'primary.main',
+            color: 'common.white',
+            fontSize: '0.75rem',
+            fontWeight: 600,
+          }}
+        >
+          {number}
+        </Box>
+        <Typography
+          id={titleId(question)}
+          component="h3"
+          sx={{
+            fontSize: '1.0625rem',
+            fontWeight: 600,
+            lineHeight: 1.5,
+            overflowWrap: 'anywhere',
+            minWidth: 0,
+          }}
+        >
+          {question.titulo}
+          {required && (
+            <Box component="span" sx={{ color: 'error.main' }}>
+              {' *'}
+            </Box>
+          )}
+        </Typography>
+      </Stack>
+      {chips.length > 0 && (
+        <Stack direction="row" useFlexGap spacing={0.75} sx={{ flexWrap: 'wrap', mt: 1 }}>
+          {chips.map((chip) => (
+            <Chip key={chip} size="small" variant="outlined" label={chip} />
+          ))}
+        </Stack>
+      )}
+    </div>
+  );
+}

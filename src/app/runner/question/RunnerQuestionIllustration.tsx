@@ -1,0 +1,49 @@
+import { Box, Typography } from '@mui/material';
+import type { FormQuestion } from '../../../form/formRecords';
+import { useQuestionIllustration } from '../../core/illustrations/useQuestionIllustration';
+
+interface RunnerQuestionIllustrationProps {
+  executionId: string;
+  question: FormQuestion;
+}
+
+/** Shows the worker what is meant. */
+export function RunnerQuestionIllustration({ executionId, question }: RunnerQuestionIllustrationProps) {
+  const { id, titulo, imagem_ilustrativa_caminho } = question;
+  const { decision, isLoading, onBroken } = useQuestionIllustration(
+    executionId,
+    id,
+    imagem_ilustrativa_caminho,
+  );
+  if (decision.kind === 'unavailable') {
+    return (
+      <Typography variant="body2" color="textSecondary" role="status">
+        {decision.message}
+      </Typography>
+    );
+  }
+  if (decision.kind === 'hidden' && !isLoading) return null;
+  return (
+    <Box
+      sx={{
+        // its place is kept while the picture is on its way
+        height: { xs: 240, sm: 300 },
+        maxWidth: { sm: 420 },
+        border: 1,
+        borderColor: 'divider',
+        borderRadius: 1,
+        overflow: 'hidden',
+        bgcolor: 'grey.50',
+      }}
+    >
+      {decision.kind === 'image' && (
+        <img
+          src={decision.url}
+          alt={titulo}
+          onError={onBroken}
+          style={{ display: 'block', width: '100%', height: '100%', objectFit: 'contain' }}
+        />
+      )}
+    </Box>
+  );
+}

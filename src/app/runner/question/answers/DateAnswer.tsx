@@ -1,0 +1,37 @@
+import { Button, Stack, TextField } from '@mui/material';
+import { dateOnlyKey, isValidIsoDate } from '../../../../text/time/dates';
+import type { RunnerQuestionCardProps } from '../cardProps';
+import { fieldName, titleId } from '../fieldNames';
+
+export function DateAnswer(props: RunnerQuestionCardProps) {
+  const { question, draft, disabled, answerStored, onChange, onSaveField } = props;
+  const isSuggestion =
+    !answerStored && draft.date !== '' && draft.date === dateOnlyKey(question.valor_padrao);
+  return (
+    <Stack spacing={1} sx={{ alignItems: 'flex-start' }}>
+      <TextField
+        fullWidth
+        type="date"
+        name={fieldName(question, 'data')}
+        value={draft.date}
+        disabled={disabled}
+        helperText={isSuggestion && 'Data sugerida; ainda não gravada.'}
+        onChange={({ target }) => {
+          onChange(question, { date: target.value });
+          if (isWhole(target as HTMLInputElement)) onSaveField(question);
+        }}
+        slotProps={{ htmlInput: { 'aria-labelledby': titleId(question), max: '9999-12-31' } }}
+      />
+      {isSuggestion && !disabled && (
+        <Button variant="outlined" onClick={() => onSaveField(question)}>
+          Salvar data exibida
+        </Button>
+      )}
+    </Stack>
+  );
+}
+
+/** On a keyboard the day comes first and the year digit by digit: until then there is nothing to save. */
+function isWhole({ value, validity }: HTMLInputElement): boolean {
+  return value === '' ? !validity.badInput : isValidIsoDate(value) && value >= '1000';
+}

@@ -1,0 +1,45 @@
+import { IconButton, InputAdornment, TextField } from '@mui/material';
+import type { AnswerInputProps } from '../cardProps';
+import { fieldName } from '../fieldNames';
+import { toggleSign } from './signToggle';
+
+export function NumberAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
+  function changeSign() {
+    const { number, isAnswer } = toggleSign(draft.number);
+    onChange(question, { number });
+    if (isAnswer) onSaveField(question);
+  }
+
+  return (
+    <TextField
+      fullWidth
+      label="Número"
+      name={fieldName(question, 'numero')}
+      value={draft.number}
+      disabled={disabled}
+      onChange={({ target }) => onChange(question, { number: target.value })}
+      onBlur={() => onSaveField(question)}
+      slotProps={{
+        htmlInput: { inputMode: 'decimal', autoComplete: 'off' },
+        input: question.permite_negativo
+          ? {
+              startAdornment: (
+                <InputAdornment position="start">
+                  <IconButton
+                    edge="start"
+                    aria-label="Trocar o sinal"
+                    disabled={disabled}
+                    // the field keeps the focus, and with it the keyboard
+                    onMouseDown={(event) => event.preventDefault()}
+                    onClick={changeSign}
+                  >
+                    ±
+                  </IconButton>
+                </InputAdornment>
+              ),
+            }
+          : undefined,
+      }}
+    />
+  );
+}

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest';
+import type { FormQuestion } from '../../../../form/formRecords';
+import { option, question } from '../../../../form/testForm';
+import { chosenStars, notaError, notaScaleCaption } from './notaTexts';
+import { isChosen, toggleOption } from './shownOptions';
+import { toggleSign } from './signToggle';
+import { attachTimeCommitListener } from './timeCommits';
+
+test.each([
+  ['', '-', false],
+  ['-', '', true],
+  ['12', '-12', true],
+  ['-1,5', '1,5', true],
+  ['0,0', '0', false],
+])('the sign button turns "%s" into "%s" and saves: %s', (typed, number, isAnswer) => {
+  expect(toggleSign(typed)).toEqual({ number, isAnswer });
+});
+
+test('an option is ticked and unticked under whichever of its ids the answer names it', () => {
+  const frozen = option('copy', { id_original: 'living' });
+  expect(isChosen(frozen, ['living'])).toBe(true);
+  expect(toggleOption(frozen, { optionIds: ['other', 'living'] })).toEqual(['other']);
+  expect(toggleOption(frozen, { optionIds: ['other'] })).toEqual(['other', 'copy']);
+});
+
+const nota = (fields: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'NOTA', ...fields });
+
+test('ratings: whole stars only, and both ends of the scale explained', () => {
+  expect(['4', '4,5', '0', '6', ''].map((typed) => chosenStars(typed, 5))).toEqual([4, 0, 0, 0, 0]);
+  const numeric = nota({ nota_maxima: 10, classificacao_descricao_maxima: ' Ótimo ' });
+  expect(notaScaleCaption(numeric)).toBe('10: Ótimo');
+  const stars = nota({
+    nota_modo_entrada: 'ESTRELAS',
+    nota_maxima: 5,
+    classificacao_descricao_minima: 'Ruim',
+  });
+  expect(notaScaleCaption(stars)).toBe('1: Ruim');
+  expect(['', 'x', '7,5', '11'].map((typed) => notaError(numeric, typed))).toEqual([
+    '',
+    'Informe um valor numérico válido.',
+    '',
+    'Informe uma nota entre 0 e 10.',
+  ]);
+});
+
+/** A time field as far as the listener knows it. */
+class TimeField extends EventTarget {
+  value = '08:00';
+  disabled = false;
+  validity = { valid: true } as ValidityState;
+
+  tell(...events: string[]) {
+    for (const event of events) this.dispatchEvent(new Event(event));
+  }
+  type(value: string, isValid = true) {
+    this.value = value;
+    this.validity = { valid: isValid } as ValidityState;
+    this.tell('input');
+  }
+}
+
+test('a time is committed once it is whole, and once only', () => {
+  const field = new TimeField();
+  const committed: string[] = [];
+  const detach = attachTimeCommitListener(field as unknown as HTMLInputElement, (time) =>
+    committed.push(time),
+  );
+
+  field.tell('focus', 'blur');
+  field.type('', false);
+  field.tell('change');
+  field.type('25:00');
+  field.tell('change');
+  expect(committed).toEqual([]);
+
+  field.type('09:30');
+  field.tell('change', 'blur');
+  field.type('');
+  field.tell('blur');
+  expect(committed).toEqual(['09:30', '']);
+
+  // the answer came from elsewhere: nobody typed it
+  field.value = '10:00';
+  field.tell('focus', 'blur', 'change');
+  detach();
+  field.type('11:00');
+  field.tell('change');
+  expect(committed).toEqual(['09:30', '']);
+});

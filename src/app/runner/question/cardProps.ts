@@ -1,0 +1,62 @@
+/** What the screen gives to the card of each question, and what the card asks of the screen. */
+import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { PendingCapture } from '../../../offline/localFirst/records/media';
+import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
+import type { SavedMedia } from '../session/questionMedia';
+
+export interface ReviewObservation {
+  id: string;
+  pergunta_id: string;
+  observacao: string;
+  rodada?: number | null;
+}
+
+/**
+ * A form may hold hundreds of questions, and a key press must redraw one card only. So the screen hands every card
+ * the same functions, which are told the question, and lists that stay the same while nothing in them changes.
+ */
+export interface RunnerQuestionCardProps {
+  executionId: string;
+  /** Its place among the visible questions of its section, from 1. */
+  number: number;
+  question: FormQuestion;
+  draft: AnswerDraft;
+  /** The saved files of an ARQUIVO question, else the saved photos. */
+  media: readonly SavedMedia[];
+  signatureMedia?: SavedMedia | null;
+  reviewObservations?: readonly ReviewObservation[];
+  /** A single remark, read when there is no list. */
+  reviewObservation?: string | null;
+  currentRodada?: number | null;
+  required: boolean;
+  /** Why the page can't be left. */
+  pending?: { label: string } | null;
+  disabled: boolean;
+  outboxOperation?: Pick<OfflineAnswerOperation, 'state' | 'last_error_message'> | null;
+  answerStored: boolean;
+  /** Camera photos that the phone's media store hasn't taken over, without those among the draft's files. */
+  recoveredPendingMedia?: readonly PendingCapture[];
+  pendingRecovering?: boolean;
+  /** By capture name. */
+  pendingErrors?: Readonly<Record<string, string>>;
+
+  onChange: (question: FormQuestion, changes: Partial<AnswerDraft>) => void;
+  onAddDraftFiles: (question: FormQuestion, files: DraftFile[]) => void;
+  onRemoveDraftFile: (question: FormQuestion, file: DraftFile) => void;
+  /** Saves what the draft holds now. */
+  onSaveField: (question: FormQuestion) => void;
+  onUploadFiles: (question: FormQuestion, files: DraftFile[]) => void;
+  onRetryFile: (question: FormQuestion, file: DraftFile) => void;
+  onRetryPendingMedia: (question: FormQuestion) => void;
+  onRemovePendingMedia: (question: FormQuestion, capture: PendingCapture) => void;
+  onSaveSignature: (question: FormQuestion, image: File) => void;
+  onClearSignature: (question: FormQuestion) => void;
+  onRemoveMedia: (question: FormQuestion, item: SavedMedia) => void;
+}
+
+/** What an input needs that takes a value. */
+export type AnswerInputProps = Pick<
+  RunnerQuestionCardProps,
+  'question' | 'draft' | 'disabled' | 'onChange' | 'onSaveField'
+>;

@@ -1,0 +1,6 @@
+import type { FormQuestion } from '../../../form/formRecords';
+
+export const fieldName = ({ id }: FormQuestion, field: string) => `execucao-${id}-${field}`;
+
+/** Of the heading that names the question's fields. */
+export const titleId = (question: FormQuestion) => fieldName(question, 'titulo');

@@ -1,0 +1,65 @@
+import { Box, Button, CircularProgress, Typography } from '@mui/material';
+import { getServerCatalogue } from '../../../../boot/selectedServer';
+import { mediaSaveErrorText } from '../../../../form/fileChecks';
+import type { DraftFile } from '../../../../form/filling/answerDraft';
+import { useQueuedPhotoPreview } from '../../media/useQueuedPhotoPreview';
+import { useViewportVisibility } from '../../media/useViewportVisibility';
+import { PhotoTile } from './PhotoTile';
+import { usePendingPhotoPreview } from './usePendingPhotoPreview';
+
+interface PendingPhotoTileProps {
+  photo: Omit<DraftFile, 'id'>;
+  disabled: boolean;
+  onRemove: () => void;
+  onRetry: () => void;
+}
+
+const NOT_KEPT = 'Não foi possível guardar a foto. A captura permanece pendente.';
+const COVER = { position: 'relative', bgcolor: 'rgb(0 0 0 / 0.78)', color: 'common.white' } as const;
+
+/** A photo that was taken and isn't safe yet. */
+export function PendingPhotoTile({ photo, disabled, onRemove, onRetry }: PendingPhotoTileProps) {
+  const { file, localKey, status } = photo;
+  const hasFailed = status === 'error';
+  const { ref, isVisible } = useViewportVisibility();
+  const queuedUrl = useQueuedPhotoPreview(isVisible ? localKey : undefined);
+  const isAtHand = isVisible && hasFailed && !localKey && !getServerCatalogue() && file instanceof File;
+  const ownUrl = usePendingPhotoPreview(isAtHand ? file : undefined);
+  return (
+    <PhotoTile
+      ref={ref}
+      imageUrl={queuedUrl ?? ownUrl}
+      alt="Foto pendente"
+      removeLabel="Desanexar foto"
+      disabled={disabled || status === 'uploading'}
+      isLarge={hasFailed}
+      onRemove={onRemove}
+    >
+      {coverOf(photo, { disabled, onRetry })}
+    </PhotoTile>
+  );
+}
+
+function coverOf(
+  { status, errorMessage }: PendingPhotoTileProps['photo'],
+  { disabled, onRetry }: Pick<PendingPhotoTileProps, 'disabled' | 'onRetry'>,
+) {
+  if (status === 'uploading') {
+    return (
+      <Box sx={{ ...COVER, display: 'grid', placeItems: 'center' }}>
+        <CircularProgress size={24} color="inherit" aria-label="Guardando foto" />
+      </Box>
+    );
+  }
+  if (status !== 'error') return null;
+  return (
+    <Box sx={{ ...COVER, p: 1, pt: 4 }}>
+      <Typography variant="caption" component="p" role="alert">
+        {mediaSaveErrorText(errorMessage ?? '') ?? NOT_KEPT}
+      </Typography>
+      <Button size="small" color="inherit" disabled={disabled} onClick={onRetry}>
+        Tentar novamente
+      </Button>
+    </Box>
+  );
+}

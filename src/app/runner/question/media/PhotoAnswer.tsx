@@ -1,0 +1,90 @@
+import { Typography } from '@mui/material';
+import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
+import { limitEvidenceSelection } from '../../media/evidenceSelection';
+import type { RunnerQuestionCardProps } from '../cardProps';
+import { photoQuestionCaption } from '../questionTexts';
+import { FileBlock, FileRow } from './FileBlock';
+import { PendingPhotoTile } from './PendingPhotoTile';
+import { PhotoSources } from './PhotoSources';
+import { SavedPhotoTile } from './SavedPhotoTile';
+import { useDraftFiles } from './useDraftFiles';
+
+export function PhotoAnswer(props: RunnerQuestionCardProps) {
+  const { question, draft, media, required, disabled, recoveredPendingMedia: captures = [] } = props;
+  const files = useDraftFiles(props);
+  const maximum = question.maximo_fotos ?? 0;
+  const pendingCount = draft.files.length + captures.length;
+  const isFull = maximum > 0 && media.length + pendingCount >= maximum;
+  const limit = isFull ? `Esta pergunta permite no máximo ${maximum} foto(s).` : '';
+
+  function pick(selected: File[]) {
+    const selection = limitEvidenceSelection({
+      selected,
+      maximum,
+      persistedCount: media.length,
+      pendingCount,
+    });
+    for (const { name } of selection.ignored) void discardSessionCameraCaptureIfOwned(name);
+    files.add(selection);
+  }
+
+  return (
+    <FileBlock
+      title="Fotos da resposta"
+      caption={photoQuestionCaption(question, required)}
+      source={<PhotoSources disabled={disabled} refusal={limit} onPick={pick} />}
+      warning={files.warning}
+      limit={limit && `${limit} Remova uma foto para anexar outra.`}
+    >
+      {pendingCount > 0 && (
+        <FileRow count={`${pendingCount} foto(s) aguardando salvamento nesta pergunta.`}>
+          {draft.files.map((file) => (
+            <PendingPhotoTile
+              key={file.id}
+              photo={file}
+              disabled={disabled}
+              onRemove={() => files.remove(file)}
+              onRetry={() => props.onRetryFile(question, file)}
+            />
+          ))}
+          <RecoveredPhotos {...props} />
+        </FileRow>
+      )}
+      {media.length > 0 && (
+        <FileRow count={`${media.length} foto(s) salva(s)`}>
+          {media.map((item) => (
+            <SavedPhotoTile
+              key={item.id}
+              item={item}
+              disabled={disabled}
+              onRemove={() => props.onRemoveMedia(question, item)}
+            />
+          ))}
+        </FileRow>
+      )}
+      {pendingCount + media.length === 0 && (
+        <Typography variant="body2" color="textSecondary">
+          Nenhuma foto anexada nesta pergunta.
+        </Typography>
+      )}
+    </FileBlock>
+  );
+}
+
+/** What the camera had taken when the app was closed in between. */
+function RecoveredPhotos(props: RunnerQuestionCardProps) {
+  const { question, disabled, recoveredPendingMedia = [], pendingRecovering, pendingErrors } = props;
+  return recoveredPendingMedia.map((capture) => (
+    <PendingPhotoTile
+      key={capture.id}
+      photo={{
+        file: { name: capture.capture_name, size: capture.size, type: capture.mime },
+        status: pendingRecovering ? 'uploading' : 'error',
+        errorMessage: pendingErrors?.[capture.capture_name] ?? capture.last_error,
+      }}
+      disabled={disabled}
+      onRemove={() => props.onRemovePendingMedia(question, capture)}
+      onRetry={() => props.onRetryPendingMedia(question)}
+    />
+  ));
+}

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import type { FormQuestion } from '../../../form/formRecords';
+import { option, question } from '../../../form/testForm';
+import {
+  fileQuestionCaption,
+  photoQuestionCaption,
+  questionChips,
+  runnerOptionLabel,
+  runnerYesNoLabel,
+} from './questionTexts';
+
+test.each<[Partial<FormQuestion>, boolean, string]>([
+  [{ tipo_pergunta_codigo: 'FOTO' }, true, 'Envie pelo menos 1 foto(s).'],
+  [{ tipo_pergunta_codigo: 'FOTO', maximo_fotos: 3 }, false, 'Você pode enviar até 3 foto(s).'],
+  [
+    { tipo_pergunta_codigo: 'FOTO', minimo_fotos: 0, maximo_fotos: 0 },
+    false,
+    'Adicione fotos quando necessário.',
+  ],
+  [{ exige_foto: true, maximo_fotos: 4 }, false, 'Envie de 1 a 4 foto(s).'],
+  [{ exige_foto: true, minimo_fotos: 2 }, false, 'Envie pelo menos 2 foto(s).'],
+])('photos of %j, required %s: "%s"', (fields, isRequired, caption) => {
+  expect(photoQuestionCaption(question('q', fields), isRequired)).toBe(caption);
+});
+
+test('files without limits of their own: one, of 10 MB, of any type', () => {
+  const file = question('q', { tipo_pergunta_codigo: 'ARQUIVO', maximo_arquivos: 0 });
+  expect(fileQuestionCaption(file, false)).toBe(
+    'Envio opcional. Máx. 1 arquivo(s) até 10 MB. Tipos: Todos permitidos.',
+  );
+  const limited = { ...file, maximo_arquivos: 3, tamanho_maximo_mb: 5, tipos_permitidos: ['PDF', 'XML'] };
+  expect(fileQuestionCaption(limited as FormQuestion, true)).toBe(
+    'Envio obrigatório. Máx. 3 arquivo(s) até 5 MB. Tipos: PDF, XML.',
+  );
+});
+
+test.each<[Partial<FormQuestion>, string[]]>([
+  [{}, []],
+  [{ exige_foto: true, minimo_fotos: 0 }, ['Foto obrigatória · mín. 1']],
+  [{ pontua: true, nota_maxima: 7.5 }, ['Pontua', 'Nota máxima: 7,5']],
+  [
+    { tipo_pergunta_codigo: 'NOTA', nota_modo_entrada: 'ESTRELAS', nota_maxima: 5 },
+    ['Classificação: 1 a 5 estrelas'],
+  ],
+  [{ tipo_pergunta_codigo: 'ARQUIVO' }, ['Anexo · máx. 1 arquivo(s) · até 10 MB']],
+])('%j is told in %j', (fields, chips) => {
+  expect(questionChips(question('q', fields))).toEqual(chips);
+});
+
+test('options tell their points where points count, yes and no in the words of the form', () => {
+  const scored = question('q', { pontua: true, options: [option('a', { descricao: 'NÃO', pontuacao: 1 })] });
+  expect(runnerOptionLabel(scored, option('Bom', { pontuacao: 2.5 }))).toBe('Bom (2,5 pontos)');
+  expect(runnerOptionLabel(question('q'), option('Bom', { pontuacao: 2.5 }))).toBe('Bom');
+  expect([true, false].map((answer) => runnerYesNoLabel(scored, answer))).toEqual(['Sim', 'NÃO (1 ponto)']);
+});

@@ -1,0 +1,63 @@
+/** What a question's card says of the question and of its limits. */
+import { findYesNoOption, questionTypeOf } from '../../../form/formItems';
+import type { FormOption, FormQuestion } from '../../../form/formRecords';
+import { notaInputRules } from '../../../form/scores/ratings';
+import { formatNumberPtBr, formatPoints } from '../../../text/numbers';
+
+export function runnerOptionLabel(
+  question: Pick<FormQuestion, 'pontua'>,
+  { descricao, pontuacao }: Pick<FormOption, 'descricao' | 'pontuacao'>,
+): string {
+  return question.pontua ? `${descricao} (${formatPoints(pontuacao)})` : descricao;
+}
+
+export function runnerYesNoLabel(question: FormQuestion, answer: boolean): string {
+  const option = findYesNoOption(question, answer);
+  return option ? runnerOptionLabel(question, option) : answer ? 'Sim' : 'Não';
+}
+
+/** Missing or 0 stand for the default. */
+export function fileLimits({ maximo_arquivos, tamanho_maximo_mb }: FormQuestion) {
+  return { count: maximo_arquivos || 1, megabytes: tamanho_maximo_mb || 10 };
+}
+
+export function fileQuestionCaption(question: FormQuestion, isRequired: boolean): string {
+  const { count, megabytes } = fileLimits(question);
+  const types = question.tipos_permitidos?.join(', ') || 'Todos permitidos';
+  return `Envio ${isRequired ? 'obrigatório' : 'opcional'}. Máx. ${count} arquivo(s) até ${megabytes} MB. Tipos: ${types}.`;
+}
+
+function minimumPhotos(question: FormQuestion, isRequired: boolean): number {
+  const isNeeded = question.exige_foto || (isRequired && questionTypeOf(question) === 'FOTO');
+  return Math.max(isNeeded ? 1 : 0, question.minimo_fotos ?? 0);
+}
+
+export function photoQuestionCaption(question: FormQuestion, isRequired: boolean): string {
+  const minimum = minimumPhotos(question, isRequired);
+  const maximum = question.maximo_fotos ?? 0;
+  if (minimum > 0 && maximum > 0) return `Envie de ${minimum} a ${maximum} foto(s).`;
+  if (minimum > 0) return `Envie pelo menos ${minimum} foto(s).`;
+  return maximum > 0 ? `Você pode enviar até ${maximum} foto(s).` : 'Adicione fotos quando necessário.';
+}
+
+/** What is worth knowing before the answer. */
+export function questionChips(question: FormQuestion): string[] {
+  const { pontua, nota_maxima, exige_foto } = question;
+  const type = questionTypeOf(question);
+  const chips: string[] = [];
+  if (pontua) chips.push('Pontua');
+  if (nota_maxima && (pontua || type === 'NOTA')) {
+    const { mode, max } = notaInputRules(question);
+    chips.push(
+      type === 'NOTA' && mode === 'ESTRELAS'
+        ? `Classificação: 1 a ${max} estrelas`
+        : `Nota máxima: ${formatNumberPtBr(nota_maxima)}`,
+    );
+  }
+  if (exige_foto) chips.push(`Foto obrigatória · mín. ${minimumPhotos(question, false)}`);
+  if (type === 'ARQUIVO') {
+    const { count, megabytes } = fileLimits(question);
+    chips.push(`Anexo · máx. ${count} arquivo(s) · até ${megabytes} MB`);
+  }
+  return chips;
+}

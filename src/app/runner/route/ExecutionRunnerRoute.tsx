@@ -1,0 +1,179 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useCallback, useMemo } from 'react';
+import { Navigate, useLocation, useNavigationType, useParams } from 'react-router';
+import { isInAndroidApp } from '../../../boot/selectedServer';
+import { normaliseError } from '../../../client/errors';
+import type { RoutineRow } from '../../../form/executionRecords';
+import { routineOfflineCoordinator } from '../../../offline/offlineStores';
+import { prepareStartedExecutionOffline } from '../../../offline/runnerReadiness/openFlow';
+import {
+  type OfflineIdentity,
+  resolveCurrentRoutineOfflineIdentity,
+} from '../../../offline/vault/offlineAvailability';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { contractionDoOf } from '../../../text/words/articles';
+import { executionLoadErrorMessage } from '../../../text/words/executionWording';
+import { useAuth } from '../../core/session/authContext';
+import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { failureSentence } from '../saving/failureSentence';
+import { ExecutionRunner } from '../screen/ExecutionRunner';
+import { type RunnerWords, runnerWords } from '../screen/runnerWords';
+import { ExecutionErrorBoundary } from './ExecutionErrorBoundary';
+import { OpeningNotice } from './OpeningNotice';
+import { structureLoader } from './openExecution';
+import { decideOpening } from './openingDecision';
+import { useLocalView } from './useLocalView';
+import { useOpenedExecution } from './useOpenedExecution';
+import { useReturnTo } from './useReturnTo';
+import { useServerChanges } from './useServerChanges';
+
+/** How a list opens an execution for filling. */
+export interface RunnerRouteState {
+  returnTo?: string;
+  /** Opens the copy that this phone keeps, also with a connection. */
+  offlineLocal?: boolean;
+  /** Shows what this phone has preserved of an execution that the server ended. */
+  inspectLocalData?: boolean;
+}
+
+/** `/execucoes/:id/executar`. Another person, Portal or right begins the visit anew. */
+export function ExecutionRunnerRoute() {
+  const { id = '' } = useParams();
+  const { session, canOperateExecutions } = useAuth();
+  const { id: usuarioId, empresa_id: empresaId, permissoes = [] } = session?.user ?? {};
+  const identity = useMemo(
+    () => resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions }),
+    [usuarioId, empresaId, canOperateExecutions],
+  );
+  const visit = [id, identity?.serverId, usuarioId, empresaId, session?.session_id, [...permissoes].sort()];
+  return <RunnerVisit key={JSON.stringify(visit)} id={id} identity={identity} />;
+}
+
+function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity | null }) {
+  const { nomenclaturas } = usePortalNomenclature();
+  const words = useMemo(() => runnerWords(nomenclaturas), [nomenclaturas]);
+  const { offlineLocal = false, inspectLocalData = false }: RunnerRouteState = useLocation().state ?? {};
+  const navigationType = useNavigationType();
+  const isOffline = useNetworkUnavailable();
+  const returnTo = useReturnTo(id);
+  const { opened, failure, isLoading, availability } = useOpenedExecution({
+    id,
+    identity,
+    prefersPhone: offlineLocal,
+  });
+  const local = useLocalView(identity, id);
+  useServerChanges(identity, opened);
+  const prepareStarted = usePrepareStarted(id, identity);
+
+  const opening = useMemo(
+    () =>
+      decideOpening({
+        opened,
+        isLoading,
+        local,
+        isOffline,
+        navigationType,
+        returnTo,
+        hasIdentity: identity !== null,
+        isInAndroidApp: isInAndroidApp(),
+        inspectsLocalData: inspectLocalData,
+      }),
+    [opened, isLoading, local, isOffline, navigationType, returnTo, identity, inspectLocalData],
+  );
+  const toList = { label: `Voltar para ${words.executions}`, path: returnTo || '/execucoes' };
+  const toRoutine = { label: `Voltar para ${words.routine}`, path: returnTo || '/minha-rotina' };
+
+  switch (opening.kind) {
+    case 'loading':
+      return <BrandedLoader message="Carregando..." />;
+    case 'loadFailed': {
+      const detail = failureSentence(failure);
+      return (
+        <OpeningNotice severity="error" back={returnTo.startsWith('/minha-rotina') ? toRoutine : toList}>
+          {executionLoadErrorMessage(words.Execution, detail, normaliseError(failure))}
+        </OpeningNotice>
+      );
+    }
+    case 'localCopyUnverified':
+      return (
+        <OpeningNotice severity="error" back={toList}>
+          Não foi possível verificar {words.theExecution} local. Os dados permanecem no aparelho.
+        </OpeningNotice>
+      );
+    case 'elsewhere':
+      return <Navigate to={opening.path} replace state={{ returnTo }} />;
+    case 'preparationFailed':
+      return (
+        <OpeningNotice severity="error" back={toRoutine}>
+          Não foi possível abrir a preparação local. {failureSentence(opening.failure)}
+        </OpeningNotice>
+      );
+    case 'imagesMissing':
+      return (
+        <OpeningNotice severity="warning" back={toRoutine}>
+          As imagens necessárias ainda não estão disponíveis neste aparelho. Conecte-se para concluir a
+          preparação. Suas respostas permanecem preservadas.
+        </OpeningNotice>
+      );
+    case 'sentWithoutContent':
+      return (
+        <OpeningNotice severity="info" back={toRoutine}>
+          {sentText(opened?.execution ?? {}, words)}
+        </OpeningNotice>
+      );
+    case 'form':
+      return (
+        <ExecutionErrorBoundary>
+          <ExecutionRunner
+            opened={opening.opened}
+            identity={identity}
+            localView={local?.view ?? null}
+            availability={availability}
+            prefersPhone={offlineLocal}
+            returnTo={returnTo}
+            words={words}
+            prepareStarted={prepareStarted}
+          />
+        </ExecutionErrorBoundary>
+      );
+  }
+}
+
+/** What became of an execution that the server has taken without saying what it holds now. */
+function sentText(
+  { _db_first_deleted, _db_first_discarded }: { _db_first_deleted?: boolean; _db_first_discarded?: boolean },
+  { theExecution, Execution, execution, article }: RunnerWords,
+): string {
+  const The = theExecution.charAt(0).toUpperCase() + theExecution.slice(1);
+  const log = `Consulte o Log ${contractionDoOf(Execution)} ${execution}.`;
+  if (_db_first_deleted) {
+    return `Envio tratado. ${The} foi excluíd${article} no servidor; as respostas deste aparelho não foram aplicadas.`;
+  }
+  return _db_first_discarded
+    ? `Envio confirmado. ${The} já estava encerrad${article} no servidor, por isso as respostas deste aparelho não foram aplicadas. ${log}`
+    : `Envio confirmado. Não foi possível exibir aqui o conteúdo atual do servidor. As respostas deste aparelho foram preservadas. ${log}`;
+}
+
+/** After the first answer has started the execution on the server: makes it ready for the moment without connection. */
+function usePrepareStarted(id: string, identity: OfflineIdentity | null) {
+  const cache = useQueryClient();
+  return useCallback(async () => {
+    if (!identity) throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+    await prepareStartedExecutionOffline(
+      structureLoader({ id, identity, offline: false, onAvailability: () => {} }),
+    );
+    await routineOfflineCoordinator.confirmExecutionInProgress(identity, id);
+    cache.setQueriesData<unknown>(
+      { queryKey: ['my-routine', identity.usuarioId, identity.empresaId] },
+      (rows: unknown) => (Array.isArray(rows) ? rows.map((row: RoutineRow) => startedRow(row, id)) : rows),
+    );
+  }, [cache, id, identity]);
+}
+
+function startedRow(row: RoutineRow, id: string): RoutineRow {
+  if (row.id !== id || row.status !== 'PENDENTE') return row;
+  const action = row.acao_disponivel === 'INICIAR' ? 'CONTINUAR' : row.acao_disponivel;
+  return { ...row, status: 'EM_ANDAMENTO', acao_disponivel: action };
+}

@@ -1,0 +1,32 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import { Alert, type AlertColor, Box, Button } from '@mui/material';
+import type { ReactNode } from 'react';
+import { useNavigate } from 'react-router';
+
+interface OpeningNoticeProps {
+  severity: AlertColor;
+  children: ReactNode;
+  /** The only thing that is left to do here. */
+  back?: { label: string; path: string };
+}
+
+/** In place of a form that can't be filled here and now. */
+export function OpeningNotice({ severity, children, back }: OpeningNoticeProps) {
+  const navigate = useNavigate();
+  return (
+    <Box sx={{ display: 'grid', gap: 2, justifyItems: 'start', maxWidth: 640, mx: 'auto', p: 2 }}>
+      <Alert severity={severity} sx={{ width: 1 }}>
+        {children}
+      </Alert>
+      {back && (
+        <Button
+          variant="outlined"
+          startIcon={<ArrowBackIcon />}
+          onClick={() => void navigate(back.path, { replace: true })}
+        >
+          {back.label}
+        </Button>
+      )}
+    </Box>
+  );
+}

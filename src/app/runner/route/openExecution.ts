@@ -1,0 +1,120 @@
+/** Finds the copy of an execution that is to be filled: one created on this phone, one kept on it, or the server's. */
+import { isHttpClientError, normaliseError } from '../../../client/errors';
+import type { ExecutionStructure } from '../../../form/executionRecords';
+import {
+  offlineManualCreationCoordinator as created,
+  offlineOutboxCoordinator as phone,
+} from '../../../offline/offlineStores';
+import type { RunnerStructureLoader } from '../../../offline/runnerReadiness/openFlow';
+import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { OpenedExecution } from '../session/openedExecution';
+import { runnerServer } from '../session/runnerServer';
+
+interface Opening {
+  id: string;
+  identity: OfflineIdentity | null;
+  /** There is no connection, or the phone's copy is wanted. */
+  offline: boolean;
+  onAvailability: (availability: OfflineAvailability) => void;
+}
+
+export function structureLoader({ id, identity, offline, onAvailability }: Opening): RunnerStructureLoader {
+  return {
+    id,
+    offline,
+    onAvailability,
+    getOnline: () => (identity ? readWithPhone(identity, id) : runnerServer.structure(id)),
+    isNetworkError: (failure) => normaliseError(failure).isNetworkError === true,
+    status: (failure) => (isHttpClientError(failure) ? failure.response?.status : undefined),
+    ...(identity && { local: localCopy(identity, id, offline) }),
+  };
+}
+
+function localCopy(
+  identity: OfflineIdentity,
+  id: string,
+  offline: boolean,
+): NonNullable<RunnerStructureLoader['local']> {
+  return {
+    async read() {
+      const own = await readCreated(identity, id);
+      if (own) return own;
+      const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
+      return asStructure(await read(identity, id));
+    },
+    cache: (structure, preparations) => phone.cacheRunnerStructure(identity, structure, preparations),
+    block: () => phone.blockRunnerStructure(identity, id),
+    async verify() {
+      if (await created.ownsLocalExecution(identity, id)) return;
+      await phone.verifyRunnerOfflineReady(identity, id);
+    },
+    async prepare(questionId, protocol, pendingStart) {
+      const grant = (await phone.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+      return runnerServer.prepareAnswer(id, questionId, grant, { protocol, pendingStart });
+    },
+  };
+}
+
+async function readCreated(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
+  if (!(await created.ownsLocalExecution(identity, id))) return null;
+  return asStructure(await created.readExecutionStructure(identity, id));
+}
+
+/** The phone's copies lack what only results show. */
+const asStructure = (copy: object) => copy as ExecutionStructure;
+
+/** With a connection the phone's own copy still comes first: what was entered in it exists nowhere else. */
+async function readWithPhone(identity: OfflineIdentity, id: string): Promise<ExecutionStructure> {
+  const own = await readCreated(identity, id);
+  if (own) return own;
+  const kept = (await phone.ownsLocalFirstExecution(identity, id))
+    ? asStructure(await phone.readRunnerStructure(identity, id))
+    : null;
+  if (kept && (!isUntouchedWithoutImages(kept) || (await holdsMedia(identity, id)))) return kept;
+
+  const sent = kept ? null : await created.resolveExecutionMapping(identity, id).catch(() => null);
+  const { execution, sections } = await runnerServer.structure(sent?.serverExecutionId ?? id);
+  keepForm(identity, { execution, sections });
+  return { sections, execution: kept ? { ...execution, ...OVER_INCOMPLETE_COPY } : execution };
+}
+
+const OVER_INCOMPLETE_COPY = { _online_over_incomplete_local: true };
+
+/** A photo is work, too. When nobody can tell, there may be one. */
+function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
+  return Promise.all([
+    phone.readLocalFirstMediaAttachments(identity, id),
+    phone.readLocalFirstPendingMedia(identity, id),
+  ]).then(
+    ([items, captures]) => items.length > 0 || captures.items.length > 0,
+    () => true,
+  );
+}
+
+/** So that executions of the same form can be created on this phone without a connection. */
+function keepForm(identity: OfflineIdentity, { execution, sections }: ExecutionStructure): void {
+  const { formulario_id, formulario_nome, geolocalizacao_modo_efetivo } = execution;
+  if (!formulario_id || sections.length === 0) return;
+  void created.cacheFormStructure(identity, {
+    formulario_id,
+    formulario_nome,
+    geolocalizacao_modo: geolocalizacao_modo_efetivo,
+    sections,
+    source: 'runner-online',
+  });
+}
+
+/** The day's download has brought it without its images, and nobody has begun it. */
+function isUntouchedWithoutImages({ execution }: ExecutionStructure): boolean {
+  const { _localfirst, _illustrations_ready, _localfirst_state, _localfirst_started, respostas } =
+    execution as OpenedExecution['execution'];
+  return (
+    _localfirst === true &&
+    _illustrations_ready === false &&
+    _localfirst_state === 'EM_PREENCHIMENTO_LOCAL' &&
+    _localfirst_started !== true &&
+    respostas.length === 0
+  );
+}

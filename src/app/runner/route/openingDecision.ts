@@ -1,0 +1,89 @@
+/** What the address of an execution shows: the form to fill, or why it can't be filled here and now. */
+import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
+import { offlineProtocolFor } from '../../../form/offlineEligibility';
+import { extractIllustrationReferences } from '../../../offline/illustrations/references';
+import { codeOf } from '../../../text/data/codedErrors';
+import { resultPath } from '../leaving/resultPath';
+import { runnerPopRedirect } from '../leaving/returnPaths';
+import type { OpenedExecution } from '../session/openedExecution';
+import type { LocalViewRead } from './useLocalView';
+
+export type Opening =
+  | { kind: 'loading' }
+  | { kind: 'loadFailed' }
+  | { kind: 'localCopyUnverified' }
+  | { kind: 'elsewhere'; path: string }
+  | { kind: 'preparationFailed'; failure: unknown }
+  | { kind: 'imagesMissing' }
+  | { kind: 'sentWithoutContent' }
+  | { kind: 'form'; opened: OpenedExecution };
+
+interface Visit {
+  opened: OpenedExecution | null;
+  isLoading: boolean;
+  hasIdentity: boolean;
+  local: LocalViewRead | null;
+  isOffline: boolean;
+  isInAndroidApp: boolean;
+  navigationType: string;
+  returnTo: string;
+  /** The send queue asks to see what this phone has preserved. */
+  inspectsLocalData: boolean;
+}
+
+/** Online, an execution that this phone doesn't know is no reason to refuse it. */
+const HARMLESS_ONLINE = [
+  'OFFLINE_STRUCTURE_UNAVAILABLE',
+  'OFFLINE_PREPARATION_MISSING',
+  'OFFLINE_QUESTION_UNSUPPORTED',
+  'OFFLINE_EXECUTION_UNSUPPORTED',
+];
+
+export function decideOpening(visit: Visit): Opening {
+  const { opened, local, hasIdentity, isOffline, returnTo } = visit;
+  if (!opened) return { kind: visit.isLoading ? 'loading' : 'loadFailed' };
+  const { execution } = opened;
+  const isPhoneCopy = execution._localfirst === true;
+  if (isPhoneCopy && hasIdentity && !local) return { kind: 'loading' };
+  if (isPhoneCopy && hasIdentity && !local?.view) return { kind: 'localCopyUnverified' };
+
+  const wayOut = runnerPopRedirect({
+    navigationType: visit.navigationType,
+    localFirst: isPhoneCopy,
+    localFirstState: local?.view?.progress.localFirstState ?? execution._localfirst_state,
+    executionStatus: execution.status,
+    returnTo,
+    isNativeMobile: visit.isInAndroidApp,
+  });
+  if (wayOut) return { kind: 'elsewhere', path: wayOut };
+  if (!isPhoneCopy && !execution._offline_created && !isOpenExecutionStatus(execution.status)) {
+    return { kind: 'elsewhere', path: resultPath(execution.id, returnTo) };
+  }
+  const isRefused =
+    hasIdentity &&
+    Boolean(local?.failure) &&
+    offlineProtocolFor(opened) !== null &&
+    (isOffline || !HARMLESS_ONLINE.includes(codeOf(local?.failure)));
+  if (isRefused) return { kind: 'preparationFailed', failure: local?.failure };
+  if (isOffline && lacksImages(opened)) return { kind: 'imagesMissing' };
+  return contentOf(opened, visit.inspectsLocalData);
+}
+
+function lacksImages({ execution }: OpenedExecution): boolean {
+  if (execution._illustrations_ready === false) return true;
+  return !execution._localfirst && extractIllustrationReferences(execution.formulario_snapshot).length > 0;
+}
+
+function contentOf(opened: OpenedExecution, inspectsLocalData: boolean): Opening {
+  const { execution } = opened;
+  const preserved = execution._local_preserved_answers;
+  const isInspection =
+    inspectsLocalData &&
+    execution._db_first_discarded === true &&
+    execution.status === 'CANCELADA' &&
+    preserved;
+  if (isInspection) {
+    return { kind: 'form', opened: { ...opened, execution: { ...execution, respostas: preserved } } };
+  }
+  return execution._db_first_unavailable ? { kind: 'sentWithoutContent' } : { kind: 'form', opened };
+}

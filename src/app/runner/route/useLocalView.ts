@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'react';
+import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
+import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
+import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
+import { isRetryableAfterUnlock } from '../../../offline/runnerReadiness/unavailableReason';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+
+export interface LocalViewRead {
+  view: LocalExecutionView | null;
+  failure: unknown;
+}
+
+const EVENTS = [OFFLINE_OUTBOX_SETTLED_EVENT, OFFLINE_LOCAL_PROGRESS_EVENT, 'tovalin-offline-authorization'];
+
+/** How far the phone's own copy has come. Null until it was read for the first time, and in a browser. */
+export function useLocalView(identity: OfflineIdentity | null, id: string): LocalViewRead | null {
+  const [read, setRead] = useState<LocalViewRead | null>(null);
+  useEffect(() => {
+    if (!identity) return;
+    let latest = 0;
+    async function look(owner: OfflineIdentity) {
+      latest += 1;
+      const turn = latest;
+      const [outcome] = await Promise.allSettled([
+        offlineOutboxCoordinator.readLocalExecutionView(owner, id),
+      ]);
+      if (turn !== latest) return;
+      if (outcome.status === 'fulfilled') setRead({ view: outcome.value, failure: null });
+      // a vault that is only locked takes nothing from the screen
+      else {
+        const failure: unknown = outcome.reason;
+        setRead((known) =>
+          known?.view && isRetryableAfterUnlock(failure) ? known : { view: null, failure },
+        );
+      }
+    }
+    const onEvent = () => void look(identity);
+    onEvent();
+    for (const event of EVENTS) window.addEventListener(event, onEvent);
+    return () => {
+      latest = Number.POSITIVE_INFINITY;
+      for (const event of EVENTS) window.removeEventListener(event, onEvent);
+    };
+  }, [identity, id]);
+  return read;
+}

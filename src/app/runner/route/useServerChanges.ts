@@ -1,0 +1,50 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef } from 'react';
+import {
+  mobileWorkPackageCoordinator,
+  reconcileServerCancelledExecution,
+} from '../../../offline/offlineStores';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { executionQueryKeys, invalidateExecutionCaches } from '../../core/executions/executionQueries';
+import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import type { OpenedExecution } from '../session/openedExecution';
+
+const CHANGES = [
+  'WORK_PACKAGE_ASSIGNMENT_REMOVED',
+  'WORK_PACKAGE_STATUS_CHANGED',
+  'WORK_PACKAGE_LOCAL_CONFLICT',
+];
+
+/** Asks the server once what has become of an execution that it has changed under the worker's hands. */
+export function useServerChanges(identity: OfflineIdentity | null, opened: OpenedExecution | null): void {
+  const cache = useQueryClient();
+  const isOffline = useNetworkUnavailable();
+  const asked = useRef('');
+  const { id, status, _localfirst, _localfirst_error = '' } = opened?.execution ?? {};
+  const change = _localfirst
+    ? CHANGES.find((code) => code === _localfirst_error)
+    : status === 'CANCELADA'
+      ? 'CANCELADA'
+      : undefined;
+
+  useEffect(() => {
+    const question = `${id} ${change}`;
+    if (!identity || !id || !change || isOffline || asked.current === question) return;
+    asked.current = question;
+    const ask = async () => {
+      if (change === 'CANCELADA') {
+        await reconcileServerCancelledExecution(identity, id);
+        invalidateExecutionCaches(cache, id);
+        return;
+      }
+      const { cancelledIds } = await mobileWorkPackageCoordinator.reconcileRemovedConflictsOnline(identity, [
+        id,
+      ]);
+      if (!cancelledIds.includes(id)) return;
+      await cache.invalidateQueries({ queryKey: executionQueryKeys.structure(id) });
+      invalidateExecutionCaches(cache, id);
+    };
+    // the next visit asks again
+    ask().catch(() => {});
+  }, [cache, identity, id, change, isOffline]);
+}

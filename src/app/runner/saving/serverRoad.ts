@@ -1,0 +1,104 @@
+/** An answer that goes to the server by itself, at once or through the phone's queue. */
+import { isHttpClientError, normaliseError } from '../../../client/errors';
+import type { AnswerPayload, ExecutionAnswer } from '../../../form/executionRecords';
+import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { RunnerWorld } from '../session/runnerWorld';
+import {
+  type AnswerQueue,
+  answerQueueFor,
+  prepareNextAnswer,
+  queueAnswer,
+  takeQueueTurn,
+} from './answerQueue';
+import type { AnswerToSave, Road, SavingContext } from './answerSaving';
+import { ExecutionOperationError } from './operationErrors';
+
+export const saveOnServer: Road = async (context, answer) => {
+  const { world, store, gate } = context;
+  const queue = answerQueueFor(context);
+  if (!queue && (world.isOffline() || world.prefersPhone)) {
+    throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
+  }
+  const turn = queue && (await takeQueueTurn(context, queue, answer.question.id));
+  if (turn?.mustQueue) return queueAnswer(context, answer, turn);
+  if (turn) {
+    store.tell({
+      type: 'availabilityChanged',
+      availability: {
+        state: 'unavailable',
+        reason:
+          'Esta pergunta não foi preparada neste aparelho; com internet, o salvamento será feito no servidor.',
+      },
+    });
+  }
+
+  if (!(await gate.allowsOnlineWork())) return null;
+  const wasPlanned = store.read().status === 'PENDENTE';
+  try {
+    const stored = await sendAnswer(context, answer);
+    keepReady(context, queue, answer, stored, wasPlanned);
+    return { answer: stored };
+  } catch (failure) {
+    const isLineCut = world.isOffline() || (isHttpClientError(failure) && !failure.response);
+    if (isLineCut && turn) return queueAnswer(context, answer, turn);
+    throw isHttpClientError(failure)
+      ? new ExecutionOperationError('answer', normaliseError(failure))
+      : failure;
+  }
+};
+
+async function sendAnswer(
+  { world, store }: SavingContext,
+  { question, payload }: AnswerToSave,
+): Promise<ExecutionAnswer> {
+  const { identity, executionId, server, phone } = world;
+  const state = store.read();
+  if (state.execution._online_over_incomplete_local && identity) {
+    const isGivenUp = await phone.retirePristineLocalFirst(identity, executionId);
+    if (!isGivenUp) throwCoded('LOCALFIRST_ONLINE_WRITER_DENIED');
+  }
+  const known = state.answers[question.id]?.id ?? (await findAnswerId(world, question.id));
+  if (known) return server.changeAnswer(executionId, known, payload);
+  return addAnswer(world, payload);
+}
+
+async function findAnswerId({ server, executionId }: RunnerWorld, questionId: string) {
+  const answers = await server.answers(executionId);
+  return answers.find(({ pergunta_id }) => pergunta_id === questionId)?.id;
+}
+
+/** Another device may answer the question in the same moment: there is one answer, and the last one counts. */
+async function addAnswer(world: RunnerWorld, payload: AnswerPayload): Promise<ExecutionAnswer> {
+  try {
+    return await world.server.addAnswer(world.executionId, payload);
+  } catch (failure) {
+    const isTaken = normaliseError(failure).code === 'ANSWER_EXISTS';
+    const other = isTaken ? await findAnswerId(world, payload.pergunta_id) : undefined;
+    if (!other) throw failure;
+    return world.server.changeAnswer(world.executionId, other, payload);
+  }
+}
+
+/** Gets the phone ready for the moment when the connection goes. Nobody waits for it, and it can fail no save. */
+function keepReady(
+  context: SavingContext,
+  queue: AnswerQueue | null,
+  { question }: AnswerToSave,
+  stored: ExecutionAnswer,
+  wasPlanned: boolean,
+): void {
+  const { world, store } = context;
+  if (wasPlanned) world.cache.executionChanged();
+  if (!world.identity || (!wasPlanned && !queue)) return;
+  store.tell({ type: 'availabilityChanged', availability: { state: 'preparing' } });
+  const prepare = async () => {
+    if (wasPlanned || !queue) return world.prepareStarted();
+    await world.phone.cacheRunnerAnswer(queue.identity, world.executionId, stored);
+    await prepareNextAnswer(context, queue, question.id);
+  };
+  prepare().then(
+    () => store.tell({ type: 'availabilityChanged', availability: { state: 'ready' } }),
+    (failure) => store.tell({ type: 'availabilityChanged', availability: offlineUnavailableReason(failure) }),
+  );
+}

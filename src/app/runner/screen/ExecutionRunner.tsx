@@ -1,0 +1,121 @@
+import { Box, Stack } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useMemo, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { ReviewRecord } from '../../../form/reviewRecords';
+import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { useProtectedExit } from '../../core/exit/useProtectedExit';
+import { GeolocationRequirementDialog } from '../../core/location/GeolocationRequirementDialog';
+import { pageToOpen } from '../leaving/rememberedPage';
+import { useExecutionEvidence } from '../media/useExecutionEvidence';
+import { followPhone } from '../session/followPhone';
+import { type OpenedExecution, roadOf } from '../session/openedExecution';
+import { openRunner } from '../session/openRunner';
+import { hasUnsavedWork, isCorrection, isEditable } from '../session/runnerFacts';
+import { BusyDialog } from './dialogs/BusyDialog';
+import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
+import { ScheduleNextDialog } from './dialogs/ScheduleNextDialog';
+import { RunnerHeader } from './RunnerHeader';
+import { RunnerPage } from './RunnerPage';
+import { RunnerContext, useRunner, useRunnerState } from './runnerContext';
+import type { RunnerWords } from './runnerWords';
+import { useRunnerWorld } from './useRunnerWorld';
+
+interface ExecutionRunnerProps {
+  opened: OpenedExecution;
+  identity: OfflineIdentity | null;
+  /** How far the phone's own copy has come. */
+  localView: LocalExecutionView | null;
+  /** Whether it can be filled without a connection, as far as opening it has shown. */
+  availability: OfflineAvailability | null;
+  prefersPhone: boolean;
+  returnTo: string;
+  words: RunnerWords;
+  prepareStarted: () => Promise<void>;
+}
+
+/** The screen on which an execution is filled. */
+export function ExecutionRunner(props: ExecutionRunnerProps) {
+  const { opened, localView, availability, words } = props;
+  const [parameters] = useSearchParams();
+  const { id } = opened.execution;
+  const world = useRunnerWorld({ ...props, executionId: id });
+  const [runner] = useState(() => openRunner(opened, world, pageToOpen(id, parameters.get('pagina'))));
+  const { store } = runner;
+
+  useEffect(() => store.tell({ type: 'executionRead', ...opened }), [store, opened]);
+  useEffect(() => store.tell({ type: 'localViewRead', view: localView }), [store, localView]);
+  useEffect(() => store.tell({ type: 'availabilityChanged', availability }), [store, availability]);
+  useEffect(() => followPhone(runner), [runner]);
+  useEffect(() => () => runner.acting.end(), [runner]);
+
+  const open = useMemo(() => ({ runner, words }), [runner, words]);
+  return (
+    <RunnerContext value={open}>
+      <RunnerScreen />
+    </RunnerContext>
+  );
+}
+
+function RunnerScreen() {
+  const { runner } = useRunner();
+  const { executionId, isInAndroidApp, rights } = runner.world;
+  const [isCancelling, setIsCancelling] = useState(false);
+  const positions = useRunnerState((state) => state.positions);
+  const isProtected = useRunnerState(
+    (state) => isEditable(state, rights) && (state.isLeaving || hasUnsavedWork(state)),
+  );
+  const exit = useProtectedExit({
+    enabled: isProtected,
+    onRequest: (navigation) => void runner.pages.leave(navigation),
+  });
+  useStartGate();
+  const evidence = useExecutionEvidence(executionId);
+  const { entries } = evidence;
+  useEffect(() => runner.store.tell({ type: 'queueRead', items: entries }), [runner, entries]);
+  const isSentBack = useRunnerState(isCorrection);
+  const review = useQuery({
+    queryKey: executionQueryKeys.review(executionId),
+    queryFn: () => dataOf<ReviewRecord | null>(ApiClient.get(apiPath`/execucoes/${executionId}/revisao`)),
+    enabled: isSentBack,
+  });
+
+  return (
+    <>
+      <Box
+        sx={isInAndroidApp ? { display: 'flex', flexDirection: 'column', minHeight: '100dvh' } : undefined}
+      >
+        <RunnerHeader onCancel={() => setIsCancelling(true)} />
+        <Stack spacing={2} useFlexGap sx={isInAndroidApp ? { flex: 1, px: 2 } : undefined}>
+          <RunnerPage review={review.data ?? null} reviewFailure={review.error} evidence={evidence} />
+        </Stack>
+      </Box>
+      <CancelExecutionDialog open={isCancelling} onClose={() => setIsCancelling(false)} />
+      <ScheduleNextDialog />
+      <GeolocationRequirementDialog
+        block={positions.block}
+        onClose={() => runner.store.tell({ type: 'positionDialogClosed' })}
+        onRevalidate={runner.revalidatePosition}
+      />
+      <BusyDialog />
+      {exit.dialog}
+    </>
+  );
+}
+
+/** The gate watches over the start anew whenever what it depends on has changed. */
+function useStartGate() {
+  const { runner } = useRunner();
+  const { rights } = runner.world;
+  const canEdit = useRunnerState((state) => isEditable(state, rights));
+  const isSentBack = useRunnerState(isCorrection);
+  const road = useRunnerState((state) => roadOf(state.execution));
+  const dependence = `${canEdit} ${isSentBack} ${road}`;
+  useEffect(() => (dependence ? runner.gate.bind() : undefined), [runner, dependence]);
+}

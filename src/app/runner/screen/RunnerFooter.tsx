@@ -1,0 +1,128 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import ArrowForwardIcon from '@mui/icons-material/ArrowForward';
+import CheckIcon from '@mui/icons-material/Check';
+import { Box, Button, Stack, Tooltip } from '@mui/material';
+import { isFinishActionAvailable } from '../../../form/filling/finishAction';
+import {
+  hasAnyInput,
+  isCorrection,
+  isEditable,
+  isFrozen,
+  isLocal,
+  isMediaWaiting,
+  isStartSuspended,
+  isWaitingForSync,
+} from '../session/runnerFacts';
+import type { RunnerState } from '../session/runnerState';
+import { useRunner, useRunnerState } from './runnerContext';
+
+interface RunnerFooterProps {
+  hasPrevious: boolean;
+  isLast: boolean;
+}
+
+/** The way on, always within reach of the thumb. */
+export function RunnerFooter({ hasPrevious, isLast }: RunnerFooterProps) {
+  const { runner } = useRunner();
+  const { isInAndroidApp } = runner.world;
+  const isActing = useRunnerState((state) => state.action !== null);
+  const isLeaving = useRunnerState((state) => state.isLeaving);
+  return (
+    <Box
+      data-testid="runner-navigation-footer"
+      sx={{
+        position: { xs: 'sticky', sm: isInAndroidApp ? 'sticky' : 'static' },
+        bottom: 0,
+        zIndex: 'appBar',
+        mt: 'auto',
+        mx: { xs: -2, sm: isInAndroidApp ? -2 : 0 },
+        px: 2,
+        pt: 1.5,
+        pb: 'max(12px, env(safe-area-inset-bottom))',
+        bgcolor: 'background.paper',
+        borderTop: 1,
+        borderColor: 'divider',
+        // the keyboard is open: the field being typed in needs the room
+        '@media (max-height: 480px)': { position: 'static' },
+      }}
+    >
+      <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between' }}>
+        <Button
+          variant="outlined"
+          startIcon={<ArrowBackIcon />}
+          disabled={isActing || isLeaving || (!hasPrevious && !isInAndroidApp)}
+          onClick={() => runner.pages.previous()}
+        >
+          Anterior
+        </Button>
+        {isLast ? (
+          <LastStep />
+        ) : (
+          <Button
+            variant="contained"
+            endIcon={<ArrowForwardIcon />}
+            loading={isActing}
+            loadingPosition="end"
+            onClick={() => runner.pages.next()}
+          >
+            Próxima seção
+          </Button>
+        )}
+      </Stack>
+    </Box>
+  );
+}
+
+/** Finishes the execution, or leads back where there is nothing to finish. */
+function LastStep() {
+  const { runner, words } = useRunner();
+  const { rights, isInAndroidApp, cache } = runner.world;
+  const action = useRunnerState((state) => state.action);
+  const isLeaving = useRunnerState((state) => state.isLeaving);
+  const isOffered = useRunnerState((state) =>
+    isFinishActionAvailable(state.status, rights, {
+      isEditable: isEditable(state, rights),
+      isFrozen: isFrozen(state),
+      hasInput: hasAnyInput(state, cache.serverMedia().length > 0),
+    }),
+  );
+  const isHeldBack = useRunnerState((state) => isStartSuspended(state, rights));
+  const obstacle = useRunnerState((state) => finishObstacle(state, words.theExecution));
+  const isResubmission = useRunnerState(isCorrection);
+
+  if (!isOffered) {
+    return (
+      <Button variant="contained" disabled={action !== null || isLeaving} onClick={() => runner.pages.back()}>
+        Voltar para {words.routine}
+      </Button>
+    );
+  }
+  const label = isResubmission ? 'Reenviar correção' : 'Finalizar preenchimento';
+  return (
+    <Tooltip title={obstacle ?? ''}>
+      <span>
+        <Button
+          variant="contained"
+          color="success"
+          startIcon={<CheckIcon />}
+          loading={action === 'finish'}
+          loadingPosition="start"
+          disabled={action !== null || isHeldBack || obstacle !== null}
+          onClick={() => runner.finishing.request()}
+        >
+          {isInAndroidApp ? label.split(' ')[0] : label}
+        </Button>
+      </span>
+    </Tooltip>
+  );
+}
+
+/** Why it can't be finished yet. */
+function finishObstacle(state: RunnerState, theExecution: string): string | null {
+  if (!isLocal(state) && isWaitingForSync(state)) {
+    return `Não é possível finalizar ${theExecution} com respostas salvas apenas no dispositivo. Conecte-se à internet para sincronizá-las antes de finalizar.`;
+  }
+  return isMediaWaiting(state)
+    ? 'Há fotografias aguardando confirmação de custódia local. Conclua ou remova as fotos pendentes antes de finalizar.'
+    : null;
+}

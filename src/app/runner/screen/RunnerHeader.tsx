@@ -1,0 +1,108 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import CancelOutlinedIcon from '@mui/icons-material/CancelOutlined';
+import { AppBar, Button, Chip, type ChipProps, IconButton, Toolbar, Typography } from '@mui/material';
+import type { LocalFirstState } from '../../../form/localFirstState';
+import { formatExecutionNumber } from '../../../text/executionNumbers';
+import { StatusChip } from '../../core/widgets/chips/StatusChip';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { isFrozen, isOnPhone, shownLocalState } from '../session/runnerFacts';
+import { describeState } from './describeState';
+import { useRunner, useRunnerState } from './runnerContext';
+
+interface HeaderProps {
+  onCancel: () => void;
+}
+
+export function RunnerHeader(props: HeaderProps) {
+  const { isInAndroidApp } = useRunner().runner.world;
+  return isInAndroidApp ? <PhoneRunnerHeader {...props} /> : <BrowserRunnerHeader {...props} />;
+}
+
+/** Only what has begun can be cancelled here. */
+function useCancelOffer(): boolean {
+  const { rights } = useRunner().runner.world;
+  return useRunnerState((state) => rights.canCancel && !isFrozen(state) && state.status === 'EM_ANDAMENTO');
+}
+
+function PhoneRunnerHeader({ onCancel }: HeaderProps) {
+  const { runner, words } = useRunner();
+  const { numero_execucao } = useRunnerState((state) => state.execution);
+  const isBusy = useRunnerState((state) => state.action !== null || state.isLeaving);
+  const canCancel = useCancelOffer();
+  return (
+    <AppBar position="sticky" elevation={0} sx={{ pt: 'env(safe-area-inset-top)' }}>
+      <Toolbar disableGutters sx={{ '&&': { minHeight: 52 }, px: 0.5 }}>
+        <IconButton
+          color="inherit"
+          aria-label={`Voltar para ${words.routine}`}
+          disabled={isBusy}
+          onClick={() => runner.pages.back()}
+        >
+          <ArrowBackIcon />
+        </IconButton>
+        <Typography component="h1" variant="subtitle1" noWrap sx={{ flex: 1, fontWeight: 700 }}>
+          {words.Execution} #{formatExecutionNumber(numero_execucao)}
+        </Typography>
+        {canCancel && (
+          <IconButton
+            color="inherit"
+            aria-label={`Cancelar ${words.execution}`}
+            disabled={isBusy}
+            onClick={onCancel}
+          >
+            <CancelOutlinedIcon />
+          </IconButton>
+        )}
+      </Toolbar>
+    </AppBar>
+  );
+}
+
+function BrowserRunnerHeader({ onCancel }: HeaderProps) {
+  const { runner, words } = useRunner();
+  const { formulario_nome, numero_execucao, local_nome } = useRunnerState((state) => state.execution);
+  const isActing = useRunnerState((state) => state.action !== null);
+  const isLeaving = useRunnerState((state) => state.isLeaving);
+  const isPhoneCopy = useRunnerState(isOnPhone);
+  const canCancel = useCancelOffer();
+  const subtitle = [`ID ${formatExecutionNumber(numero_execucao)}`, local_nome].filter(Boolean).join(' · ');
+  return (
+    <PageHeader
+      title={formulario_nome}
+      subtitle={subtitle}
+      actions={
+        <>
+          <RunnerStatus />
+          {canCancel && (
+            <Button color="error" startIcon={<CancelOutlinedIcon />} disabled={isActing} onClick={onCancel}>
+              Cancelar {words.execution}
+            </Button>
+          )}
+          <Button
+            variant="outlined"
+            startIcon={<ArrowBackIcon />}
+            disabled={isActing || isLeaving}
+            onClick={() => runner.pages.back()}
+          >
+            {isLeaving ? (isPhoneCopy ? 'Aguarde...' : 'Salvando...') : 'Voltar'}
+          </Button>
+        </>
+      }
+    />
+  );
+}
+
+const STATE_COLORS: Partial<Record<LocalFirstState, ChipProps['color']>> = {
+  CONFLITO: 'error',
+  ERRO_RECUPERAVEL: 'warning',
+  CONFIRMADA_SERVIDOR: 'success',
+};
+
+function RunnerStatus() {
+  const localState = useRunnerState(shownLocalState);
+  const isPhoneCopyDone = useRunnerState((state) => isOnPhone(state) && isFrozen(state));
+  const label = useRunnerState((state) => describeState(state).label);
+  const status = useRunnerState((state) => describeState(state).status);
+  if (!isPhoneCopyDone) return <StatusChip value={status} />;
+  return <Chip size="small" label={label} color={(localState && STATE_COLORS[localState]) ?? 'info'} />;
+}

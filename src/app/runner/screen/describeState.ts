@@ -1,0 +1,20 @@
+import { describeRoutineRowState } from '../../../offline/routine/rowState';
+import { isOnPhone, shownLocalState } from '../session/runnerFacts';
+import type { RunnerState } from '../session/runnerState';
+
+/** Where the phone's own copy stands, in words; any other execution by its status. */
+export function describeState(state: RunnerState) {
+  const { execution, localView, status } = state;
+  const localFirstState = shownLocalState(state);
+  const progress =
+    localView?.progress ??
+    (isOnPhone(state) && localFirstState
+      ? {
+          started: execution._localfirst_started === true,
+          confirmedStart: false,
+          pendingAnswers: false,
+          conflict: false,
+        }
+      : null);
+  return describeRoutineRowState(status, null, progress && { ...progress, localFirstState });
+}

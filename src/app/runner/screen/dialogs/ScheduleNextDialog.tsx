@@ -1,0 +1,74 @@
+import { Button, DialogActions, DialogContent, Divider, Stack, TextField, Typography } from '@mui/material';
+import { useState } from 'react';
+import { todayInSaoPaulo } from '../../../../text/time/dates';
+import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
+import type { ScheduleProposal } from '../../session/runnerState';
+import { useRunner, useRunnerState } from '../runnerContext';
+
+/** A finish may create further executions: asks for which day. */
+export function ScheduleNextDialog() {
+  const proposals = useRunnerState((state) => state.proposals);
+  return proposals.length > 0 && <Schedules proposals={proposals} />;
+}
+
+function Schedules({ proposals }: { proposals: readonly ScheduleProposal[] }) {
+  const { runner, words } = useRunner();
+  const isActing = useRunnerState((state) => state.action !== null);
+  const [dates, setDates] = useState(() =>
+    Object.fromEntries(proposals.map(({ acao_id, data_programada }) => [acao_id, data_programada ?? ''])),
+  );
+  const today = todayInSaoPaulo();
+  const dateOf = ({ acao_id }: ScheduleProposal) => dates[acao_id] ?? '';
+  const close = () => runner.store.tell({ type: 'schedulesProposed', proposals: [] });
+  const confirm = () =>
+    runner.finishing.request(
+      proposals.map((proposal) => ({ acao_id: proposal.acao_id, data_programada: dateOf(proposal) })),
+    );
+
+  return (
+    <BaseDialog open busy={isActing} onClose={close} fullWidth maxWidth="sm">
+      <DialogTitleWithClose onClose={close} disabled={isActing}>
+        {proposals.length === 1
+          ? `Programar próxima ${words.Execution}`
+          : `Programar próximas ${words.Executions}`}
+      </DialogTitleWithClose>
+      <DialogContent>
+        <Stack spacing={2} divider={<Divider />}>
+          {proposals.map((proposal) => {
+            const isPast = dateOf(proposal) !== '' && dateOf(proposal) < today;
+            return (
+              <Stack key={proposal.acao_id} spacing={1.5}>
+                <Typography component="h3" variant="subtitle1">
+                  {proposal.formulario_destino_nome || `Nova ${words.execution}`}
+                </Typography>
+                <TextField
+                  type="date"
+                  required
+                  label="Data programada"
+                  value={dateOf(proposal)}
+                  onChange={(event) => setDates({ ...dates, [proposal.acao_id]: event.target.value })}
+                  error={isPast}
+                  helperText={isPast && 'Escolha uma data de hoje em diante.'}
+                  slotProps={{ inputLabel: { shrink: true }, htmlInput: { min: today } }}
+                />
+              </Stack>
+            );
+          })}
+        </Stack>
+      </DialogContent>
+      <DialogActions>
+        <Button disabled={isActing} onClick={close}>
+          Voltar
+        </Button>
+        <Button
+          variant="contained"
+          disabled={isActing || proposals.some((proposal) => dateOf(proposal) < today)}
+          onClick={confirm}
+        >
+          Confirmar programação
+        </Button>
+      </DialogActions>
+    </BaseDialog>
+  );
+}

@@ -1,0 +1,61 @@
+/** What the server has meanwhile done to an execution that is kept on this phone. */
+import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
+import { isFrozen, isOnPhone, shownLocalState } from '../../session/runnerFacts';
+import type { RunnerState } from '../../session/runnerState';
+import { describeState } from '../describeState';
+
+export interface ServerStateNotice {
+  severity: 'warning' | 'error';
+  testId?: string;
+  text: string;
+}
+
+function isCancelledThere(state: RunnerState): boolean {
+  const { _localfirst_error, _db_first_discarded, status } = state.execution;
+  const isRefused = _db_first_discarded === true || shownLocalState(state) === 'CONFLITO';
+  return _localfirst_error === 'LOCALFIRST_EXECUTION_CANCELLED' || (status === 'CANCELADA' && isRefused);
+}
+
+const TAKEN_AWAY = ['WORK_PACKAGE_ASSIGNMENT_REMOVED', 'WORK_PACKAGE_STATUS_CHANGED'];
+
+/** The server has ended the execution, or taken it away: what was entered can still be read. */
+export function isTakenBack(state: RunnerState): boolean {
+  const code = state.execution._localfirst_error ?? '';
+  return isOnPhone(state) && (isCancelledThere(state) || TAKEN_AWAY.includes(code));
+}
+
+export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
+  if (!isOnPhone(state)) return null;
+  const { _localfirst_error: code } = state.execution;
+  const localState = shownLocalState(state);
+  const isConflict = localState === 'CONFLITO';
+  if (isCancelledThere(state)) {
+    return {
+      severity: 'warning',
+      testId: 'runner-cancelled-preserved-alert',
+      text: 'Execução cancelada no servidor. Exibindo respostas e fotografias preservadas neste aparelho somente para consulta. Você pode descartar os dados locais na Fila de envio.',
+    };
+  }
+  if (isConflict && code === 'WORK_PACKAGE_ASSIGNMENT_REMOVED') {
+    return {
+      severity: 'warning',
+      testId: 'runner-assignment-removed-alert',
+      text: 'A atribuição desta execução foi removida no servidor. Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.',
+    };
+  }
+  if (isConflict && code === 'WORK_PACKAGE_STATUS_CHANGED') {
+    return {
+      severity: 'warning',
+      testId: 'runner-status-changed-alert',
+      text: 'O status desta execução foi alterado no servidor. Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.',
+    };
+  }
+  if (!isFrozen(state) || (!isConflict && localState !== 'ERRO_RECUPERAVEL')) return null;
+  const purpose = isConflict ? 'análise' : 'nova tentativa';
+  return {
+    severity: isConflict ? 'error' : 'warning',
+    text: DB_FIRST_ENABLED
+      ? 'Não foi possível enviar esta execução. As respostas e os anexos permanecem preservados. Consulte a Fila de envio ou solicite suporte.'
+      : `${describeState(state).label}. O pacote local permanece intacto para ${purpose}.`,
+  };
+}

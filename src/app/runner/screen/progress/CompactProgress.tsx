@@ -1,0 +1,94 @@
+import ErrorOutlineIcon from '@mui/icons-material/ErrorOutlined';
+import { Box, Button, LinearProgress, Stack, Typography } from '@mui/material';
+import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
+import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
+import type { useExecutionEvidence } from '../../media/useExecutionEvidence';
+import { isEditable, isOnPhone, saveProgress } from '../../session/runnerFacts';
+import { useRunner, useRunnerState } from '../runnerContext';
+import { useDistanceText } from './useDistanceText';
+import { useStoredShare } from './useStoredShare';
+
+export interface ProgressPanelProps {
+  pageTitle: string;
+  progress: RunnerProgress;
+  evidence: ReturnType<typeof useExecutionEvidence>;
+}
+
+/** One glance on a phone: where one is in the form, and whether all of it is safe. */
+export function CompactProgress({ pageTitle, progress, evidence }: ProgressPanelProps) {
+  const { world } = useRunner().runner;
+  const headerHeight = world.isInAndroidApp ? 52 : 56;
+  const isPhoneCopy = useRunnerState(isOnPhone);
+  const hasFailed = useRunnerState(
+    (state) => isEditable(state, world.rights) && saveProgress(state) === 'error',
+  );
+  const share = useStoredShare(progress);
+  const distance = useDistanceText();
+  const count = isPhoneCopy ? share.count : progress.answered;
+  return (
+    <Box
+      sx={{
+        position: 'sticky',
+        top: `calc(${headerHeight}px + env(safe-area-inset-top))`,
+        zIndex: 'appBar',
+        bgcolor: 'background.paper',
+        borderBottom: 1,
+        borderColor: 'divider',
+        px: 2,
+        py: 1,
+        mx: -2,
+        '@media (max-height: 480px)': { position: 'static' },
+      }}
+    >
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+        <Typography component="h2" variant="subtitle2" noWrap sx={{ flex: 1 }}>
+          {pageTitle}
+        </Typography>
+        <QueueSummary evidence={evidence} />
+        {hasFailed && (
+          <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center', color: 'error.main' }}>
+            <ErrorOutlineIcon fontSize="small" />
+            <Typography variant="caption">Erro ao salvar</Typography>
+          </Stack>
+        )}
+      </Stack>
+      <Typography variant="caption" component="div">
+        {[`${count} de ${progress.total}`, distance].filter(Boolean).join(' · ')}
+      </Typography>
+      <LinearProgress
+        variant="determinate"
+        value={share.percent}
+        aria-label="Respostas gravadas"
+        sx={{ height: 4, borderRadius: 2 }}
+      />
+    </Box>
+  );
+}
+
+/** The photos and files that are still on their way. */
+export function QueueSummary({ evidence: { entries, error, online } }: Pick<ProgressPanelProps, 'evidence'>) {
+  const { retryEvidence } = useRunner().runner.world.evidence;
+  const isStuck = entries.some(({ state }) => ['BLOQUEADO', 'PAUSADO', 'RETRY'].includes(state));
+  if (error) {
+    return (
+      <Typography variant="caption" color="error">
+        {error}
+      </Typography>
+    );
+  }
+  if (entries.length === 0) return null;
+  const retryAll = () =>
+    entries.filter(({ state }) => state !== 'ENVIANDO').forEach(({ key }) => void retryEvidence(key));
+  return (
+    <>
+      <Typography variant="caption" role="status">
+        {describeEvidenceQueue(entries, online)}
+      </Typography>
+      {isStuck && (
+        <Button size="small" onClick={retryAll}>
+          Tentar novamente
+        </Button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,23 @@
+import { createContext, useContext, useSyncExternalStore } from 'react';
+import type { Runner } from '../session/openRunner';
+import type { RunnerState } from '../session/runnerState';
+import type { RunnerWords } from './runnerWords';
+
+export interface OpenRunner {
+  runner: Runner;
+  words: RunnerWords;
+}
+
+export const RunnerContext = createContext<OpenRunner | null>(null);
+
+export function useRunner(): OpenRunner {
+  const open = useContext(RunnerContext);
+  if (!open) throw new Error('Nenhuma execução aberta');
+  return open;
+}
+
+/** Draws again only when what `choose` answers is another value. */
+export function useRunnerState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
+  const { store } = useRunner().runner;
+  return useSyncExternalStore(store.subscribe, () => choose(store.read()));
+}

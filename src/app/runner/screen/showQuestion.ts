@@ -1,0 +1,22 @@
+import { questionAnchorId } from '../question/questionAnchor';
+
+export const PAGE_TOP_ID = 'execution-page-top';
+
+/** A page that was just opened, or a long one, takes a few frames until the question is there. */
+const PATIENCE = 3_000;
+
+export function showQuestion(questionId: string): void {
+  const start = performance.now();
+  const look = () => {
+    const card = document.getElementById(questionAnchorId(questionId));
+    if (card) {
+      card.scrollIntoView({ behavior: 'smooth', block: 'center' });
+      card.focus({ preventScroll: true });
+    } else if (performance.now() - start < PATIENCE) requestAnimationFrame(look);
+  };
+  requestAnimationFrame(look);
+}
+
+export function showTop(): void {
+  requestAnimationFrame(() => document.getElementById(PAGE_TOP_ID)?.scrollIntoView({ block: 'start' }));
+}

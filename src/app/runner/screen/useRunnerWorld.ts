@@ -1,0 +1,107 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { isInAndroidApp } from '../../../boot/selectedServer';
+import type { ExecutionStructure, MediaItem } from '../../../form/executionRecords';
+import { announceLocalChange } from '../../../offline/localChanges';
+import {
+  offlineManualCreationCoordinator,
+  offlineOutboxCoordinator,
+  reconcileServerCancelledExecution,
+} from '../../../offline/offlineStores';
+import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
+import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { executionQueryKeys, invalidateExecutionCaches } from '../../core/executions/executionQueries';
+import { thisDevice } from '../../core/location/locationWorld';
+import { ownedImageKey } from '../../core/media/useOwnedImage';
+import { useAuth } from '../../core/session/authContext';
+import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { runnerEvidence } from '../session/runnerEvidence';
+import { runnerServer } from '../session/runnerServer';
+import type { RunnerWorld } from '../session/runnerWorld';
+import type { RunnerWords } from './runnerWords';
+import { showQuestion, showTop } from './showQuestion';
+
+interface Visit {
+  executionId: string;
+  identity: OfflineIdentity | null;
+  prefersPhone: boolean;
+  returnTo: string;
+  words: RunnerWords;
+  prepareStarted: () => Promise<void>;
+}
+
+/** The real world around the runner, for as long as the screen is open. */
+export function useRunnerWorld(visit: Visit): RunnerWorld {
+  const navigate = useNavigate();
+  const cache = useQueryClient();
+  const { hasPermission, canOperateExecutions } = useAuth();
+  const latest = useRef({ visit, navigate });
+  useEffect(() => {
+    latest.current = { visit, navigate };
+  });
+
+  const [world] = useState((): RunnerWorld => {
+    const { executionId, identity } = visit;
+    const may = (code: string) => canOperateExecutions && hasPermission(code);
+    const mediaKey = executionQueryKeys.media(executionId);
+    return {
+      executionId,
+      identity,
+      prefersPhone: visit.prefersPhone,
+      isInAndroidApp: isInAndroidApp(),
+      returnTo: visit.returnTo,
+      rights: {
+        canStart: may('EXECUCOES_INICIAR'),
+        canRespond: may('EXECUCOES_RESPONDER'),
+        canFinalize: may('EXECUCOES_FINALIZAR'),
+        canCancel: may('EXECUCOES_CANCELAR'),
+      },
+      theExecution: () => latest.current.visit.words.theExecution,
+      isOffline: offlineNetworkUnavailable,
+      onConnectionChange,
+      phone: offlineOutboxCoordinator,
+      created: offlineManualCreationCoordinator,
+      server: runnerServer,
+      evidence: runnerEvidence,
+      location: thisDevice(),
+      cache: {
+        serverMedia: () => cache.getQueryData<MediaItem[]>(mediaKey) ?? [],
+        refreshServerMedia: () => cache.refetchQueries({ queryKey: mediaKey }),
+        confirmed(media, preview) {
+          if (preview) cache.setQueryData(ownedImageKey(`/midias/${media.id}/download`), preview);
+          cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => [
+            ...known.filter(({ id }) => id !== media.id),
+            media,
+          ]);
+        },
+        executionChanged: () => invalidateExecutionCaches(cache, executionId),
+        finished(structure: ExecutionStructure) {
+          invalidateExecutionCaches(cache, executionId);
+          cache.setQueryData(executionQueryKeys.detail(executionId), structure.execution);
+          cache.setQueryData(executionQueryKeys.report(executionId), structure);
+        },
+      },
+      stage: {
+        succeed: showSuccessNotice,
+        fail: showErrorNotice,
+        showQuestion,
+        showTop,
+        leaveTo: (path, state) => void latest.current.navigate(path, { replace: true, state }),
+      },
+      prepareStarted: () => latest.current.visit.prepareStarted(),
+      announceLocalProgress: () => identity && announceLocalChange(identity),
+      reconcileCancelled: reconcileServerCancelledExecution,
+    };
+  });
+  return world;
+}
+
+const CONNECTION_EVENTS = ['online', 'offline', CONNECTIVITY_STATE_EVENT];
+
+function onConnectionChange(listener: () => void): () => void {
+  for (const event of CONNECTION_EVENTS) window.addEventListener(event, listener);
+  return () => {
+    for (const event of CONNECTION_EVENTS) window.removeEventListener(event, listener);
+  };
+}

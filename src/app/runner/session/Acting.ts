@@ -1,0 +1,54 @@
+/** What the worker asks for by a button. One thing at a time, and what needs the server waits for the connection. */
+import { failureSentence } from '../saving/failureSentence';
+import { ExecutionOperationError, stageOperationMessage } from '../saving/operationErrors';
+import type { RunnerStore } from './RunnerStore';
+import { isOnPhone } from './runnerFacts';
+import type { RunnerAction } from './runnerState';
+import type { RunnerWorld } from './runnerWorld';
+
+export class Acting {
+  private readonly screen = new AbortController();
+
+  constructor(
+    private readonly store: RunnerStore,
+    private readonly world: RunnerWorld,
+  ) {}
+
+  /** The screen is left: what still waits for the connection is dropped. */
+  end(): void {
+    this.screen.abort();
+  }
+
+  async run(action: RunnerAction, work: () => Promise<unknown>, { needsServer = false } = {}): Promise<void> {
+    if (this.store.read().action) return;
+    this.store.tell({ type: 'actionBegun', action });
+    try {
+      if (needsServer) await this.connection();
+      if (!this.screen.signal.aborted) await work();
+    } catch (failure) {
+      this.world.stage.fail(this.explain(failure));
+    } finally {
+      this.store.tell({ type: 'actionEnded' });
+    }
+  }
+
+  explain(failure: unknown): string {
+    if (failure instanceof ExecutionOperationError) return stageOperationMessage(failure);
+    const sentence = failureSentence(failure);
+    // the phone's own sentences say by themselves what becomes of the answers
+    return isOnPhone(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
+  }
+
+  private async connection(): Promise<void> {
+    const { signal } = this.screen;
+    while (this.world.isOffline() && !signal.aborted) {
+      await new Promise<void>((resolve) => {
+        const stop = this.world.onConnectionChange(() => {
+          stop();
+          resolve();
+        });
+        signal.addEventListener('abort', () => resolve(), { once: true });
+      });
+    }
+  }
+}

@@ -1,0 +1,23 @@
+import type { RunnerState } from './runnerState';
+import { afterEvent, type RunnerEvent } from './runnerStory';
+
+/** Holds the state of one open execution. Whoever reads it right after an event already sees what followed. */
+export class RunnerStore {
+  private readonly listeners = new Set<() => void>();
+
+  constructor(private current: RunnerState) {}
+
+  readonly read = (): RunnerState => this.current;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  readonly tell = (event: RunnerEvent): void => {
+    const next = afterEvent(this.current, event);
+    if (next === this.current) return;
+    this.current = next;
+    for (const listener of this.listeners) listener();
+  };
+}

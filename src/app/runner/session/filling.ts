@@ -1,0 +1,23 @@
+/** Which sections, pages and questions the rules show for what has been entered so far. */
+
+import { compareByOrderThenId, paginateSections } from '../../../form/filling/pages';
+import { evaluateRunnerRules, type RuleVisibilityState } from '../../../form/filling/runnerRules';
+import type { FormSection } from '../../../form/formRecords';
+import type { RunnerState } from './runnerState';
+
+export interface Filling {
+  rules: RuleVisibilityState;
+  /** In the order of the form. */
+  sections: FormSection[];
+  pages: FormSection[][];
+}
+
+export function fillingOf({ sections, drafts }: Pick<RunnerState, 'sections' | 'drafts'>): Filling {
+  const rules = evaluateRunnerRules(sections, drafts);
+  const visible = sections.filter(({ id }) => !rules.hiddenSections.has(id)).sort(compareByOrderThenId);
+  return { rules, sections: visible, pages: paginateSections(visible) };
+}
+
+/** Pages disappear while one fills: whoever stood on the last one then stands on the new last one. */
+export const shownPage = ({ pages }: Pick<Filling, 'pages'>, pageIndex: number) =>
+  Math.max(0, Math.min(pageIndex, pages.length - 1));

@@ -1,0 +1,77 @@
+/** Keeps an open execution in step with what else happens on this phone and on the server. */
+import type { ConfirmedEvidence } from '../../../offline/evidence/evidenceEvents';
+import { EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
+import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';
+import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
+import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
+import type { Runner } from './openRunner';
+import { isOnPhone } from './runnerFacts';
+import type { RunnerOperation } from './runnerState';
+
+const VAULT_UNLOCKED_EVENT = 'tovalin-offline-vault-unlocked';
+
+/** Answers the function that ends it. */
+export function followPhone(runner: Runner): () => void {
+  const ends = [followOperations(runner), followMedia(runner), followEvidence(runner)];
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+/** Answers that wait on this phone, or that the server has confirmed. */
+function followOperations({ store, world }: Runner): () => void {
+  const { identity, executionId, phone } = world;
+  if (!identity) return () => {};
+  const screen = new AbortController();
+  const { signal } = screen;
+
+  async function read(owner: NonNullable<typeof identity>) {
+    if (store.read().operationsLoaded) return;
+    // while the vault is locked nothing is known; it is read again once somebody has opened it
+    const operations = await phone.getOperationsForExecution(owner, executionId).catch(() => null);
+    if (operations && !signal.aborted) store.tell({ type: 'operationsRead', operations });
+  }
+  void read(identity);
+  window.addEventListener(VAULT_UNLOCKED_EVENT, () => read(identity), { signal });
+
+  const stopWatch = watchRunnerOfflineReadiness<RunnerOperation>({
+    target: window,
+    identity,
+    read: () => phone.readRunnerPresentation(identity, executionId),
+    operations: (operations) => store.tell({ type: 'operationsSettled', operations }),
+    availability: (availability) => store.tell({ type: 'availabilityChanged', availability }),
+  });
+  return () => {
+    screen.abort();
+    stopWatch();
+  };
+}
+
+/** The photos of an execution that is filled on the phone; the camera may still hold some from before. */
+function followMedia({ store, phoneMedia }: Runner): () => void {
+  if (!isOnPhone(store.read())) return () => {};
+  const screen = new AbortController();
+  const { signal } = screen;
+  const recover = () => {
+    if (!document.hidden) void phoneMedia.read({ recover: true });
+  };
+  recover();
+  window.addEventListener(OFFLINE_LOCAL_PROGRESS_EVENT, () => phoneMedia.read(), { signal });
+  window.addEventListener(VAULT_UNLOCKED_EVENT, recover, { signal });
+  document.addEventListener('visibilitychange', recover, { signal });
+  return () => screen.abort();
+}
+
+/** Photos and files that the server has just taken. */
+function followEvidence({ store, world }: Runner): () => void {
+  const onConfirmed = (event: Event) => {
+    const { item, media, preview } = (event as CustomEvent<ConfirmedEvidence>).detail;
+    const isOurs =
+      item.execution === world.executionId && sameEvidenceContext(item, world.evidence.evidenceContext());
+    if (!isOurs || !media.resposta_id) return;
+    world.cache.confirmed(media, preview);
+    store.tell({ type: 'evidenceConfirmed', questionId: item.question, answerId: media.resposta_id });
+  };
+  window.addEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
+  return () => window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
+}

@@ -1,0 +1,31 @@
+import { Finishing } from '../finishing/Finishing';
+import { PageTurning } from '../leaving/PageTurning';
+import { rememberedObservation } from '../saving/rememberedObservation';
+import { revalidatePosition } from '../start/revalidate';
+import { Acting } from './Acting';
+import { type OpenedExecution, roadOf } from './openedExecution';
+import { RunnerStore } from './RunnerStore';
+import { runnerHands } from './runnerHands';
+import { beginRunner } from './runnerState';
+import type { RunnerWorld } from './runnerWorld';
+
+/** One execution, opened to be filled: its state, and everything that can be done with it. */
+export function openRunner(opened: OpenedExecution, world: RunnerWorld, pageIndex = 0) {
+  const store = new RunnerStore(
+    beginRunner(opened, { keepsAnswersOnPhone: world.identity !== null, pageIndex }),
+  );
+  const typed = roadOf(opened.execution) === 'server' ? rememberedObservation(world.executionId) : null;
+  if (typed !== null) store.tell({ type: 'finalObservationTyped', text: typed });
+  const hands = runnerHands(store, world);
+  const acting = new Acting(store, world);
+  const finishing = new Finishing(hands, acting);
+  return {
+    ...hands,
+    acting,
+    finishing,
+    pages: new PageTurning(hands, acting),
+    revalidatePosition: () => revalidatePosition(hands, finishing),
+  };
+}
+
+export type Runner = ReturnType<typeof openRunner>;

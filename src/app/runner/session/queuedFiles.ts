@@ -1,0 +1,48 @@
+import type { DraftFile } from '../../../form/filling/answerDraft';
+import { emptyAnswerDraft } from '../../../form/filling/draftValues';
+import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import { questionsIn, type RunnerState } from './runnerState';
+import { isUnkept } from './unsavedDrafts';
+
+const STATUS: Partial<Record<EvidenceQueueItem['state'], DraftFile['status']>> = {
+  ENVIANDO: 'uploading',
+  BLOQUEADO: 'error',
+  PAUSADO: 'error',
+};
+
+function describe(item: EvidenceQueueItem): DraftFile {
+  return {
+    id: item.client_upload_id,
+    localKey: item.key,
+    file: { name: item.name, size: item.size, type: item.mime },
+    status: STATUS[item.state] ?? 'pending',
+    errorMessage: item.error,
+  };
+}
+
+const isSame = (file: DraftFile, other: DraftFile | undefined) =>
+  file.localKey === other?.localKey &&
+  file.status === other?.status &&
+  file.errorMessage === other?.errorMessage;
+
+/** Shows each question's files as the upload queue knows them, beside those that it doesn't know yet. */
+export function withQueuedFiles(state: RunnerState, items: readonly EvidenceQueueItem[]): RunnerState {
+  const drafts = { ...state.drafts };
+  let isChanged = false;
+  for (const { id } of questionsIn(state.sections)) {
+    const draft = state.drafts[id] ?? emptyAnswerDraft();
+    // a signature has a place of its own
+    const queued = items.filter((item) => item.question === id && item.type !== 'ASSINATURA').map(describe);
+    if (queued.length === 0 && draft.files.every(isUnkept)) continue;
+    const waiting = draft.files.filter(
+      (file) => isUnkept(file) && !queued.some((entry) => entry.id === file.id),
+    );
+    const files = [...waiting, ...queued];
+    const isKnown =
+      files.length === draft.files.length && files.every((file, place) => isSame(file, draft.files[place]));
+    if (isKnown) continue;
+    drafts[id] = { ...draft, files };
+    isChanged = true;
+  }
+  return isChanged ? { ...state, drafts } : state;
+}

@@ -1,0 +1,49 @@
+/** The execution was read anew while somebody fills it. What they have typed and not saved yet always stays. */
+import { draftFromAnswer } from '../../../form/filling/draftValues';
+import { type OpenedExecution, type RunnerAnswer, roadOf } from './openedExecution';
+import { answersByQuestion, type RunnerState } from './runnerState';
+import { isUnsaved } from './unsavedDrafts';
+
+export function withRefreshedExecution(
+  state: RunnerState,
+  { execution, sections }: OpenedExecution,
+): RunnerState {
+  const { execution: known, positions } = state;
+  const next: RunnerState = {
+    ...state,
+    execution,
+    sections,
+    status: execution.status === known.status ? state.status : execution.status,
+    positions: {
+      ...positions,
+      start: positions.start ?? execution.geolocalizacao_inicio,
+      startFailure: execution.geolocalizacao_inicio ? null : positions.startFailure,
+      finish: execution.geolocalizacao_fim ?? positions.finish,
+    },
+  };
+  // the phone's own copy changes through this screen alone
+  return roadOf(execution) === 'server' ? withForeignAnswers(next, execution.respostas) : next;
+}
+
+/** Answers that somebody else has changed appear, except where this person is just writing. */
+function withForeignAnswers(state: RunnerState, read: readonly RunnerAnswer[]): RunnerState {
+  const answers = { ...state.answers };
+  const drafts = { ...state.drafts };
+  const savedDrafts = { ...state.savedDrafts };
+  for (const [id, answer] of Object.entries(answersByQuestion(read))) {
+    if (!isNewer(answer, answers[id]) || state.saves.running[id]) continue;
+    answers[id] = answer;
+    if (isUnsaved(state, id)) continue;
+    const draft = draftFromAnswer(answer);
+    drafts[id] = { ...draft, files: drafts[id]?.files ?? [] };
+    savedDrafts[id] = draft;
+  }
+  return { ...state, answers, drafts, savedDrafts };
+}
+
+/** A request that was under way while an answer was saved brings the one from before. */
+function isNewer(read: RunnerAnswer, known: RunnerAnswer | undefined): boolean {
+  if (!known) return true;
+  const isWaiting = known._outbox_state !== undefined && known._outbox_state !== 'CONFIRMED';
+  return !isWaiting && (read.updated_at ?? '') > (known.updated_at ?? '');
+}

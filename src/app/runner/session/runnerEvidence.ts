@@ -1,0 +1,23 @@
+import { evidenceContext } from '../../../offline/evidence/evidenceContext';
+import { withAnswerLock, withUploadLock } from '../../../offline/evidence/evidenceLocks';
+import {
+  enqueueEvidence,
+  finalizeWithEvidence,
+  removeEvidence,
+  retryEvidence,
+  waitEvidence,
+} from '../../../offline/evidence/evidenceQueue';
+
+/** What the runner asks of the queue that carries photos, files and signatures to the server. */
+export const runnerEvidence = {
+  evidenceContext,
+  withAnswerLock,
+  withUploadLock,
+  enqueueEvidence,
+  removeEvidence,
+  retryEvidence,
+  waitEvidence,
+  finalizeWithEvidence,
+};
+
+export type RunnerEvidence = typeof runnerEvidence;

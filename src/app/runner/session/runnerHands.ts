@@ -1,0 +1,28 @@
+/** All that acts on an open execution, and what each of them needs of the others. */
+import { MediaKeeping } from '../media/MediaKeeping';
+import { MediaRemoval } from '../media/MediaRemoval';
+import { PhoneMedia } from '../media/PhoneMedia';
+import { SignatureKeeping } from '../media/SignatureKeeping';
+import { AnswerSaving } from '../saving/answerSaving';
+import { FinalObservationSaving } from '../saving/finalObservationSaving';
+import { PendingWork } from '../saving/PendingWork';
+import { StartGate } from '../start/StartGate';
+import type { RunnerStore } from './RunnerStore';
+import type { RunnerWorld } from './runnerWorld';
+
+export function runnerHands(store: RunnerStore, world: RunnerWorld) {
+  const context = { store, world, gate: new StartGate(store, world), pending: new PendingWork() };
+  const saving = new AnswerSaving(context);
+  const phoneMedia = new PhoneMedia(store, world);
+  const mediaContext = { ...context, saving, phoneMedia };
+  const removal = new MediaRemoval(mediaContext);
+  return {
+    ...mediaContext,
+    observation: new FinalObservationSaving(context),
+    media: new MediaKeeping(mediaContext),
+    removal,
+    signatures: new SignatureKeeping(mediaContext, removal),
+  };
+}
+
+export type RunnerHands = ReturnType<typeof runnerHands>;

@@ -1,0 +1,293 @@
+/**
+ * What can happen while an execution is filled, and what the screen knows afterwards. To follow an answer: it is
+ * `draftEdited` on every key, `saveStarted` when the field is left, then `answerSaved`, `saveFailed` or `saveHeldBack`.
+ */
+import type { ExecutionStatus, GeolocationCapture } from '../../../form/executionRecords';
+import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
+import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
+import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
+import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
+import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
+import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';
+import type { GeolocationRequirementBlock } from '../../core/location/GeolocationRequirementDialog';
+import type { OpenedExecution, RunnerAnswer } from './openedExecution';
+import { withConfirmedOperations, withPendingOperations } from './operationsOverlay';
+import { withQueuedFiles } from './queuedFiles';
+import { withRefreshedExecution } from './refreshedExecution';
+import {
+  answersByQuestion,
+  FINAL_OBSERVATION,
+  questionsIn,
+  type RunnerAction,
+  type RunnerOperation,
+  type RunnerState,
+  type ScheduleProposal,
+} from './runnerState';
+
+interface Events {
+  // what the worker does
+  draftEdited: { questionId: string; changes: Partial<AnswerDraft> };
+  filesPicked: { questionId: string; files: readonly DraftFile[] };
+  fileDropped: { questionId: string; fileId: string };
+  finalObservationTyped: { text: string };
+  pageOpened: { index: number };
+  actionBegun: { action: RunnerAction };
+  actionEnded: object;
+  leaveBegun: object;
+  leaveEnded: object;
+
+  // saves; `key` is the id of a question or `FINAL_OBSERVATION`
+  saveStarted: { key: string };
+  /** `draft` is what was stored: more may have been typed since. */
+  answerSaved: {
+    questionId: string;
+    draft: AnswerDraft;
+    answer: RunnerAnswer;
+    operation?: RunnerOperation;
+  };
+  finalObservationSaved: { text: string | null };
+  /** A signature, whose key is its own. */
+  mediaSaved: { key: string };
+  saveFailed: { key: string; failure: unknown };
+  /** The position of the start is missing: nothing was saved, and the dialog says why. */
+  saveHeldBack: { key: string };
+
+  // photos, signatures and files
+  fileChanged: { questionId: string; fileId: string; changes: Partial<DraftFile> };
+  queueRead: { items: readonly EvidenceQueueItem[] };
+  evidenceConfirmed: { questionId: string; answerId: string };
+  localMediaRead: { items: readonly MediaIndexItem[]; captures?: readonly PendingCapture[] };
+  previewRead: { mediaId: string; url: string };
+  recoveryStarted: object;
+  recoveryEnded: { errors?: Readonly<Record<string, string>> };
+  /** Something beside answers was stored, which also starts the execution. */
+  workStored: object;
+
+  // what the phone and the server report
+  executionRead: OpenedExecution;
+  operationsRead: { operations: readonly RunnerOperation[] };
+  operationsSettled: { operations: readonly RunnerOperation[] };
+  localViewRead: { view: LocalExecutionView | null };
+  availabilityChanged: { availability: OfflineAvailability | null };
+
+  // positions
+  startCaptured: { capture: GeolocationCapture };
+  startRefused: { capture: GeolocationCapture };
+  startPossible: object;
+  finishCaptured: { capture: GeolocationCapture };
+  positionMissing: { block: GeolocationRequirementBlock; resumes: 'START' | 'FINISH' | null };
+  positionDialogClosed: object;
+
+  // finishing
+  issuesFound: { issues: readonly RunnerValidationIssue[] };
+  finishStep: { text: string; canContinue?: boolean };
+  finishPaused: object;
+  schedulesProposed: { proposals: readonly ScheduleProposal[] };
+  finishedOnDevice: object;
+}
+
+export type RunnerEvent = { [Type in keyof Events]: { type: Type } & Events[Type] }[keyof Events];
+
+type Story = { [Type in keyof Events]: (state: RunnerState, event: Events[Type]) => RunnerState };
+
+export function afterEvent(state: RunnerState, event: RunnerEvent): RunnerState {
+  const follow = STORY[event.type] as (state: RunnerState, event: RunnerEvent) => RunnerState;
+  return follow(state, event);
+}
+
+const STORY: Story = {
+  draftEdited: (state, { questionId, changes }) => ({
+    ...withDraft(state, questionId, (draft) => ({ ...draft, ...changes })),
+    issues: withoutIssue(state, questionId),
+  }),
+  filesPicked: (state, { questionId, files }) => ({
+    ...withDraft(state, questionId, (draft) => ({ ...draft, files: [...draft.files, ...files] })),
+    issues: withoutIssue(state, questionId),
+  }),
+  fileDropped: (state, { questionId, fileId }) =>
+    withDraft(state, questionId, (draft) => ({
+      ...draft,
+      files: draft.files.filter(({ id }) => id !== fileId),
+    })),
+  finalObservationTyped: (state, { text }) => ({ ...state, finalObservation: text }),
+  pageOpened: (state, { index }) => ({ ...state, pageIndex: index }),
+  actionBegun: (state, { action }) => ({ ...state, action }),
+  actionEnded: (state) => ({ ...state, action: null }),
+  leaveBegun: (state) => ({ ...state, isLeaving: true }),
+  leaveEnded: (state) => ({ ...state, isLeaving: false }),
+
+  saveStarted: (state, { key }) => ({
+    ...state,
+    saves: {
+      ...state.saves,
+      running: { ...state.saves.running, [key]: (state.saves.running[key] ?? 0) + 1 },
+      failures: without(state.saves.failures, key),
+    },
+  }),
+  answerSaved: (state, { questionId, draft, answer, operation }) => ({
+    ...state,
+    status: started(state.status),
+    answers: { ...state.answers, [questionId]: answer },
+    savedDrafts: { ...state.savedDrafts, [questionId]: { ...draft, files: [] } },
+    operations: operation ? withOperation(state.operations, operation) : state.operations,
+    saves: { ...afterSave(state, questionId), hasSaved: true },
+  }),
+  finalObservationSaved: (state, { text }) => ({
+    ...state,
+    status: text ? started(state.status) : state.status,
+    saves: { ...afterSave(state, FINAL_OBSERVATION), hasSaved: true },
+  }),
+  mediaSaved: (state, { key }) => ({
+    ...state,
+    status: started(state.status),
+    saves: { ...afterSave(state, key), hasSaved: true },
+  }),
+  saveFailed: (state, { key, failure }) => {
+    const saves = afterSave(state, key);
+    return { ...state, saves: { ...saves, failures: new Map(saves.failures).set(key, failure) } };
+  },
+  saveHeldBack: (state, { key }) => ({ ...state, saves: afterSave(state, key) }),
+
+  fileChanged: (state, { questionId, fileId, changes }) =>
+    withDraft(state, questionId, (draft) => ({
+      ...draft,
+      files: draft.files.map((file) => (file.id === fileId ? { ...file, ...changes } : file)),
+    })),
+  queueRead: (state, { items }) => ({ ...withQueuedFiles(state, items), queued: items }),
+  evidenceConfirmed: (state, { questionId, answerId }) => ({
+    ...state,
+    status: started(state.status),
+    answers: {
+      ...state.answers,
+      [questionId]: { ...state.answers[questionId], id: answerId, pergunta_id: questionId },
+    },
+  }),
+  localMediaRead: (state, { items, captures = state.media.captures }) => ({
+    ...withoutStoredFiles(state, items),
+    media: { ...state.media, items, captures },
+  }),
+  previewRead: (state, { mediaId, url }) => ({
+    ...state,
+    media: { ...state.media, previews: { ...state.media.previews, [mediaId]: url } },
+  }),
+  recoveryStarted: (state) => ({ ...state, media: { ...state.media, isRecovering: true } }),
+  recoveryEnded: (state, { errors = state.media.captureErrors }) => ({
+    ...state,
+    media: { ...state.media, isRecovering: false, captureErrors: errors },
+  }),
+  workStored: (state) => ({ ...state, status: started(state.status) }),
+
+  executionRead: withRefreshedExecution,
+  operationsRead: (state, { operations }) => ({
+    ...withPendingOperations(state, operations),
+    operations,
+    operationsLoaded: true,
+  }),
+  operationsSettled: (state, { operations }) => ({
+    ...withConfirmedOperations(state, operations),
+    operations,
+    operationsLoaded: true,
+  }),
+  localViewRead: (state, { view }) => {
+    const serverStatus = view?.progress.localFirstServerStatus;
+    return serverStatus && view
+      ? { ...asProcessed(state, view), status: serverStatus as ExecutionStatus, localView: view }
+      : { ...state, localView: view };
+  },
+  availabilityChanged: (state, { availability }) => ({ ...state, availability }),
+
+  startCaptured: (state, { capture }) => ({
+    ...state,
+    positions: { ...state.positions, start: capture, startFailure: null },
+  }),
+  startRefused: (state, { capture }) => ({
+    ...state,
+    positions: { ...state.positions, startFailure: capture },
+  }),
+  startPossible: (state) => ({ ...state, positions: { ...state.positions, startFailure: null } }),
+  finishCaptured: (state, { capture }) => ({
+    ...state,
+    positions: { ...state.positions, finish: capture },
+  }),
+  positionMissing: (state, { block, resumes }) => ({
+    ...state,
+    positions: { ...state.positions, block, resumes },
+  }),
+  positionDialogClosed: (state) => ({
+    ...state,
+    positions: { ...state.positions, block: null, resumes: null },
+  }),
+
+  issuesFound: (state, { issues }) => ({ ...state, issues }),
+  finishStep: (state, { text, canContinue = false }) => ({ ...state, busy: { text, canContinue } }),
+  finishPaused: (state) => ({ ...state, busy: null }),
+  schedulesProposed: (state, { proposals }) => ({ ...state, proposals }),
+  finishedOnDevice: (state) => ({ ...state, finishedOnDevice: true, status: 'FINALIZADA' }),
+};
+
+/** The first thing that is stored starts an execution that was only planned. */
+const started = (status: ExecutionStatus): ExecutionStatus =>
+  status === 'PENDENTE' ? 'EM_ANDAMENTO' : status;
+
+function withDraft(
+  state: RunnerState,
+  questionId: string,
+  change: (draft: AnswerDraft) => AnswerDraft,
+): RunnerState {
+  const draft = state.drafts[questionId] ?? emptyAnswerDraft();
+  return { ...state, drafts: { ...state.drafts, [questionId]: change(draft) } };
+}
+
+function withoutIssue({ issues }: RunnerState, questionId: string) {
+  return issues.some((issue) => issue.questionId === questionId)
+    ? issues.filter((issue) => issue.questionId !== questionId)
+    : issues;
+}
+
+function without(failures: ReadonlyMap<string, unknown>, key: string): ReadonlyMap<string, unknown> {
+  if (!failures.has(key)) return failures;
+  const rest = new Map(failures);
+  rest.delete(key);
+  return rest;
+}
+
+function afterSave({ saves }: RunnerState, key: string) {
+  const { [key]: count = 1, ...others } = saves.running;
+  return { ...saves, running: count > 1 ? { ...others, [key]: count - 1 } : others };
+}
+
+/** A question has one operation at a time in either queue. */
+function withOperation(operations: readonly RunnerOperation[], operation: RunnerOperation) {
+  return [...operations.filter(({ operation_id }) => operation_id !== operation.operation_id), operation];
+}
+
+/** A photo that the phone's store took over from the camera is no draft any more. Only the camera's names are unique. */
+function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]): RunnerState {
+  const stored = new Set(
+    items.map(({ name }) => name).filter((name) => CAMERA_CAPTURE_NAME_PATTERN.test(name)),
+  );
+  const drafts = { ...state.drafts };
+  let isChanged = false;
+  for (const [questionId, draft] of Object.entries(state.drafts)) {
+    const files = draft.files.filter(({ file }) => !stored.has(file.name));
+    if (files.length === draft.files.length) continue;
+    drafts[questionId] = { ...draft, files };
+    isChanged = true;
+  }
+  return isChanged ? { ...state, drafts } : state;
+}
+
+/** The server has taken the execution: from now on its answers are the ones to show. */
+function asProcessed(state: RunnerState, view: LocalExecutionView): RunnerState {
+  const answers = answersByQuestion(view.answers);
+  const drafts = Object.fromEntries(
+    questionsIn(state.sections).map(({ id }) => {
+      const answer = answers[id];
+      const files = state.drafts[id]?.files ?? [];
+      return [id, { ...(answer ? draftFromAnswer(answer) : emptyAnswerDraft()), files }];
+    }),
+  );
+  return { ...state, answers, drafts, savedDrafts: drafts };
+}

@@ -1,0 +1,37 @@
+/** Which drafts differ from what is safely stored. */
+import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
+import { emptyAnswerDraft } from '../../../form/filling/draftValues';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { RunnerState } from './runnerState';
+
+const TYPED = ['text', 'number', 'boolean', 'optionId', 'date', 'time', 'observation'] as const;
+
+/** Only here: neither the upload queue nor the phone's store has it yet. */
+export const isUnkept = (file: DraftFile) => file.localKey === undefined;
+
+export function draftsEqual(draft: AnswerDraft, other: AnswerDraft): boolean {
+  return (
+    draft === other ||
+    (TYPED.every((field) => draft[field] === other[field]) &&
+      draft.optionIds.length === other.optionIds.length &&
+      draft.optionIds.every((id, place) => id === other.optionIds[place]) &&
+      draft.files.filter(isUnkept).length === other.files.filter(isUnkept).length)
+  );
+}
+
+export function draftOf({ drafts }: Pick<RunnerState, 'drafts'>, question: FormQuestion): AnswerDraft {
+  return drafts[question.id] ?? emptyAnswerDraft(question);
+}
+
+export function isUnsaved(
+  { drafts, savedDrafts }: Pick<RunnerState, 'drafts' | 'savedDrafts'>,
+  questionId: string,
+): boolean {
+  const draft = drafts[questionId];
+  if (!draft) return false;
+  return !draftsEqual(draft, savedDrafts[questionId] ?? emptyAnswerDraft());
+}
+
+export function unsavedQuestions(state: Pick<RunnerState, 'drafts' | 'savedDrafts'>): Set<string> {
+  return new Set(Object.keys(state.drafts).filter((id) => isUnsaved(state, id)));
+}

@@ -1,0 +1,227 @@
+/**
+ * A form can require the position of the place where the work began. It must come from that very moment, so the first
+ * thing that is stored opens a short time in which the phone may find it. Until that is possible nothing is stored.
+ * An execution that is filled online is started elsewhere: here it only has to be possible.
+ */
+import type { GeolocationCapture } from '../../../form/executionRecords';
+import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
+import { buildFailedGeolocationCapture } from '../../core/location/captureRecords';
+import { geolocationRequirementCheck, geolocationRequirementReason } from '../../core/location/requirement';
+import { StartGeolocationController } from '../../core/location/StartGeolocationController';
+import { resolveStartGeolocationMode } from '../../core/location/startPayload';
+import type { RunnerStore } from '../session/RunnerStore';
+import { isCorrection, isEditable, isOnPhone, requiresPosition } from '../session/runnerFacts';
+import type { RunnerWorld } from '../session/runnerWorld';
+
+const MISSED_START = {
+  title: 'Localização inicial não registrada no início',
+  message:
+    'Não é possível continuar ou finalizar esta tarefa porque a localização obrigatória de início não foi registrada no momento real de início. Suas respostas e mídias foram preservadas com segurança; não é permitido capturar coordenadas tardias como início. Contate a administração para tratamento auditável.',
+};
+export const START_GEOLOCATION_MISSING_MESSAGE = MISSED_START.message;
+
+export class StartGate {
+  private readonly controller: StartGeolocationController;
+  /** One question to the device at a time: all who ask meanwhile share its answer. */
+  private running: Promise<boolean> | null = null;
+  private isCheckedOnline = false;
+  /** Moves when the gate is bound anew: an answer from before counts no more. */
+  private binding = 0;
+
+  constructor(
+    private readonly store: RunnerStore,
+    private readonly world: RunnerWorld,
+  ) {
+    this.controller = new StartGeolocationController(
+      {
+        isOffline: world.isOffline,
+        persistStartGeolocation: async (executionId, capture) =>
+          world.identity && !isBlockingGeolocationFailure(capture)
+            ? world.phone.recordLocalFirstStartGeolocation(world.identity, executionId, capture)
+            : null,
+        onCapturedOrUpdated: (_, capture) => this.captured(capture),
+      },
+      world.location,
+    );
+  }
+
+  private get id() {
+    return this.world.executionId;
+  }
+
+  /** Whether the start position could still be had. */
+  canRetry(): boolean {
+    return this.controller.canRetryStartAcquisition(this.id);
+  }
+
+  /** From here on the gate watches over the execution as it is now. Answers the function that ends it. */
+  bind(): () => void {
+    const { store, world } = this;
+    const state = store.read();
+    this.running = null;
+    this.isCheckedOnline = false;
+    this.binding += 1;
+    const { binding } = this;
+    if (!isOnPhone(state) || !world.identity) return () => {};
+
+    const { execution, positions } = state;
+    const isBegun =
+      execution._localfirst_started === true ||
+      Boolean(execution.iniciado_em) ||
+      execution.respostas.length > 0 ||
+      Boolean(execution.observacao_final?.trim());
+    this.controller.bindExecution({
+      executionId: this.id,
+      mode: resolveStartGeolocationMode(execution),
+      isCorrection: isCorrection(state),
+      initialPersistedGeo: positions.start,
+      startedBeforeSession: isBegun,
+      hasPersistedWork: isBegun,
+    });
+    const isMissing =
+      isEditable(state, world.rights) && requiresPosition(state, 'START') && positions.start === null;
+    if (isMissing && isBegun) {
+      store.tell({ type: 'startRefused', capture: this.failure('START_WINDOW_INTERRUPTED') });
+    } else if (isMissing) {
+      this.check().then((result) => {
+        if (result.allowed || binding !== this.binding) return;
+        const { reason, message, capture } = result;
+        store.tell({ type: 'startRefused', capture });
+        store.tell({
+          type: 'positionMissing',
+          block: { phase: 'START', reason, message, preservesData: false, canRevalidate: true },
+          resumes: 'START',
+        });
+      });
+    }
+    return () => {
+      this.binding += 1;
+      this.running = null;
+      this.controller.cancel(this.id);
+    };
+  }
+
+  /** Asked before anything is stored in the phone's copy. False has told the worker why. */
+  async allowsLocalWork(): Promise<boolean> {
+    const state = this.store.read();
+    const isSettled =
+      !isOnPhone(state) || !this.world.identity || !requiresPosition(state, 'START') || state.positions.start;
+    if (isSettled || this.controller.isAcquiring(this.id)) return true;
+    if (!this.canRetry()) {
+      const capture = state.positions.startFailure ?? this.missingStart();
+      this.refuse(capture, false);
+      return false;
+    }
+    this.running ??= this.begin().finally(() => {
+      this.running = null;
+    });
+    return this.running;
+  }
+
+  private async begin(): Promise<boolean> {
+    const { binding, store } = this;
+    const result = await this.check();
+    if (binding !== this.binding) return false;
+    if (result.allowed) {
+      store.tell({ type: 'startPossible' });
+      return (
+        this.controller.beginIfNeeded(this.id) ||
+        this.controller.isAcquiring(this.id) ||
+        store.read().positions.start !== null
+      );
+    }
+    this.refuse(result.capture, this.canRetry(), result.message);
+    return false;
+  }
+
+  /** Asked before the first answer or photo of a planned execution goes to the server. */
+  async allowsOnlineWork(): Promise<boolean> {
+    const state = this.store.read();
+    if (state.status !== 'PENDENTE' || !requiresPosition(state, 'START') || this.isCheckedOnline) return true;
+    const result = await this.check();
+    if (result.allowed) {
+      this.isCheckedOnline = true;
+      return true;
+    }
+    const { reason, message } = result;
+    this.store.tell({
+      type: 'positionMissing',
+      block: { phase: 'START', reason, message, preservesData: false, canRevalidate: true },
+      resumes: 'START',
+    });
+    return false;
+  }
+
+  /** Something was stored: the time in which the start position can be found runs from now. */
+  workStored(): void {
+    this.controller.markWorkPersisted(this.id);
+    this.store.tell({ type: 'workStored' });
+  }
+
+  /** The worker has changed the device's settings, and they fit now. False when the moment of the start is over. */
+  resume(): boolean {
+    if (!isOnPhone(this.store.read())) {
+      this.isCheckedOnline = true;
+      return true;
+    }
+    if (!this.controller.retryStartIfEligible(this.id)) return false;
+    this.store.tell({ type: 'startPossible' });
+    return true;
+  }
+
+  /** The start position to finish with, at the latest moment for it; null when the form asks for none. */
+  async settleForFinish(): Promise<GeolocationCapture | null> {
+    const state = this.store.read();
+    if (!isOnPhone(state) || !this.world.identity || !requiresPosition(state, 'START')) return null;
+    if (state.positions.start) return state.positions.start;
+    const capture = await this.controller.settleForFinalization(this.id);
+    if (capture) {
+      const type = isBlockingGeolocationFailure(capture) ? 'startRefused' : 'startCaptured';
+      this.store.tell({ type, capture });
+    }
+    return capture ?? this.missingStart();
+  }
+
+  /** Says that the start position is missing. With `canRetry` false it can't be had any more. */
+  refuse(capture: GeolocationCapture, canRetry: boolean, message?: string): void {
+    this.store.tell({ type: 'startRefused', capture });
+    this.store.tell({
+      type: 'positionMissing',
+      block: {
+        phase: 'START',
+        reason: geolocationRequirementReason(capture),
+        ...(canRetry ? { message } : MISSED_START),
+        preservesData: true,
+        canRevalidate: canRetry,
+      },
+      resumes: canRetry ? 'START' : null,
+    });
+  }
+
+  private captured(capture: GeolocationCapture): void {
+    if (isBlockingGeolocationFailure(capture)) this.refuse(capture, this.canRetry());
+    else this.store.tell({ type: 'startCaptured', capture });
+  }
+
+  private check() {
+    const state = this.store.read();
+    return geolocationRequirementCheck(
+      {
+        mode: resolveStartGeolocationMode(state.execution),
+        phase: 'START',
+        isCorrection: isCorrection(state),
+      },
+      this.world.location,
+    );
+  }
+
+  missingStart(): GeolocationCapture {
+    return this.failure('HISTORICAL_START_GEOLOCATION_MISSING');
+  }
+
+  private failure(
+    code: 'START_WINDOW_INTERRUPTED' | 'HISTORICAL_START_GEOLOCATION_MISSING',
+  ): GeolocationCapture {
+    return buildFailedGeolocationCapture(code, this.world.location.now());
+  }
+}

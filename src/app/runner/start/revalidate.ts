@@ -1,0 +1,44 @@
+/** The worker has changed the device's settings: looks whether the position can be had now, and goes on. */
+import { geolocationRequirementCheck } from '../../core/location/requirement';
+import { resolveStartGeolocationMode } from '../../core/location/startPayload';
+import type { Finishing } from '../finishing/Finishing';
+import { isCorrection, isOnPhone } from '../session/runnerFacts';
+import type { RunnerHands } from '../session/runnerHands';
+
+export async function revalidatePosition(
+  { store, world, gate }: RunnerHands,
+  finishing: Finishing,
+): Promise<boolean> {
+  const state = store.read();
+  const { block, resumes, startFailure } = state.positions;
+  if (!block || block.canRevalidate === false) return false;
+  const isStartHere = block.phase === 'START' && isOnPhone(state);
+  const giveUp = () => {
+    gate.refuse(startFailure ?? gate.missingStart(), false);
+    return false;
+  };
+  if (isStartHere && !gate.canRetry()) return giveUp();
+
+  const result = await geolocationRequirementCheck(
+    {
+      mode: resolveStartGeolocationMode(state.execution),
+      phase: block.phase,
+      isCorrection: isCorrection(state),
+    },
+    world.location,
+  );
+  if (!result.allowed) {
+    if (isStartHere && !gate.canRetry()) return giveUp();
+    const { reason, message } = result;
+    store.tell({
+      type: 'positionMissing',
+      block: { ...block, reason, message, canRevalidate: true },
+      resumes,
+    });
+    return false;
+  }
+  if (resumes === 'START' && !gate.resume()) return giveUp();
+  store.tell({ type: 'positionDialogClosed' });
+  if (resumes === 'FINISH') void finishing.request();
+  return true;
+}

@@ -1,0 +1,91 @@
+/** Why a page can't be left, or the execution not be finished, as the answers stand. */
+import { readNumberPtBr } from '../../text/numbers';
+import { questionsOf, questionTypeOf } from '../formItems';
+import type { FormQuestion, FormSection } from '../formRecords';
+import { validateNotaValue } from '../scores/ratings';
+import type { AnswerDraft } from './answerDraft';
+import { isDraftAnswered, type StoredMedia } from './draftContent';
+import { emptyAnswerDraft } from './draftValues';
+import type { RuleVisibilityState } from './runnerRules';
+
+export interface RunnerValidationIssue {
+  questionId: string;
+  /** All that is wrong with the question, in whole sentences. */
+  label: string;
+}
+
+interface Filled {
+  rules: Pick<RuleVisibilityState, 'hiddenQuestions' | 'required'>;
+  drafts: Readonly<Record<string, AnswerDraft>>;
+  mediaOf: (questionId: string) => StoredMedia;
+}
+
+/** Of the sections given, which are those that are shown. */
+export function validateRunnerAnswers(
+  sections: readonly FormSection[],
+  { rules, drafts, mediaOf }: Filled,
+): RunnerValidationIssue[] {
+  return sections.flatMap(questionsOf).flatMap((question) => {
+    const { id } = question;
+    if (rules.hiddenQuestions.has(id)) return [];
+    const entry: Entry = {
+      question,
+      isRequired: rules.required.has(id),
+      draft: drafts[id] ?? emptyAnswerDraft(),
+      media: mediaOf(id),
+    };
+    const label = [answerIssue(entry), numberIssue(entry), ...photoIssues(entry), ...fileIssues(entry)]
+      .filter(Boolean)
+      .join(' ');
+    return label ? [{ questionId: id, label }] : [];
+  });
+}
+
+interface Entry {
+  question: FormQuestion;
+  isRequired: boolean;
+  draft: AnswerDraft;
+  media: StoredMedia;
+}
+
+function answerIssue({ question, isRequired, draft, media }: Entry): string | null {
+  const type = questionTypeOf(question);
+  if (!isRequired || type === 'FOTO' || type === 'ARQUIVO') return null;
+  return isDraftAnswered(question, draft, media) ? null : 'Preencha esta pergunta obrigatória.';
+}
+
+function numberIssue({ question, draft }: Entry): string | null {
+  const type = questionTypeOf(question);
+  const typed = draft.number.trim();
+  if (typed === '' || (type !== 'NOTA' && type !== 'NUMERO')) return null;
+  const value = readNumberPtBr(typed);
+  // a number without a scale only has to be one
+  if (type === 'NUMERO' && (typed === '-' || Number.isFinite(value))) return null;
+  return validateNotaValue(question, value, typed).message;
+}
+
+function photoIssues({ question, isRequired, draft, media }: Entry): string[] {
+  const type = questionTypeOf(question);
+  const { exige_foto, minimo_fotos = 0, maximo_fotos } = question;
+  const count = media.photos.length + (type === 'ARQUIVO' ? 0 : draft.files.length);
+  const isAskedFor = exige_foto || (type === 'FOTO' && isRequired);
+  const issues: string[] = [];
+  if (isAskedFor && count < Math.max(1, minimo_fotos)) {
+    issues.push('Adicione a foto obrigatória antes de continuar.');
+  }
+  if (maximo_fotos && count > maximo_fotos) {
+    issues.push(`Remova fotos excedentes. O limite é ${maximo_fotos}.`);
+  }
+  return issues;
+}
+
+function fileIssues({ question, isRequired, draft, media }: Entry): string[] {
+  if (questionTypeOf(question) !== 'ARQUIVO') return [];
+  const { maximo_arquivos } = question;
+  const count = media.files.length + draft.files.length;
+  if (isRequired && count === 0) return ['Anexe o arquivo obrigatório antes de continuar.'];
+  if (maximo_arquivos && count > maximo_arquivos) {
+    return [`Remova arquivos excedentes. O limite é ${maximo_arquivos}.`];
+  }
+  return [];
+}

@@ -1,0 +1,76 @@
+/** From a stored answer to the draft that stands in the fields, and back to what is saved of it. */
+import { readNumberPtBr } from '../../text/numbers';
+import { dateOnlyKey } from '../../text/time/dates';
+import { ANSWER_VALUE_FIELD, type AnswerValueField, type StoredAnswer, selectedOptionIds } from '../answers';
+import type { AnswerPayload } from '../executionRecords';
+import { questionsOf, questionTypeOf } from '../formItems';
+import type { FormQuestion, FormSection } from '../formRecords';
+import type { AnswerDraft } from './answerDraft';
+
+/** With the question, its default date is suggested. */
+export function emptyAnswerDraft(question?: FormQuestion): AnswerDraft {
+  const isDate = question && questionTypeOf(question) === 'DATA';
+  return {
+    text: '',
+    number: '',
+    boolean: '',
+    optionId: '',
+    optionIds: [],
+    date: isDate ? dateOnlyKey(question.valor_padrao) : '',
+    time: '',
+    observation: '',
+    files: [],
+  };
+}
+
+export function draftFromAnswer(answer: StoredAnswer): AnswerDraft {
+  return {
+    text: answer.valor_texto ?? '',
+    number: String(answer.valor_numero ?? '').replace('.', ','),
+    boolean: answer.valor_booleano == null ? '' : answer.valor_booleano ? 'true' : 'false',
+    optionId: answer.opcao_id ?? '',
+    optionIds: selectedOptionIds(answer),
+    date: dateOnlyKey(answer.valor_data),
+    time: (answer.valor_hora ?? '').slice(0, 5),
+    observation: answer.observacao ?? '',
+    files: [],
+  };
+}
+
+/** What counts at the finish: a suggested date that was never saved is no answer, while new files are on their way. */
+export function draftsFromSavedAnswers(
+  sections: readonly FormSection[],
+  answers: Readonly<Record<string, StoredAnswer>>,
+  drafts: Readonly<Record<string, AnswerDraft>>,
+): Record<string, AnswerDraft> {
+  return Object.fromEntries(
+    sections.flatMap(questionsOf).map(({ id }) => {
+      const answer = answers[id];
+      const saved = answer ? draftFromAnswer(answer) : emptyAnswerDraft();
+      return [id, { ...saved, files: drafts[id]?.files ?? [] }];
+    }),
+  );
+}
+
+const SAVED_VALUE: { [Field in AnswerValueField]: (draft: AnswerDraft) => AnswerPayload[Field] } = {
+  valor_texto: ({ text }) => (text === '' ? null : text.trim()),
+  valor_numero: ({ number }) => {
+    const value = readNumberPtBr(number);
+    return Number.isFinite(value) ? value : null;
+  },
+  valor_booleano: ({ boolean }) => (boolean === '' ? null : boolean === 'true'),
+  valor_data: ({ date }) => date || null,
+  valor_hora: ({ time }) => time || null,
+  opcao_id: ({ optionId }) => optionId || null,
+  opcao_ids: ({ optionIds }) => optionIds,
+};
+
+/** Photos, files and signatures travel by themselves. */
+export function buildAnswerPayload(question: FormQuestion, draft: AnswerDraft): AnswerPayload {
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  return {
+    pergunta_id: question.id,
+    ...(field && { [field]: SAVED_VALUE[field](draft) }),
+    ...(question.permite_observacao && { observacao: draft.observation || null }),
+  };
+}

@@ -1,0 +1,83 @@
+import { describe, expect, it, test } from 'vitest';
+import type { FormQuestion } from '../formRecords';
+import { question, section } from '../testForm';
+import { localAnswerId } from './localAnswerIds';
+import { computeRunnerProgress } from './runnerProgress';
+
+type Filled = Parameters<typeof computeRunnerProgress>[1];
+
+const NOTHING: Filled = {
+  hiddenQuestions: new Set(),
+  answers: {},
+  operations: [],
+  unsaved: new Set(),
+  mediaOf: () => ({ photos: [], files: [], signature: null }),
+};
+
+const answered = (id: string, marks: { id?: string; _outbox_state?: string } = {}) => ({
+  [id]: { id: `answer-${id}`, pergunta_id: id, valor_texto: 'ok', ...marks },
+});
+
+const sent = { operation_id: 'op', protocol: 2, response_id: 'r', base_revision: 'b' };
+const operation = {
+  ...sent,
+  state: 'CONFIRMED',
+  question_id: 'q',
+  payload: { pergunta_id: 'q', valor_texto: 'ok' },
+};
+const receipt = { ...sent, state: 'CONFIRMED' };
+
+describe('one question', () => {
+  it.each<[string, Partial<Filled>, string]>([
+    ['without an answer', {}, ''],
+    ['that the server has', { answers: answered('q') }, 'stored confirmed'],
+    ['typed in since', { answers: answered('q'), unsaved: new Set(['q']) }, 'stored unsaved'],
+    ['kept here only', { answers: answered('q', { id: localAnswerId('q') }) }, 'stored'],
+    ['refused or not sent', { answers: answered('q', { _outbox_state: 'CONFLICT' }) }, 'stored pending'],
+    ['waiting', { operations: [{ ...operation, state: 'PENDING' }] }, 'stored pending'],
+    [
+      'emptied since it was sent',
+      {
+        answers: answered('q'),
+        operations: [{ ...operation, state: 'SENDING', next_draft: { pergunta_id: 'q', valor_texto: null } }],
+      },
+      'pending',
+    ],
+    ['in conflict', { operations: [{ ...operation, state: 'CONFLICT' }] }, 'stored pending conflict'],
+    ['with a receipt', { operations: [{ ...operation, offline_receipt: receipt }] }, 'stored confirmed'],
+    [
+      'with the receipt of another answer',
+      { operations: [{ ...operation, offline_receipt: { ...receipt, operation_id: 'other' } }] },
+      '',
+    ],
+    ['with a photo on its way', { answers: answered('q'), queued: new Set(['q']) }, 'stored pending'],
+    ['before the phone was asked', { answers: answered('q'), verified: false }, 'stored'],
+  ])('%s', (_, filled, expected) => {
+    const progress = computeRunnerProgress([section('s', [question('q')])], { ...NOTHING, ...filled });
+    const flags = Object.entries(progress.byQuestion.q ?? {}).filter(([, isSet]) => isSet);
+    expect(flags.map(([flag]) => flag).join(' ')).toBe(expected);
+  });
+});
+
+test('photos count by themselves, and only for a question that asks for photos', () => {
+  const photos = question('photos', { tipo_pergunta_codigo: 'FOTO' });
+  const mediaOf = () => ({ photos: [{}], files: [], signature: null });
+  const { byQuestion } = computeRunnerProgress([section('s', [photos, question('text')])], {
+    ...NOTHING,
+    mediaOf,
+  });
+  expect([byQuestion.photos?.confirmed, byQuestion.text?.stored]).toEqual([true, false]);
+});
+
+test.each([
+  [0, 0, 0],
+  [9, 10, 90],
+  [199, 200, 99],
+  [200, 200, 100],
+])('%i of %i confirmed are %i %%', (confirmed, total, percent) => {
+  const questions: FormQuestion[] = Array.from({ length: total }, (_, index) => question(`${index}`));
+  const answers = Object.assign({}, ...questions.slice(0, confirmed).map(({ id }) => answered(id)));
+  const sections = [section('s', [...questions, question('hidden')])];
+  const filled = { ...NOTHING, answers, hiddenQuestions: new Set(['hidden']) };
+  expect(computeRunnerProgress(sections, filled)).toMatchObject({ confirmed, total, percent });
+});

@@ -1,0 +1,76 @@
+/** How far the form is filled: what is stored, what the server has confirmed, and what is still on its way there. */
+import { questionsOf } from '../formItems';
+import type { FormSection } from '../formRecords';
+import type { StoredMedia } from './draftContent';
+import { latestOperations } from './questionOperations';
+import {
+  type ProgressAnswer,
+  type ProgressOperation,
+  type QuestionProgress,
+  questionProgress,
+} from './questionProgress';
+
+export interface RunnerProgress {
+  answered: number;
+  confirmed: number;
+  pending: number;
+  conflicts: number;
+  unsaved: number;
+  total: number;
+  /** 100 only when every question is confirmed. */
+  percent: number;
+  /** What waits on this phone isn't known yet, so nothing counts as confirmed. */
+  verifying: boolean;
+  byQuestion: Readonly<Record<string, QuestionProgress>>;
+}
+
+interface Filled {
+  hiddenQuestions: ReadonlySet<string>;
+  answers: Readonly<Record<string, ProgressAnswer>>;
+  operations: readonly ProgressOperation[];
+  unsaved: ReadonlySet<string>;
+  mediaOf: (questionId: string) => StoredMedia;
+  /** Questions with photos or files on their way to the server. */
+  queued?: ReadonlySet<string>;
+  /** Whether the phone was asked for what waits on it. */
+  verified?: boolean;
+}
+
+/** Of the sections given, which are those that are shown. */
+export function computeRunnerProgress(sections: readonly FormSection[], filled: Filled): RunnerProgress {
+  const { hiddenQuestions, answers, operations, unsaved, mediaOf, queued, verified = true } = filled;
+  const latest = latestOperations(operations);
+  const byQuestion: Record<string, QuestionProgress> = {};
+  for (const question of sections.flatMap(questionsOf)) {
+    const { id } = question;
+    if (hiddenQuestions.has(id)) continue;
+    byQuestion[id] = questionProgress(question, {
+      answer: answers[id],
+      operation: latest.get(id),
+      media: mediaOf(id),
+      isUnsaved: unsaved.has(id),
+      isQueued: queued?.has(id) ?? false,
+      isVerified: verified,
+    });
+  }
+
+  const all = Object.values(byQuestion);
+  const count = (flag: keyof QuestionProgress) => all.filter((progress) => progress[flag]).length;
+  const confirmed = count('confirmed');
+  return {
+    answered: count('stored'),
+    confirmed,
+    pending: count('pending'),
+    conflicts: count('conflict'),
+    unsaved: count('unsaved'),
+    total: all.length,
+    percent: percentOf(confirmed, all.length),
+    verifying: !verified,
+    byQuestion,
+  };
+}
+
+function percentOf(confirmed: number, total: number): number {
+  if (total === 0) return 0;
+  return confirmed === total ? 100 : Math.min(99, Math.round((confirmed / total) * 100));
+}

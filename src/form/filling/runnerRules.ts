@@ -1,0 +1,53 @@
+/** Which sections and questions are shown, and which answers required, for what has been entered so far. */
+import { canonicalId, questionsOf } from '../formItems';
+import type { FormQuestion, FormSection } from '../formRecords';
+import { evaluateConditionalRules } from '../rules/evaluation';
+import type { AnswerDraft } from './answerDraft';
+import { draftSelectedOptionIds } from './draftContent';
+import { emptyAnswerDraft } from './draftValues';
+
+/** Each set holds the `id` of sections or questions. */
+export interface RuleVisibilityState {
+  hiddenSections: ReadonlySet<string>;
+  /** Hidden by rules of their own: the questions of a hidden section are not listed. */
+  hiddenQuestions: ReadonlySet<string>;
+  /** Nothing that is hidden. */
+  required: ReadonlySet<string>;
+}
+
+/** The last state of each form, so that what hasn't changed stays the same object and needn't be drawn again. */
+const lastStates = new WeakMap<readonly FormSection[], RuleVisibilityState>();
+
+export function evaluateRunnerRules(
+  sections: readonly FormSection[],
+  drafts: Readonly<Record<string, AnswerDraft>>,
+): RuleVisibilityState {
+  const result = evaluateConditionalRules(sections, (question) => {
+    const draft = drafts[question.id] ?? emptyAnswerDraft(question);
+    return { selectedOptionIds: draftSelectedOptionIds(question, draft), numericValue: draft.number };
+  });
+  const questions = sections.flatMap(questionsOf);
+  const state: RuleVisibilityState = {
+    hiddenSections: ownIds(sections, result.hiddenSections),
+    hiddenQuestions: ownIds(questions, result.hiddenQuestions),
+    required: ownIds(questions, result.required),
+  };
+  const last = lastStates.get(sections);
+  if (last && isSameState(last, state)) return last;
+  lastStates.set(sections, state);
+  return state;
+}
+
+/** Rules name items as the living form does; the screen knows them by the ids that they have in this execution. */
+function ownIds(
+  items: readonly (FormSection | FormQuestion)[],
+  canonicalIds: ReadonlySet<string>,
+): ReadonlySet<string> {
+  return new Set(items.filter((item) => canonicalIds.has(canonicalId(item))).map(({ id }) => id));
+}
+
+function isSameState(one: RuleVisibilityState, other: RuleVisibilityState): boolean {
+  return (['hiddenSections', 'hiddenQuestions', 'required'] as const).every(
+    (set) => one[set].size === other[set].size && [...one[set]].every((id) => other[set].has(id)),
+  );
+}

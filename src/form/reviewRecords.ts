@@ -1,0 +1,45 @@
+/** The review of a finished execution, as the server describes it. */
+import type { ReviewStatus } from './executionRecords';
+
+/** What the reviewer says of one question, in one round of the review. */
+export interface ReviewObservation {
+  id: string;
+  pergunta_id: string;
+  rodada: number;
+  observacao: string;
+}
+
+interface ReviewDecision {
+  revisado_em: string | null;
+  motivo_codigo_snapshot: string | null;
+  motivo_nome_snapshot: string | null;
+  comentario: string | null;
+}
+
+export interface ReviewRound extends ReviewDecision {
+  id: string;
+  rodada: number;
+  status: ReviewStatus;
+  revisor_nome: string | null;
+}
+
+export interface ReviewRecord extends ReviewDecision {
+  id: string;
+  execucao_id: string;
+  numero_execucao: number | string;
+  status: ReviewStatus;
+  /** From 1; each correction begins a new one. */
+  rodada: number;
+  revisor_usuario_id: string;
+  revisor_nome: string | null;
+  submetedor_efetivo_usuario_id: string;
+  formulario_nome: string;
+  alvo_nome: string;
+  executor_nome: string;
+  execucao_finalizada_em: string;
+  created_at: string;
+  /** Of all rounds. */
+  observacoes: ReviewObservation[];
+  /** The decided ones, oldest first. */
+  rodadas: ReviewRound[];
+}

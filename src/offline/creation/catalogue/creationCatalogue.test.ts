@@ -1,0 +1,98 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { section } from '../../../form/testForm';
+import { identity, openPhone, unlockWith } from '../../localFirst/testWork';
+import type { AuthorizedWork } from '../../vault/authorization/guard';
+import type { CachedExecutor, CachedForm } from '../creationRecords';
+import { inVault } from '../creationVault';
+import type { CreationWorld } from '../creationWorld';
+import { CreationCatalogue } from './creationCatalogue';
+import { deriveEligibleExecutorsOffline } from './eligibleExecutors';
+
+const asked = (nome: string) => [section(nome, [])];
+const ana = { id: 'ana', nome: 'Ana' };
+
+let permissions: string[];
+let forms: CachedForm[];
+let executors: CachedExecutor[];
+let structure: ReturnType<typeof vi.fn>;
+let world: CreationWorld;
+let catalogue: CreationCatalogue;
+
+beforeEach(async () => {
+  const { transaction } = await openPhone();
+  permissions = ['*'];
+  forms = [{ formulario_id: 'visit', nome: 'Visita' }];
+  executors = [ana];
+  structure = vi.fn(async () => asked('now'));
+  world = {
+    period: () => ({
+      assertCurrent() {},
+      transaction: (_access: unknown, work: AuthorizedWork<unknown>) =>
+        transaction((vault) => work(vault, unlockWith(permissions))),
+    }),
+    isOffline: () => false,
+    server: {
+      forms: async () => forms,
+      executors: async () => executors,
+      structure,
+      livingStructure: async () => asked('living'),
+    },
+  } as never;
+  catalogue = new CreationCatalogue(world);
+});
+
+const refresh = (structureMaxAgeMs = 0) =>
+  catalogue.refresh(identity, { includeTargets: false, structureMaxAgeMs });
+const askedHere = () =>
+  inVault(world, identity, 'local', async (vault) => (await vault.formStructure('visit'))?.sections[0]?.id);
+
+test('a server without executors leaves those of before, one without forms leaves none', async () => {
+  await refresh();
+  forms = [];
+  executors = [];
+  expect(await refresh()).toEqual({ forms: 0, structures: 0, executors: 0 });
+  expect(await catalogue.readCachedForms(identity)).toEqual([]);
+  const question = { formId: 'visit', target: { id: 'shop' }, currentUser: {} };
+  expect(await catalogue.readCachedTargetExecutors(identity, question)).toMatchObject([ana]);
+  await catalogue.cacheTargetExecutors(identity, 'shop', 'visit', []);
+  expect(await catalogue.readCachedTargetExecutors(identity, question)).toEqual([]);
+});
+
+test('what an old execution asked never takes the place of what the form asks now', async () => {
+  const frozen = { formulario_id: 'visit', sections: asked('then'), source: 'runner-online' } as const;
+  await catalogue.cacheFormStructure(identity, frozen);
+  expect(await askedHere()).toBe('then');
+  expect(await refresh(60_000)).toMatchObject({ structures: 1 });
+  await catalogue.cacheFormStructure(identity, frozen);
+  expect(await askedHere()).toBe('now');
+  expect(await refresh(60_000)).toMatchObject({ structures: 1 });
+  expect(structure).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ['FORMULARIOS_VISUALIZAR', 'living'],
+  ['EXECUCOES_RESPONDER', undefined],
+])('an older server gives the questions only to whoever may see forms: %s', async (code, expected) => {
+  permissions = ['EXECUCOES_CRIAR_INDIVIDUAL', code];
+  structure.mockRejectedValue(
+    new AxiosError('', '', undefined, null, { status: 404, headers: {}, data: {} } as AxiosResponse),
+  );
+  await refresh();
+  expect(await askedHere()).toBe(expected);
+});
+
+test('those nearest to the target are offered first, each once', () => {
+  const visibleExecutors = ['caio', 'bia', 'ana'].map((id) => ({ id, nome: id }));
+  const target = { responsavel_usuario_id: 'ana', responsavel_apoio_usuario_id: 'nobody here' };
+  const offered = (userId: string) =>
+    deriveEligibleExecutorsOffline({ target, currentUser: { id: userId }, visibleExecutors }).map(
+      ({ id, destaque }) => [id, destaque],
+    );
+  expect(offered('ana')).toEqual([
+    ['ana', 'RESPONSAVEL_PRINCIPAL'],
+    ['caio', 'HIERARQUIA'],
+    ['bia', 'HIERARQUIA'],
+  ]);
+  expect(offered('new')[1]).toEqual(['new', 'PROPRIO_USUARIO']);
+});

@@ -1,0 +1,47 @@
+/**
+ * Executions that are created on the phone without a connection. What creating one takes is kept ready, the worker
+ * fills and finishes it here, and the server gets everything as soon as it can be reached.
+ */
+import { CreationCatalogue } from './catalogue/creationCatalogue';
+import type { CreationWorld } from './creationWorld';
+import { CreatedExecutionFilling } from './executions/createdExecutionFilling';
+import { CreatedExecutions } from './executions/createdExecutions';
+import { RefusedExecutions } from './executions/refusedExecutions';
+import { CreatedExecutionsUpload } from './upload/createdExecutionsUpload';
+
+export type OfflineManualCreationCoordinator = ReturnType<typeof createOfflineManualCreationCoordinator>;
+
+export function createOfflineManualCreationCoordinator(world: CreationWorld) {
+  const catalogue = new CreationCatalogue(world);
+  const executions = new CreatedExecutions(world);
+  const filling = new CreatedExecutionFilling(world);
+  const refused = new RefusedExecutions(world);
+  const upload = new CreatedExecutionsUpload(world);
+  return {
+    syncOfflineCreationCatalog: catalogue.refresh.bind(catalogue),
+    cacheAvailableForms: catalogue.cacheAvailableForms.bind(catalogue),
+    readCachedForms: catalogue.readCachedForms.bind(catalogue),
+    cacheTargetExecutors: catalogue.cacheTargetExecutors.bind(catalogue),
+    readCachedTargetExecutors: catalogue.readCachedTargetExecutors.bind(catalogue),
+    cacheFormStructure: catalogue.cacheFormStructure.bind(catalogue),
+    readCachedTargets: catalogue.readCachedTargets.bind(catalogue),
+
+    createExecutionOffline: executions.create.bind(executions),
+    listOfflineExecutions: executions.list.bind(executions),
+    resolveExecutionMapping: executions.resolve.bind(executions),
+    ownsLocalExecution: executions.owns.bind(executions),
+    readExecutionStructure: filling.read.bind(filling),
+    saveAnswerOffline: filling.saveAnswer.bind(filling),
+    saveFinalObservationOffline: filling.saveFinalObservation.bind(filling),
+    finalizeExecutionOffline: filling.finish.bind(filling),
+    forgetSentExecutions: executions.forgetSent.bind(executions),
+    pendingUpdateCount: executions.countUnsent.bind(executions),
+
+    retryRefusedExecutions: refused.retry.bind(refused),
+    discardRefusedExecution: refused.discard.bind(refused),
+
+    syncPendingOfflineExecutions: upload.sync.bind(upload),
+    hasActiveSync: upload.hasActiveSync.bind(upload),
+    evidenceChanged: upload.evidenceChanged.bind(upload),
+  };
+}

@@ -1,0 +1,241 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { Portal } from '../../../standins/backend/data/backendData';
+import { startTestServer, type TestServer } from '../../../standins/backend/testing/testServer';
+import type { TargetRecord } from '../../client/records/target';
+import type { GeolocationCapture } from '../../form/executionRecords';
+import { questionsOf } from '../../form/formItems';
+import type { OfflineManualCreationCoordinator } from './coordinator';
+import { TestPhone } from './testCreation';
+
+const HERE: GeolocationCapture = {
+  latitude: -23.5,
+  longitude: -46.6,
+  precisao_metros: 8,
+  capturado_em: '2026-03-02T12:00:00.000Z',
+  status_localizacao: 'CAPTURADA',
+  codigo_erro: null,
+};
+
+let server: TestServer;
+let portal: Portal;
+let target: TargetRecord;
+let phone: TestPhone;
+let app: OfflineManualCreationCoordinator;
+
+beforeEach(async () => {
+  server = await startTestServer();
+  const session = await server.signIn('joao@sabia.example');
+  const own = server.backend.data.portals.get(session.user.empresa_id);
+  if (!own) throw new Error('The worker has no Portal.');
+  portal = own;
+  portal.execucoes.clear();
+  const { data } = await server.call<TargetRecord[]>('GET /alvos?ativo=true&page=1&limit=1', { as: session });
+  [target] = data as [TargetRecord];
+  phone = new TestPhone(server, session);
+  app = await phone.open();
+  await app.syncOfflineCreationCatalog(phone.identity);
+  phone.requests.length = 0;
+});
+
+const onServer = () => [...portal.execucoes.values()].map(({ record }) => record);
+
+async function create(clientRequestId?: string) {
+  const { identity } = phone;
+  const form = (await app.readCachedForms(identity)).find(({ nome }) => nome === 'Anotação de visita');
+  const entry = await app.createExecutionOffline(identity, {
+    clientRequestId,
+    formulario_id: form?.formulario_id ?? '',
+    formulario_nome: form?.nome ?? '',
+    geolocalizacao_modo: form?.geolocalizacao_modo,
+    alvo_id: target.id,
+    alvo_nome: target.nome,
+    executor_id: identity.usuarioId,
+    designado_nome: 'João',
+    data_programada_data: '2030-01-15',
+    data_programada_hora: '08:05',
+  });
+  const { sections } = await app.readExecutionStructure(identity, entry.localId);
+  const [contact, subject] = sections.flatMap(questionsOf).map(({ id }) => id);
+  return {
+    ...entry,
+    async answer(valor_texto: string) {
+      for (const id of [contact, subject]) {
+        await app.saveAnswerOffline(identity, entry.localId, id ?? '', { valor_texto });
+      }
+    },
+    finish: () => app.finalizeExecutionOffline(identity, entry.localId, HERE),
+    now: async () =>
+      (await app.listOfflineExecutions(identity)).find(({ localId }) => localId === entry.localId),
+  };
+}
+
+const send = () => app.syncPendingOfflineExecutions(phone.identity);
+
+/** All that the worker does with one execution. Done again after a mishap, it goes on where it was. */
+async function fillAndSend(key: string) {
+  const execution = await create(key);
+  if (execution.localStatus !== 'FINALIZADA_LOCALMENTE') {
+    await execution.answer('Gerente');
+    await execution.answer('Escala');
+    await app.saveFinalObservationOffline(phone.identity, execution.localId, ' Tudo certo ');
+    await execution.finish();
+  }
+  await send();
+}
+
+/** Breaks the line, or kills the app, at this moment of the work; then the worker goes on as if nothing had been. */
+async function fillDespite(mishap: 'cut' | 'killed', moment: number) {
+  portal.execucoes.clear();
+  const key = `${mishap} at ${moment}`;
+  await new Promise<void>((isOver) => {
+    let count = 0;
+    phone.moment = () => {
+      count += 1;
+      if (count !== moment) return undefined;
+      if (mishap === 'cut') phone.line.isConnected = false;
+      else isOver();
+      return mishap === 'cut' ? undefined : new Promise(() => {});
+    };
+    void fillAndSend(key).then(isOver);
+  });
+  phone.moment = () => undefined;
+  phone.line.isConnected = true;
+  app = await phone.open();
+  await fillAndSend(key);
+}
+
+test('whatever is lost or killed on the way, the server gets one execution with all that was entered', async () => {
+  const moments: string[] = [];
+  phone.moment = (name) => void moments.push(name);
+  await fillAndSend('undisturbed');
+  const filled = expect.objectContaining({
+    status: 'FINALIZADA',
+    observacao_final: 'Tudo certo',
+    latitude_fim: HERE.latitude,
+    respostas: ['Escala', 'Escala'].map((valor_texto) => expect.objectContaining({ valor_texto })),
+  });
+  expect(onServer()).toEqual([filled]);
+
+  for (const [index, name] of moments.entries()) {
+    const isRequest = name.includes(' /');
+    const mishaps: ('cut' | 'killed')[] = [];
+    if (isRequest) mishaps.push('cut');
+    if (name.startsWith('after') && (isRequest || name.endsWith('commitTransaction'))) mishaps.push('killed');
+    for (const mishap of mishaps) {
+      await fillDespite(mishap, index + 1);
+      expect(onServer(), `${mishap} ${name}`).toEqual([filled]);
+      expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
+    }
+  }
+});
+
+test('work on an execution that was sent already goes up as well, also a remark alone', async () => {
+  const execution = await create();
+  expect(await send()).toEqual({ synced: 1, failed: 0 });
+  expect(phone.requests).toEqual(['POST /execucoes']);
+  expect(await app.ownsLocalExecution(phone.identity, execution.localId)).toBe(false);
+
+  await app.saveFinalObservationOffline(phone.identity, execution.localId, 'Loja fechada');
+  expect(await app.pendingUpdateCount(phone.identity)).toBe(1);
+  await execution.answer('Gerente');
+  expect(await send()).toEqual({ synced: 0, failed: 0 });
+  expect(onServer()).toMatchObject([{ status: 'EM_ANDAMENTO', respostas: [{ valor_texto: 'Gerente' }, {}] }]);
+
+  await execution.finish();
+  expect(await send()).toEqual({ synced: 1, failed: 0 });
+  expect(onServer()).toMatchObject([{ status: 'FINALIZADA', observacao_final: 'Loja fechada' }]);
+});
+
+test('an answer that is given while its execution is being sent is not taken for sent', async () => {
+  const [untouched, begun] = [await create(), await create()];
+  await begun.answer('Gerente');
+  const { handOver } = phone.evidence;
+  phone.evidence.handOver = (localId) => (localId === begun.localId ? begun : untouched).answer('Escala');
+  await send();
+  expect(await app.pendingUpdateCount(phone.identity)).toBe(2);
+  phone.evidence.handOver = handOver;
+  await send();
+  const answered = { respostas: [{ valor_texto: 'Escala' }, { valor_texto: 'Escala' }] };
+  expect(onServer()).toMatchObject([answered, answered]);
+  expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
+});
+
+test('the finish waits for the photos, and follows the last of them by itself', async () => {
+  const execution = await create();
+  phone.evidence.waiting.set('photo', execution.localId);
+  await execution.answer('Gerente');
+  await execution.finish();
+  await send();
+  const serverId = onServer()[0]?.id;
+  expect([...phone.evidence.waiting.values()]).toEqual([serverId]);
+  expect(onServer()[0]?.status).toBe('EM_ANDAMENTO');
+
+  phone.evidence.refusal = 'Foto grande demais.';
+  await app.evidenceChanged(phone.identity);
+  expect(await execution.now()).toMatchObject({ syncState: 'ERROR', errorMessage: 'Foto grande demais.' });
+
+  phone.evidence.refusal = null;
+  expect(await app.retryRefusedExecutions(phone.identity)).toBe(1);
+  await send();
+  phone.evidence.waiting.clear();
+  await app.evidenceChanged(phone.identity);
+  expect(onServer()[0]?.status).toBe('FINALIZADA');
+});
+
+test('what the server refuses is kept until it is tried again or given up', async () => {
+  const execution = await create();
+  await execution.answer('Gerente');
+  const form = portal.formularios.get(execution.formulario_id);
+  if (!form) throw new Error('The form is gone.');
+  form.ativo = false;
+  expect(await send()).toEqual({ synced: 0, failed: 1 });
+  expect(await execution.now()).toMatchObject({ syncState: 'ERROR', errorMessage: expect.any(String) });
+  expect(await send()).toEqual({ synced: 0, failed: 0 });
+
+  form.ativo = true;
+  await app.retryRefusedExecutions(phone.identity);
+  await send();
+  const [record] = onServer();
+  if (!record) throw new Error('It was not sent.');
+  record.status = 'CANCELADA';
+  await expect(app.discardRefusedExecution(phone.identity, execution.localId)).rejects.toThrow('NOT_REFUSED');
+  await execution.answer('Escala');
+  await send();
+  expect(await execution.now()).toMatchObject({ syncState: 'CONFLICT' });
+
+  phone.evidence.waiting.set('photo', record.id);
+  await app.discardRefusedExecution(phone.identity, execution.localId);
+  expect([await execution.now(), phone.evidence.waiting.size]).toEqual([undefined, 0]);
+  expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
+});
+
+test('somebody else on the same phone sees none of it, and rights are those of the open vault', async () => {
+  const execution = await create();
+  const other = { ...phone.identity, serverId: 'another' };
+  expect(await app.listOfflineExecutions(other)).toEqual([]);
+  expect(await app.readCachedForms(other)).toEqual([]);
+  phone.permissions = ['EXECUCOES_RESPONDER'];
+  await expect(create()).rejects.toThrow('OFFLINE_PERMISSION_DENIED');
+  await expect(execution.finish()).rejects.toThrow('OFFLINE_PERMISSION_DENIED');
+  await execution.answer('Gerente');
+  phone.permissions = ['*'];
+  await execution.finish();
+  await expect(execution.answer('Escala')).rejects.toThrow('OFFLINE_CREATED_NOT_EDITABLE');
+});
+
+test('what was sent is dropped a day later, once nobody can take it for new work', async () => {
+  const [untouched, finished] = [await create(), await create()];
+  await finished.answer('Gerente');
+  await finished.finish();
+  await send();
+  const left = async (notified: string[]) => {
+    await app.forgetSentExecutions(phone.identity, notified);
+    return (await app.listOfflineExecutions(phone.identity)).map(({ localId }) => localId);
+  };
+  const ids = onServer().map(({ id }) => id);
+  expect(await left(ids)).toHaveLength(2);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * 60 * 1000 });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await left([])).toEqual([untouched.localId]);
+  expect(await left(ids)).toEqual([]);
+});

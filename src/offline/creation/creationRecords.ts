@@ -1,0 +1,112 @@
+/**
+ * What the phone keeps of executions that were created on it without a connection, and of what is needed to create
+ * them. Every record names whose it is; to anybody else it is as if it weren't there.
+ */
+import type { AnswerPayload, GeolocationCapture } from '../../form/executionRecords';
+import type { FormSection, GeolocationMode } from '../../form/formRecords';
+import type { NativeScope } from '../../native/tovalinOffline';
+
+/** How far the worker has come with it. */
+export type CreatedLocalStatus = 'PENDENTE' | 'EM_ANDAMENTO' | 'FINALIZADA_LOCALMENTE';
+
+/** How far it has come on its way to the server. */
+export type CreatedSyncState =
+  | 'CREATED_LOCAL'
+  /** The server has the execution, but perhaps not all that was done to it here. */
+  | 'SERVER_CREATED'
+  /** The server has everything. */
+  | 'SYNCED'
+  /** The server refused it. Nothing more is sent until the worker asks for it. */
+  | 'CONFLICT'
+  | 'ERROR';
+
+export interface OfflineCreatedExecution extends NativeScope {
+  schemaVersion: 1;
+  localId: string;
+  /** By it the server recognises a creation that is sent again, also one that was first tried with a connection. */
+  clientRequestId: string;
+  serverExecutionId: string | null;
+  numeroExecucao: string | null;
+  formulario_id: string;
+  formulario_nome: string;
+  geolocalizacao_modo_efetivo: GeolocationMode;
+  alvo_id: string;
+  alvo_nome: string;
+  alvo_codigo_externo: string | null;
+  alvo_latitude: number | null;
+  alvo_longitude: number | null;
+  executor_id: string;
+  designado_nome: string;
+  data_programada: string;
+  data_programada_data: string;
+  data_programada_hora: string | null;
+  createdAt: string;
+  localStatus: CreatedLocalStatus;
+  syncState: CreatedSyncState;
+  errorCode: string | null;
+  errorMessage: string | null;
+  hasFormStructure: boolean;
+  /** When the server had everything for the last time. */
+  sentAt?: string;
+}
+
+export interface CreatedAnswer extends AnswerPayload {
+  id: string;
+  updated_at: string;
+}
+
+/** What the worker has done to one of them. */
+export interface CreatedExecutionState {
+  localId: string;
+  localStatus: CreatedLocalStatus;
+  startedAt: string | null;
+  finalizedAt: string | null;
+  answers: CreatedAnswer[];
+  observacao_final?: string | null;
+  finishGeo: GeolocationCapture | null;
+  /** By question, the digest of the answer that the server was sent last. */
+  syncedAnswerDigests?: Record<string, string>;
+}
+
+export interface CachedForm {
+  formulario_id?: string;
+  id?: string;
+  nome: string;
+  geolocalizacao_modo?: GeolocationMode;
+}
+
+export interface CachedExecutor {
+  id: string;
+  nome: string;
+  email?: string;
+  codigo?: string | null;
+  codigo_identificacao?: string | null;
+  identificacao_label?: string;
+}
+
+/** Where a structure came from; only for whoever looks into a phone's records. */
+type StructureSource =
+  'manual-endpoint' | 'formularios-endpoint' | 'work-package' | 'runner-online' | 'runtime';
+
+export interface CachedFormStructure {
+  formulario_id: string;
+  formulario_nome: string;
+  geolocalizacao_modo: GeolocationMode;
+  sections: FormSection[];
+  source: StructureSource;
+}
+
+/** As whoever has read a structure hands it over. */
+export type FormStructureInput = Pick<CachedFormStructure, 'formulario_id' | 'sections'> &
+  Partial<CachedFormStructure>;
+
+export const creationKeys = {
+  forms: 'manual:v1:forms',
+  executors: 'manual:v1:executors',
+  executions: 'manual:v1:executions',
+  targetExecutors: (targetId: string, formId: string) => `manual:v1:target-executors:${targetId}:${formId}`,
+  /** When each form's present structure was stored: the structures themselves are too large to be read only for that. */
+  structureTimes: 'manual:v1:form-structure-times',
+  formStructure: (formId: string) => `manual:v1:form-structure:${formId}`,
+  state: (localId: string) => `manual:v1:exec-state:${localId}`,
+};

@@ -1,0 +1,112 @@
+/** One open transaction of the vault, as the records of created executions are read and written in it. */
+import { grantsPermission } from '../../client/session/permissions';
+import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
+import { throwCoded } from '../../text/data/codedErrors';
+import { hasMembers, isRecord } from '../../text/data/records';
+import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
+import type { VaultAccess } from '../vault/authorization/guard';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import {
+  type CachedFormStructure,
+  type CreatedExecutionState,
+  creationKeys,
+  type OfflineCreatedExecution,
+} from './creationRecords';
+import type { CreationWorld } from './creationWorld';
+
+interface RecordHeader extends NativeScope {
+  schemaVersion: 1;
+  updatedAt: string;
+}
+
+type Stored<Body> = Body & RecordHeader;
+
+export class CreationVault {
+  readonly owner: NativeScope;
+  readonly now = new Date().toISOString();
+
+  constructor(
+    readonly entries: VaultTransaction,
+    private readonly unlock: UnlockRecord,
+    { serverId, usuarioId, empresaId }: OfflineIdentity,
+  ) {
+    this.owner = { serverId, usuarioId, empresaId };
+  }
+
+  allows(code: string): boolean {
+    return grantsPermission(this.unlock.permissions, code);
+  }
+
+  assertAllowed(code: string): void {
+    if (!this.allows(code)) throwCoded('OFFLINE_PERMISSION_DENIED');
+  }
+
+  /** Null also for a record of somebody else. */
+  async read<Body>(key: string): Promise<Stored<Body> | null> {
+    const record = await this.entries.get(key);
+    return isRecord(record) && hasMembers(record, this.owner) ? (record as Stored<Body>) : null;
+  }
+
+  write(key: string, body: object): Promise<void> {
+    const header: RecordHeader = { schemaVersion: 1, ...this.owner, updatedAt: this.now };
+    return this.entries.putJson(key, assertVaultEntryLimits(key, { ...body, ...header }));
+  }
+
+  async remove(key: string): Promise<void> {
+    await this.entries.put(key, null);
+  }
+
+  /** The newest first. */
+  async executions(): Promise<OfflineCreatedExecution[]> {
+    const list = await this.read<{ items: OfflineCreatedExecution[] }>(creationKeys.executions);
+    return list?.items ?? [];
+  }
+
+  writeExecutions(items: readonly OfflineCreatedExecution[]): Promise<void> {
+    return this.write(creationKeys.executions, { items });
+  }
+
+  async execution(localId: string): Promise<OfflineCreatedExecution> {
+    const found = (await this.executions()).find((entry) => entry.localId === localId);
+    return found ?? throwCoded('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
+  }
+
+  /** Changes nothing when the worker has given it up meanwhile. */
+  async changeExecution(
+    localId: string,
+    change: (entry: OfflineCreatedExecution) => Partial<OfflineCreatedExecution>,
+  ): Promise<void> {
+    const entries = await this.executions();
+    if (!entries.some((entry) => entry.localId === localId)) return;
+    await this.writeExecutions(
+      entries.map((entry) => (entry.localId === localId ? { ...entry, ...change(entry) } : entry)),
+    );
+  }
+
+  async state(localId: string): Promise<CreatedExecutionState> {
+    const state = await this.read<CreatedExecutionState>(creationKeys.state(localId));
+    return state ?? throwCoded('OFFLINE_CREATED_EXECUTION_STATE_INVALID');
+  }
+
+  writeState(state: CreatedExecutionState): Promise<void> {
+    return this.write(creationKeys.state(state.localId), state);
+  }
+
+  /** Null for a form that can't be filled here. */
+  async formStructure(formId: string): Promise<Stored<CachedFormStructure> | null> {
+    const structure = await this.read<CachedFormStructure>(creationKeys.formStructure(formId));
+    return structure?.sections?.length ? structure : null;
+  }
+}
+
+export function inVault<Result>(
+  world: Pick<CreationWorld, 'period'>,
+  identity: OfflineIdentity,
+  access: VaultAccess,
+  work: (vault: CreationVault) => Promise<Result>,
+): Promise<Result> {
+  return world
+    .period(identity)
+    .transaction(access, (entries, unlock) => work(new CreationVault(entries, unlock, identity)));
+}

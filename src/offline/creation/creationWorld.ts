@@ -1,0 +1,26 @@
+/** What the phone, the server and the rest of the program do for executions that are created without a connection. */
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import type { CreationServer } from './creationServer';
+
+/** Photos, files and signatures lie beside the vault, under the id that the execution had when they were taken. */
+export interface CreatedEvidence {
+  /** Hands what waits under the local id to the server's execution, which it is uploaded to from then on. */
+  handOver(localId: string, executionId: string): Promise<void>;
+  /** The executions, by either id, of which the server lacks something. */
+  waitingExecutions(): Promise<ReadonlySet<string>>;
+  /** Why the server refuses something of the execution, in a sentence; null while it refuses nothing. */
+  refusalOf(executionId: string): Promise<string | null>;
+  /** Does the work while nothing can be added to the execution. Fails when something was added meanwhile. */
+  closing<Result>(executionId: string, work: () => Promise<Result>): Promise<Result>;
+  discard(executionId: string): Promise<void>;
+}
+
+export interface CreationWorld {
+  period(identity: OfflineIdentity): OfflinePeriod;
+  isOffline(): boolean;
+  server: CreationServer;
+  evidence: CreatedEvidence;
+  downloadTargets(): Promise<unknown>;
+  changed(identity: OfflineIdentity): void;
+}

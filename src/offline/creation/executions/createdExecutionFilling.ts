@@ -1,0 +1,130 @@
+/**
+ * The work on an execution that only this phone knows: the worker answers its questions and finishes it. Work on one
+ * that was sent meanwhile brings it back among those to be sent.
+ */
+import { assertObservationAllowed, normalizeFinalObservation } from '../../../form/answerChecks';
+import type { AnswerPayload, GeolocationCapture } from '../../../form/executionRecords';
+import { activeSectionsAndQuestions } from '../../../form/formItems';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import type {
+  CreatedAnswer,
+  CreatedExecutionState,
+  CreatedLocalStatus,
+  OfflineCreatedExecution,
+} from '../creationRecords';
+import { type CreationVault, inVault } from '../creationVault';
+import type { CreationWorld } from '../creationWorld';
+import { buildCreatedExecutionView, type CreatedExecutionStructure } from './createdExecutionView';
+
+export class CreatedExecutionFilling {
+  constructor(private readonly world: CreationWorld) {}
+
+  read(identity: OfflineIdentity, localId: string): Promise<CreatedExecutionStructure> {
+    return inVault(this.world, identity, 'unlock', async (vault) => {
+      const entry = await vault.execution(localId);
+      const structure = await vault.formStructure(entry.formulario_id);
+      if (!structure) throwCoded('OFFLINE_FORM_STRUCTURE_UNAVAILABLE');
+      return buildCreatedExecutionView(entry, structure, await vault.state(localId));
+    });
+  }
+
+  saveAnswer(
+    identity: OfflineIdentity,
+    localId: string,
+    questionId: string,
+    payload: Partial<AnswerPayload>,
+  ): Promise<CreatedAnswer> {
+    return this.fill(identity, localId, async (vault, entry, state) => {
+      if (payload.observacao !== undefined) {
+        await assertObservationFits(vault, entry.formulario_id, questionId, payload.observacao);
+      }
+      const answer: CreatedAnswer = {
+        ...payload,
+        id: `local-created-${questionId}`,
+        pergunta_id: questionId,
+        updated_at: vault.now,
+      };
+      state.answers = [...state.answers.filter(({ pergunta_id }) => pergunta_id !== questionId), answer];
+      return answer;
+    });
+  }
+
+  async saveFinalObservation(identity: OfflineIdentity, localId: string, text: string | null): Promise<void> {
+    const observation = normalizeFinalObservation(text);
+    await this.fill(identity, localId, async (_vault, _entry, state) => {
+      state.observacao_final = observation;
+    });
+  }
+
+  async finish(
+    identity: OfflineIdentity,
+    localId: string,
+    capture: GeolocationCapture | null = null,
+  ): Promise<void> {
+    await inVault(this.world, identity, 'resume', async (vault) => {
+      vault.assertAllowed('EXECUCOES_FINALIZAR');
+      const { syncState } = await vault.execution(localId);
+      const state = await vault.state(localId);
+      if (state.localStatus === 'FINALIZADA_LOCALMENTE' && syncState === 'SYNCED') return;
+      await keepWork(vault, 'FINALIZADA_LOCALMENTE', {
+        ...state,
+        finalizedAt: vault.now,
+        finishGeo: capture,
+      });
+    });
+    this.world.changed(identity);
+  }
+
+  /** `change` writes into the state, which is stored when it succeeds. */
+  private async fill<Result>(
+    identity: OfflineIdentity,
+    localId: string,
+    change: (
+      vault: CreationVault,
+      entry: OfflineCreatedExecution,
+      state: CreatedExecutionState,
+    ) => Promise<Result>,
+  ): Promise<Result> {
+    const result = await inVault(this.world, identity, 'resume', async (vault) => {
+      vault.assertAllowed('EXECUCOES_RESPONDER');
+      const entry = await vault.execution(localId);
+      const state = await vault.state(localId);
+      if (state.localStatus === 'FINALIZADA_LOCALMENTE') throwCoded('OFFLINE_CREATED_NOT_EDITABLE');
+      const changed = await change(vault, entry, state);
+      await keepWork(vault, 'EM_ANDAMENTO', state);
+      return changed;
+    });
+    this.world.changed(identity);
+    return result;
+  }
+}
+
+async function keepWork(
+  vault: CreationVault,
+  localStatus: CreatedLocalStatus,
+  state: CreatedExecutionState,
+): Promise<void> {
+  await vault.writeState({ ...state, localStatus, startedAt: state.startedAt ?? vault.now });
+  const { syncState, localStatus: known } = await vault.execution(state.localId);
+  // the list is rewritten as a whole, and most answers change nothing in it
+  if (known === localStatus && syncState !== 'SYNCED') return;
+  await vault.changeExecution(state.localId, () => ({
+    localStatus,
+    syncState: syncState === 'SYNCED' ? 'SERVER_CREATED' : syncState,
+  }));
+}
+
+async function assertObservationFits(
+  vault: CreationVault,
+  formId: string,
+  questionId: string,
+  observation: string | null,
+): Promise<void> {
+  const structure = await vault.formStructure(formId);
+  const question = activeSectionsAndQuestions(structure?.sections ?? [])
+    .flatMap(({ questions }) => questions)
+    .find(({ id }) => id === questionId);
+  if (!question) throwCoded('OFFLINE_QUESTION_UNSUPPORTED');
+  assertObservationAllowed(question, observation);
+}

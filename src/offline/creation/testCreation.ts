@@ -1,0 +1,87 @@
+/** A worker who creates executions on a phone, and the stand-in server that gets them over a line which may break. */
+import type { RequestPattern } from '../../../standins/backend/testing/requestPattern';
+import type { TestServer } from '../../../standins/backend/testing/testServer';
+import type { SessionRecord } from '../../client/records/account';
+import type { AuthorizedWork } from '../vault/authorization/guard';
+import { scopeName } from '../vault/memoryMedia';
+import { MemoryPhone } from '../vault/memoryPhone';
+import { NativeOfflineStore } from '../vault/session/vaultSession';
+import { Line } from '../workday/line';
+import { createOfflineManualCreationCoordinator } from './coordinator';
+import { createCreationServer } from './creationServer';
+import type { CreatedEvidence } from './creationWorld';
+
+/** Photos beside the vault: what is taken, and for which execution. */
+class TestEvidence implements CreatedEvidence {
+  waiting = new Map<string, string>();
+  refusal: string | null = null;
+
+  async handOver(localId: string, executionId: string) {
+    for (const [photo, owner] of this.waiting) if (owner === localId) this.waiting.set(photo, executionId);
+  }
+  waitingExecutions = async () => new Set(this.waiting.values());
+  refusalOf = async () => this.refusal;
+  closing = <Result>(_executionId: string, work: () => Promise<Result>) => work();
+  async discard(executionId: string) {
+    for (const [photo, owner] of this.waiting) if (owner === executionId) this.waiting.delete(photo);
+  }
+}
+
+export class TestPhone {
+  /** At either end of each request, and of each operation of the vault: may wait, break the line, or kill the app. */
+  moment: (name: string) => unknown = () => undefined;
+  readonly requests: string[] = [];
+  readonly evidence = new TestEvidence();
+  readonly identity;
+  readonly line: Line;
+  permissions = ['*'];
+  private memory = new MemoryPhone();
+
+  constructor(
+    server: TestServer,
+    private readonly session: SessionRecord,
+  ) {
+    const { id: usuarioId, empresa_id: empresaId } = session.user;
+    this.identity = { serverId: 'tovalin-test', usuarioId, empresaId, canOperateExecutions: true };
+    this.memory.grants.add(scopeName(this.identity));
+    const passes = async (name: string) => {
+      await this.moment(name);
+    };
+    this.line = new Line(server, passes, {} as never);
+  }
+
+  /** The next start of the app, after whatever has become of the one before. */
+  async open() {
+    this.memory = this.memory.killAndReopen();
+    this.memory.interfere = (operation) => this.moment(`before ${operation}`);
+    this.memory.interfereAfter = (operation) => this.moment(`after ${operation}`);
+    const vault = new NativeOfflineStore(this.memory);
+    const { identity, line, evidence } = this;
+    const transaction = async <Result>(_access: unknown, work: AuthorizedWork<Result>) => {
+      const unlock = await vault.unlockPreviouslyAuthorized(identity);
+      return vault.transaction(identity, (entries) =>
+        work(entries, { ...unlock, permissions: this.permissions }),
+      );
+    };
+    const period = {
+      context: { ...identity, key: '' },
+      transaction,
+      isCurrent: () => true,
+      assertCurrent() {},
+    };
+    const request = (method: string) => (path: string, body?: unknown) => {
+      this.requests.push(`${method} ${path.replace(/[\da-f-]{36}/g, '…')}`);
+      return line.request(`${method} ${path}` as RequestPattern, { session: this.session }, body);
+    };
+    const get = request('GET');
+    const http = { get: (path: string) => get(path), post: request('POST'), put: request('PUT') };
+    return createOfflineManualCreationCoordinator({
+      period: () => period,
+      isOffline: () => !line.isConnected,
+      server: createCreationServer(http as never),
+      evidence,
+      downloadTargets: async () => {},
+      changed: () => {},
+    });
+  }
+}

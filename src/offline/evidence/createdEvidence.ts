@@ -1,0 +1,102 @@
+/**
+ * Evidence of executions that were created on this phone. It rests under the phone's own id until the server has given
+ * the execution another. All of this may be repeated after any failure.
+ */
+import { apiPath } from '../../client/apiPath';
+import type { ExecutionStructure } from '../../form/executionRecords';
+import { evidenceChanged } from './evidenceEvents';
+import type { evidenceFinish } from './evidenceFinish';
+import { withFinalizeLock, withUploadLock } from './evidenceLocks';
+import {
+  type EvidenceQueueItem,
+  evidenceSnapshot,
+  evidenceStoreKey,
+  sameEvidenceContext,
+} from './evidenceRecords';
+import { EvidenceStore } from './evidenceStore';
+import { isStuck } from './sending/evidencePump';
+import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
+
+type Finish = ReturnType<typeof evidenceFinish>['finalizeWithEvidence'];
+
+export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Finish, wake: () => unknown) {
+  function presentContext() {
+    const context = world.context();
+    if (!context) throw new Error('Sessão indisponível.');
+    return context;
+  }
+
+  /**
+   * What was taken under the phone's id belongs to the server's execution from now on, and is sent. A screen that is
+   * still open under the phone's id loses sight of it.
+   */
+  async function handOver(localId: string, executionId: string): Promise<void> {
+    const context = presentContext();
+    const isOf = (execution: string) => (item: EvidenceQueueItem) =>
+      item.execution === execution && sameEvidenceContext(item, context);
+
+    await withFinalizeLock(context, localId, async () => {
+      const items = await EvidenceStore.list();
+      if (items.some(isOf(localId))) {
+        const path = apiPath`/execucoes/${executionId}/estrutura`;
+        const snapshotOf = snapshotsOf(await requestsFor(world, context).get<ExecutionStructure>(path));
+        await EvidenceStore.move((item) => {
+          if (!isOf(localId)(item)) return undefined;
+          const { awaitsExecution: _, ...rest } = item;
+          const moved = { ...rest, execution: executionId, snapshot: snapshotOf(item.question) };
+          return { ...moved, key: evidenceStoreKey(moved) };
+        });
+      }
+      // perhaps nobody will ever open the execution again who could do it by hand
+      for (const { key } of items.filter(isStuck).filter(isOf(executionId))) {
+        await EvidenceStore.update(key, { state: 'AGUARDANDO', error: undefined, nextAttempt: 0 });
+      }
+    });
+    evidenceChanged();
+    wake();
+  }
+
+  /** The executions, by either id, of which the server lacks something. */
+  async function waitingExecutions(): Promise<ReadonlySet<string>> {
+    const context = world.context();
+    const items = await EvidenceStore.list();
+    return new Set(
+      items.filter((item) => sameEvidenceContext(item, context)).map(({ execution }) => execution),
+    );
+  }
+
+  /** Why the server refuses something of the execution, in a sentence; null while it refuses nothing. */
+  async function refusalOf(executionId: string): Promise<string | null> {
+    const context = world.context();
+    const refused = (await EvidenceStore.list()).find(
+      (item) =>
+        item.execution === executionId && item.state === 'BLOQUEADO' && sameEvidenceContext(item, context),
+    );
+    return refused?.error ?? null;
+  }
+
+  /** Does the work while nothing can be added to the execution. Fails when something was added meanwhile. */
+  async function closing<Result>(executionId: string, work: () => Promise<Result>): Promise<Result> {
+    return finalizeWithEvidence(executionId, presentContext(), work);
+  }
+
+  /** For an execution that its worker has given up. */
+  function discard(executionId: string): Promise<void> {
+    return withUploadLock(async () => {
+      const context = presentContext();
+      for (const item of await EvidenceStore.list()) {
+        const isGivenUp = item.execution === executionId && sameEvidenceContext(item, context);
+        if (isGivenUp) await EvidenceStore.remove(item.key);
+      }
+      evidenceChanged();
+    });
+  }
+
+  return { handOver, waitingExecutions, refusalOf, closing, discard };
+}
+
+function snapshotsOf({ execution, sections }: ExecutionStructure) {
+  const questions = new Map(sections.flatMap((section) => section.questions).map((one) => [one.id, one]));
+  // a question that is gone refuses its evidence when it is sent, and the file stays
+  return (id: string) => evidenceSnapshot(execution, questions.get(id) ?? { id });
+}

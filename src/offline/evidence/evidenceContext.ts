@@ -1,0 +1,17 @@
+/** On whose behalf evidence is taken and sent at this moment. */
+import { apiBaseUrl, getSelectedServer, serverScope } from '../../boot/selectedServer';
+import type { EvidenceContext } from '../../client/apiClient';
+import { SessionStore } from '../../client/session/sessionStore';
+
+/** Null while nobody is signed in, and while the server is being changed. */
+export function evidenceContext(): EvidenceContext | null {
+  try {
+    const user = SessionStore.get()?.user;
+    if (!user?.empresa_id) return null;
+    const server = getSelectedServer();
+    const environment = server ? serverScope(server) : new URL(apiBaseUrl(), location.href).href;
+    return { environment, tenant: user.empresa_id, user: user.id };
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,32 @@
+/** How screens, in this tab and in others, learn that the queue of evidence has changed. */
+import type { MediaItem } from '../../form/executionRecords';
+import type { EvidenceQueueItem } from './evidenceRecords';
+
+/** Fired on the window after every change, by whatever tab. */
+export const EVIDENCE_EVENT = 'tovalin-evidence-changed';
+
+/** Fired on the window of the tab that sent it, with `ConfirmedEvidence` as detail. */
+export const EVIDENCE_CONFIRMED_EVENT = 'tovalin-evidence-confirmed';
+
+/** Fired on the window when the queue can't be read or written, with a sentence as detail. */
+export const EVIDENCE_STORAGE_ERROR_EVENT = 'tovalin-evidence-storage-error';
+
+export interface ConfirmedEvidence {
+  item: EvidenceQueueItem;
+  /** What the server made of it. */
+  media: MediaItem;
+  preview: Blob | undefined;
+}
+
+let otherTabs: BroadcastChannel | null = null;
+
+export function listenToOtherTabs(): void {
+  if (otherTabs || typeof BroadcastChannel === 'undefined') return;
+  otherTabs = new BroadcastChannel('tovalin-evidence');
+  otherTabs.onmessage = () => window.dispatchEvent(new Event(EVIDENCE_EVENT));
+}
+
+export function evidenceChanged(): void {
+  window.dispatchEvent(new Event(EVIDENCE_EVENT));
+  otherTabs?.postMessage('changed');
+}

@@ -1,0 +1,41 @@
+/**
+ * What has to happen one after the other, also between tabs. Whoever needs two of these takes them in the order in
+ * which they stand here.
+ */
+import type { EvidenceContext } from '../../client/apiClient';
+import { runExclusiveByName, runIfFreeByName } from '../../client/exclusive';
+import { evidenceContext } from './evidenceContext';
+
+type Task<Result> = () => Promise<Result>;
+
+/** A finish either sees a new photo and refuses, or is over before the photo is stored. */
+export function withFinalizeLock<Result>(
+  { environment, tenant, user }: EvidenceContext,
+  executionId: string,
+  task: Task<Result>,
+): Promise<Result> {
+  const name = JSON.stringify([environment, tenant, user, executionId]);
+  return runExclusiveByName(`tovalin-evidence-finalize:${name}`, task);
+}
+
+const UPLOAD_LOCK = 'tovalin-evidence-upload';
+
+/** For all that sends or removes evidence, and for the finish. */
+export function withUploadLock<Result>(task: Task<Result>): Promise<Result> {
+  return runExclusiveByName(UPLOAD_LOCK, task);
+}
+
+/** Nothing, and no result, while anybody holds the lock or waits for it. */
+export function withFreeUploadLock<Result>(task: Task<Result>): Promise<Result | undefined> {
+  return runIfFreeByName(UPLOAD_LOCK, task);
+}
+
+/** For all that may create the answer of a question: the server would keep two. */
+export function withAnswerLock<Result>(
+  executionId: string,
+  questionId: string,
+  task: Task<Result>,
+): Promise<Result> {
+  const name = JSON.stringify([evidenceContext(), executionId, questionId]);
+  return runExclusiveByName(`tovalin-answer:${name}`, task);
+}

@@ -1,0 +1,74 @@
+/** Small copies of photos: a page full of them at full size would take more memory than a phone has. */
+import { KeyedTasks } from '../../client/keyedTasks';
+import { evidenceChanged } from './evidenceEvents';
+import type { EvidenceQueueItem } from './evidenceRecords';
+import { EvidenceStore } from './evidenceStore';
+
+/** Whether to show such a copy also of a photo that is at hand as it was taken. */
+export function isCoarsePointerOrNarrowScreen(): boolean {
+  return typeof window !== 'undefined' && matchMedia('(pointer: coarse), (max-width: 599px)').matches;
+}
+
+/** One at a time: a photo takes some fifty megabytes while it is decoded. */
+const decoding = new KeyedTasks();
+const previews = new WeakMap<Blob, Promise<Blob>>();
+
+export function buildEvidencePreview(photo: Blob): Promise<Blob> {
+  const known = previews.get(photo);
+  if (known) return known;
+  const preview = reducedPhoto(photo, 2048, 0.85);
+  previews.set(photo, preview);
+  preview.catch(() => previews.delete(photo));
+  return preview;
+}
+
+/** A JPEG, upright, whose larger side has at most `largestSide` pixels. */
+export function reducedPhoto(photo: Blob, largestSide: number, quality: number): Promise<Blob> {
+  return decoding.run('', async () => {
+    const image = await createImageBitmap(photo, { imageOrientation: 'from-image' });
+    const canvas = document.createElement('canvas');
+    try {
+      const scale = Math.min(1, largestSide / Math.max(image.width, image.height));
+      canvas.width = Math.max(1, Math.round(image.width * scale));
+      canvas.height = Math.max(1, Math.round(image.height * scale));
+      const context = canvas.getContext('2d');
+      context?.drawImage(image, 0, 0, canvas.width, canvas.height);
+      const copy = context && (await encodeJpeg(canvas, quality));
+      if (!copy) throw new Error('Não foi possível preparar a prévia da foto.');
+      return copy;
+    } finally {
+      // some browsers keep the pixels long after nobody needs them
+      image.close();
+      canvas.width = 0;
+      canvas.height = 0;
+    }
+  });
+}
+
+const encodeJpeg = (canvas: HTMLCanvasElement, quality: number) =>
+  new Promise<Blob | null>((resolve) => {
+    canvas.toBlob(resolve, 'image/jpeg', quality);
+  });
+
+/** By key. A photo that can't be decoded is not tried again before the page is loaded anew. */
+const prepared = new Map<string, Promise<void>>();
+
+/** Stores what screens show of a queued item. Never fails: the evidence itself is what counts. */
+export function prepareStoredPreview(item: EvidenceQueueItem): Promise<void> {
+  let preparation = prepared.get(item.key);
+  if (!preparation) {
+    preparation = storePreview(item).catch(() => {});
+    prepared.set(item.key, preparation);
+  }
+  return preparation;
+}
+
+async function storePreview({ key, type }: EvidenceQueueItem): Promise<void> {
+  if (type === 'ARQUIVO' || (await EvidenceStore.preview(key))) return;
+  const original = await EvidenceStore.original(key);
+  if (!original) return;
+  // a signature is small, and its background transparent
+  const isPhoto = type === 'FOTO';
+  await EvidenceStore.putPreview(key, isPhoto ? await buildEvidencePreview(original.blob) : original.blob);
+  evidenceChanged();
+}

@@ -1,0 +1,75 @@
+/**
+ * Photos, files and signatures on their way to the server. Screens store them here and go on; one tab sends them in
+ * the background, and a finish waits until the server has confirmed all of its execution.
+ *
+ * An execution that was created on this phone has no id on the server at first. Its evidence is queued with
+ * `awaitsExecution` under the phone's own id, and rests. Whoever sends the execution calls
+ * `evidenceOfCreated.handOver(localId, executionId)` once the server has given it an id, and finishes it there inside
+ * `closing`, when `waitingExecutions` names it no longer.
+ */
+import { ApiClient } from '../../client/apiClient';
+import { SESSION_EVENT, SessionStore } from '../../client/session/sessionStore';
+import { createdEvidence } from './createdEvidence';
+import { evidenceChanges } from './evidenceChanges';
+import { evidenceContext } from './evidenceContext';
+import { evidenceChanged, listenToOtherTabs } from './evidenceEvents';
+import { evidenceFinish } from './evidenceFinish';
+import { EvidencePump } from './sending/evidencePump';
+import type { EvidenceWorld } from './sending/evidenceRequests';
+
+export function createEvidenceQueue(world: EvidenceWorld) {
+  const pump = new EvidencePump(world);
+  const changes = evidenceChanges(world, pump.wake);
+  const finish = evidenceFinish(world, changes.executionEvidence, pump.wake);
+  return {
+    ...changes,
+    ...finish,
+    ofCreated: createdEvidence(world, finish.finalizeWithEvidence, pump.wake),
+    /** Ends when nothing more can be sent now, which may take long. */
+    wakeEvidenceQueue: pump.wake,
+    /** To be told whenever the connection or the session may have changed. */
+    cutOffHopeless: pump.cutOffHopeless,
+  };
+}
+
+const queue = createEvidenceQueue({
+  http: ApiClient,
+  context: evidenceContext,
+  isOnline: () => navigator.onLine,
+  now: Date.now,
+});
+
+export const {
+  executionEvidence,
+  enqueueEvidence,
+  retryEvidence,
+  removeEvidence,
+  waitEvidence,
+  finalizeWithEvidence,
+  wakeEvidenceQueue,
+} = queue;
+
+export const evidenceOfCreated = queue.ofCreated;
+
+let isStarted = false;
+
+/** To be called once the program runs; further calls do nothing. */
+export function startEvidenceQueue(): void {
+  if (isStarted) return;
+  isStarted = true;
+  listenToOtherTabs();
+  const wake = () => void wakeEvidenceQueue();
+  const onChange = () => {
+    queue.cutOffHopeless();
+    evidenceChanged();
+    wake();
+  };
+  for (const event of ['online', 'offline', 'pageshow', SESSION_EVENT]) {
+    window.addEventListener(event, onChange);
+  }
+  window.addEventListener('storage', ({ key }) => {
+    if (SessionStore.handlesStorageKey(key)) onChange();
+  });
+  document.addEventListener('visibilitychange', wake);
+  wake();
+}

@@ -1,0 +1,35 @@
+/** The way of evidence to the server: under the server, Portal and person that it was taken for, or not at all. */
+import type { AxiosInstance } from 'axios';
+import { dataOf } from '../../../client/answers';
+import type { EvidenceContext } from '../../../client/apiClient';
+import { sameEvidenceContext } from '../evidenceRecords';
+
+/** What the queue needs of the program around it. */
+export interface EvidenceWorld {
+  http: Pick<AxiosInstance, 'get' | 'post'>;
+  context(): EvidenceContext | null;
+  isOnline(): boolean;
+  now(): number;
+}
+
+/** A large photo on a slow line. */
+const TIME_LIMIT = 90_000;
+
+export type EvidenceRequests = ReturnType<typeof requestsFor>;
+
+export function requestsFor(
+  { http, context }: EvidenceWorld,
+  { environment, tenant, user }: EvidenceContext,
+  signal?: AbortSignal,
+) {
+  const evidenceContext = { environment, tenant, user };
+  /** Made anew for each request: person and Portal may have changed since the one before. */
+  const options = () => {
+    if (!sameEvidenceContext(evidenceContext, context())) throw new Error('Sessão/Portal alterado.');
+    return { signal, timeout: TIME_LIMIT, evidenceContext };
+  };
+  return {
+    get: async <Data>(path: string) => dataOf<Data>(http.get(path, options())),
+    post: async <Data>(path: string, body: unknown) => dataOf<Data>(http.post(path, body, options())),
+  };
+}

@@ -1,0 +1,56 @@
+import { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios';
+import type { EvidenceWorld } from './sending/evidenceRequests';
+
+interface Request {
+  signal?: AbortSignal;
+}
+
+/** One execution with one question, on a server whose answers can get lost. */
+export class TestServer {
+  status = 'EM_ANDAMENTO';
+  answers: { id: string; pergunta_id: string }[] = [];
+  media: Record<string, unknown>[] = [];
+  uploads = 0;
+  /** What happens to the next upload, once the server has done its part unless it is a refusal. */
+  mishap: number | 'lost' | Promise<void> | undefined;
+
+  readonly http = {
+    get: async (path: string) => ({ data: { data: this.read(path) } }),
+    post: async (path: string, body: unknown, request: Request) => ({
+      data: { data: await this.write(path, body, request) },
+    }),
+  } as unknown as EvidenceWorld['http'];
+
+  private read(path: string): unknown {
+    if (path.endsWith('/midias')) return this.media;
+    if (path.endsWith('/respostas')) return this.answers;
+    const execution = { id: 'execution', status: this.status, formulario_versao_id: 'version' };
+    return { execution, sections: [{ questions: [{ id: 'question', snapshot_id: 'frozen' }] }] };
+  }
+
+  private async write(path: string, body: unknown, { signal }: Request): Promise<unknown> {
+    if (path.endsWith('/respostas')) {
+      const answer = { id: 'answer', pergunta_id: 'question' };
+      this.answers.push(answer);
+      return answer;
+    }
+    this.uploads += 1;
+    const { mishap } = this;
+    this.mishap = undefined;
+    if (typeof mishap === 'number') throw failure(mishap);
+    if (mishap instanceof Promise) {
+      await Promise.race([mishap, new Promise((resolve) => signal?.addEventListener('abort', resolve))]);
+      if (signal?.aborted) throw failure();
+    }
+    const { arquivo: _, ...fields } = Object.fromEntries(body as FormData);
+    const item = { id: `media-${this.uploads}`, empresa_id: 'portal', ...fields };
+    this.media.push(item);
+    if (mishap === 'lost') throw failure();
+    return item;
+  }
+}
+
+function failure(status?: number): AxiosError {
+  const response = status ? ({ status, data: null } as AxiosResponse) : undefined;
+  return new AxiosError('failed', undefined, {} as InternalAxiosRequestConfig, null, response);
+}

@@ -1,0 +1,27 @@
+/** The phone's copy of the targets, wired to its vault and to the server. */
+import { ApiClient } from '../../client/apiClient';
+import { SessionStore } from '../../client/session/sessionStore';
+import { offlineAuthorizationGuard } from '../vault/authorizedVault';
+import { currentOfflineContext } from '../vault/currentContext';
+import { offlineNetworkUnavailable } from '../vault/offlineAvailability';
+import { TargetsCatalogueCopy } from './targetsCatalogue';
+
+const catalogue = new TargetsCatalogueCopy({
+  period() {
+    const context = currentOfflineContext();
+    return context && offlineAuthorizationGuard.period(context);
+  },
+  permissions: () => SessionStore.get()?.user.permissoes ?? [],
+  isOffline: offlineNetworkUnavailable,
+  server: {
+    ids: async () => (await ApiClient.get('/alvos', { params: { somente_ids: true } })).data.data,
+    async page(page, limit) {
+      const params = { page, limit, sort: 'created_at', direction: 'asc' };
+      return (await ApiClient.get('/alvos', { params })).data;
+    },
+  },
+});
+
+export const readMobileTargetsCatalog = () => catalogue.read();
+export const syncMobileTargetsCatalog = () => catalogue.sync();
+export const receiveMobileTargetsAutomatically = () => catalogue.receive();

@@ -1,0 +1,97 @@
+/**
+ * The targets in the vault: too many for one value, so they lie in chunks, and a manifest names the chunks that belong
+ * together. All are written in one transaction: a reader finds the old ones or the new ones, never some of each.
+ */
+import { CodedError, throwCoded } from '../../text/data/codedErrors';
+import { bytesToHex } from '../../text/data/digests';
+import { isRecord, isTextLike } from '../../text/data/records';
+import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import { normalizeTarget, type OfflineTarget } from './offlineTarget';
+
+/** Of the targets themselves. Those of an older one are downloaded anew. */
+export const TARGETS_SCHEMA = 2;
+
+export interface TargetsCatalogue {
+  /** In the order in which they were registered. */
+  targets: OfflineTarget[];
+  receivedAt: string;
+  schemaVersion: number;
+}
+
+interface Manifest {
+  version: 1;
+  schemaVersion?: number;
+  generation: string;
+  chunks: number;
+  count: number;
+  receivedAt: string;
+}
+
+const MANIFEST_KEY = 'targets.v1.manifest';
+const chunkKey = (index: number) => `targets.v1.chunk.${index}`;
+const CHUNK_BUDGET = 250_000;
+
+const isCount = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 0;
+
+function isManifest(value: unknown): value is Manifest {
+  return (
+    isRecord(value) &&
+    value.version === 1 &&
+    isTextLike(value.generation, /^[\da-f]{16}$/) &&
+    isCount(value.chunks) &&
+    isCount(value.count) &&
+    typeof value.receivedAt === 'string'
+  );
+}
+
+/** Null while this phone has received none. */
+export async function readTargetsCatalogRecords(
+  vault: Pick<VaultTransaction, 'get'>,
+): Promise<TargetsCatalogue | null> {
+  const manifest = await vault.get(MANIFEST_KEY);
+  if (manifest === null) return null;
+  if (!isManifest(manifest)) throwCoded('TARGETS_CACHE_INVALID');
+  const targets: OfflineTarget[] = [];
+  for (let index = 0; index < manifest.chunks; index += 1) {
+    const chunk = await vault.get(chunkKey(index));
+    if (!Array.isArray(chunk)) throwCoded('TARGETS_CACHE_INCOMPLETE');
+    for (const record of chunk) targets.push(normalizeTarget(record));
+  }
+  const { count, receivedAt, schemaVersion = 1 } = manifest;
+  const ids = new Set(targets.map(({ id }) => id));
+  if (targets.length !== count || ids.size !== count) throwCoded('TARGETS_CACHE_INVALID');
+  return { targets, receivedAt, schemaVersion };
+}
+
+export async function writeTargetsCatalogRecords(
+  vault: Pick<VaultTransaction, 'put' | 'putJson'>,
+  { targets, receivedAt }: Pick<TargetsCatalogue, 'targets' | 'receivedAt'>,
+): Promise<void> {
+  const chunks = chunksOf(targets);
+  const manifest: Manifest = {
+    version: 1,
+    schemaVersion: TARGETS_SCHEMA,
+    generation: bytesToHex(crypto.getRandomValues(new Uint8Array(8))),
+    chunks: chunks.length,
+    count: targets.length,
+    receivedAt,
+  };
+  await Promise.all(chunks.map((json, index) => vault.putJson(chunkKey(index), json)));
+  await vault.put(MANIFEST_KEY, manifest);
+}
+
+function chunksOf(targets: readonly OfflineTarget[]): string[] {
+  const chunks: string[][] = [];
+  let size = CHUNK_BUDGET;
+  for (const target of targets) {
+    const json = JSON.stringify(target);
+    if (json.length + 3 > CHUNK_BUDGET) throw new CodedError('TARGETS_RECORD_TOO_LARGE');
+    size += json.length + 1;
+    if (size > CHUNK_BUDGET) {
+      chunks.push([]);
+      size = json.length + 3;
+    }
+    chunks.at(-1)?.push(json);
+  }
+  return chunks.map((records) => `[${records.join(',')}]`);
+}

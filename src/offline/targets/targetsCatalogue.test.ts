@@ -1,0 +1,126 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openPhone } from '../localFirst/testWork';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import { normalizeTarget } from './offlineTarget';
+import { TargetsCatalogueCopy, type TargetsWorld } from './targetsCatalogue';
+
+let registered: { id: string; nome: string; descricao?: string }[];
+let world: TargetsWorld;
+let opened: Awaited<ReturnType<typeof openPhone>>;
+let copy: TargetsCatalogueCopy;
+
+const targets = (count: number, descricao = '') =>
+  Array.from({ length: count }, (_, index) => ({
+    id: `id-${count - index}`,
+    nome: `Loja ${index}`,
+    descricao,
+  }));
+
+beforeEach(async () => {
+  opened = await openPhone();
+  registered = targets(600, 'x'.repeat(1000));
+  const period: OfflinePeriod = {
+    context: { key: '', serverId: '', usuarioId: '', empresaId: '' },
+    isCurrent: () => true,
+    assertCurrent() {},
+    transaction: (_access, work) => opened.transaction(work),
+  };
+  world = {
+    period: () => period,
+    permissions: () => ['LOCAIS_VISUALIZAR'],
+    isOffline: () => false,
+    server: {
+      ids: vi.fn(async () => registered.map(({ id }) => ({ id }))),
+      page: async (page, limit) => ({
+        data: registered.slice((page - 1) * limit, page * limit),
+        total: registered.length,
+      }),
+    },
+  };
+  copy = new TargetsCatalogueCopy(world);
+});
+
+const namesRead = async () => (await copy.read())?.targets.map(({ nome }) => nome);
+
+test.each([[600], [3], [0]])(
+  'after 600 targets, %i take their place, in the order of the server',
+  async (count) => {
+    expect(await copy.read()).toBeNull();
+    await copy.sync();
+    registered = targets(count);
+    const { targets: received } = await copy.sync();
+    expect(received).toHaveLength(count);
+    expect(await namesRead()).toEqual(registered.map(({ nome }) => nome));
+  },
+);
+
+test.each<[string, string, (server: TargetsWorld['server'], page: number) => unknown]>([
+  ['one is registered', 'TARGETS_PACKAGE_CHANGED', () => registered.push({ id: 'new', nome: 'Nova' })],
+  [
+    'one takes the place of another',
+    'TARGETS_PACKAGE_CHANGED',
+    (_, page) => page === 3 && registered.splice(0, 1, { id: 'new', nome: 'Nova' }),
+  ],
+  [
+    'the server names one twice',
+    'TARGETS_MANIFEST_INVALID',
+    (server) => {
+      server.ids = async () => [{ id: 'id-1' }, { id: 'id-1' }];
+    },
+  ],
+  ['the pages stop short', 'TARGETS_PACKAGE_INCOMPLETE', (_, page) => page === 3 && { data: [], total: 600 }],
+  ['one has no name', 'TARGETS_INVALID_RECORD', () => ({ data: [{ id: 'id-1' }], total: 600 })],
+])('when %s during the download, the copy of before stays', async (_, code, happens) => {
+  await copy.sync();
+  const before = await namesRead();
+  const { page: read } = world.server;
+  world.server.page = async (page, limit) => {
+    const answer = happens(world.server, page);
+    return answer && typeof answer === 'object' && 'total' in answer ? (answer as never) : read(page, limit);
+  };
+  await expect(copy.sync()).rejects.toThrow(code);
+  expect(await namesRead()).toEqual(before);
+});
+
+test('by itself it downloads every few minutes, and at once what an older program has stored', async () => {
+  await Promise.all([copy.receive(), copy.sync()]);
+  await copy.receive();
+  expect(world.server.ids).toHaveBeenCalledTimes(2);
+
+  await opened.transaction(async (vault) => {
+    const { schemaVersion: _, ...manifest } = (await vault.get('targets.v1.manifest')) as Record<
+      string,
+      unknown
+    >;
+    await vault.put('targets.v1.manifest', manifest);
+  });
+  await copy.receive();
+  expect(world.server.ids).toHaveBeenCalledTimes(4);
+});
+
+test('a target is kept in one form, whatever form it came in', () => {
+  const person = { usuario_id: ' ana ', nome: 'Ana' };
+  const target = normalizeTarget({
+    id: '7',
+    nome: ' Loja ',
+    cidade: ' ',
+    latitude: '-23.5',
+    longitude: 181,
+    responsaveis: [
+      { ...person, papel: 'principal' },
+      { ...person, papel: 'APOIO' },
+      { ...person, papel: 'apoio', nome: 'Outra' },
+      { ...person, papel: 'PRINCIPAL', usuario_id: 'bia', vigente_ate: '2025-01-01' },
+    ],
+    classificacoes: [{ tipo_local_id: 'a', nome: 'Grande' }, { id: 'a', nome: 'De novo' }, { id: 'b' }],
+    classificacao_ids: ['c', 'a'],
+  });
+  expect(target).toMatchObject({ nome: 'Loja', cidade: null, latitude: -23.5, longitude: null, ativo: true });
+  expect(target.responsaveis.map(({ usuario_id, papel, nome }) => [usuario_id, papel, nome])).toEqual([
+    ['ana', 'PRINCIPAL', 'Ana'],
+    ['ana', 'APOIO', 'Ana'],
+  ]);
+  expect(target.classificacoes.map(({ id, nome }) => [id, nome])).toEqual([['a', 'Grande']]);
+  expect(target.classificacao_ids).toEqual(['a', 'c']);
+  expect(normalizeTarget(target)).toEqual(target);
+});

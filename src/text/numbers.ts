@@ -1,0 +1,44 @@
+/** Numbers and points as people read them. */
+
+/** As it was typed, too: with a comma. NaN for what is no number. */
+export function readNumberPtBr(value: unknown): number {
+  const text = String(value ?? '').trim();
+  return text === '' ? Number.NaN : Number(text.replace(',', '.'));
+}
+
+/** By the most digits after the comma: making one takes as long as using it a hundred times. */
+const formats = new Map<number, Intl.NumberFormat>();
+
+function formatWith(maximumFractionDigits: number): Intl.NumberFormat {
+  const known = formats.get(maximumFractionDigits);
+  const format = known ?? new Intl.NumberFormat('pt-BR', { maximumFractionDigits });
+  formats.set(maximumFractionDigits, format);
+  return format;
+}
+
+/** "1.234,5"; a text that is no number stays as it is. */
+export function formatNumberPtBr(
+  value: number | string | null | undefined,
+  maximumFractionDigits = 4,
+): string {
+  const number = readNumberPtBr(value);
+  if (!Number.isFinite(number)) return String(value ?? '');
+  // adding 0 takes the sign from a zero
+  return formatWith(maximumFractionDigits).format(number + 0);
+}
+
+/** "1 ponto", "2,5 pontos"; what is no number is worth nothing. */
+export function formatPoints(value: number | string | null | undefined, maximumFractionDigits = 4): string {
+  const number = readNumberPtBr(value);
+  const points = Number.isFinite(number) ? number : 0;
+  return `${formatNumberPtBr(points, maximumFractionDigits)} ${Math.abs(points) === 1 ? 'ponto' : 'pontos'}`;
+}
+
+/** "7,5 / 10 pontos" */
+export function formatPointsFraction(
+  obtained: number | null | undefined,
+  possible: number | null | undefined,
+  maximumFractionDigits = 4,
+): string {
+  return `${formatNumberPtBr(obtained ?? 0, maximumFractionDigits)} / ${formatPoints(possible, maximumFractionDigits)}`;
+}

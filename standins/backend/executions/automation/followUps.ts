@@ -1,0 +1,76 @@
+/** The work that a finished execution asks for, at the same target. */
+import type { BackendData, Portal } from '../../data/backendData';
+import type { Execution } from '../../data/executions';
+import type { AutomationAction } from '../../data/forms';
+import type { Account } from '../../data/people';
+import type { Service } from '../../service';
+import { announce } from '../creation/announcements';
+import { createExecution, findAssignment, mayExecute } from '../creation/assignment';
+import { joinProcess } from '../creation/processes';
+import { addMedia, storedBytes } from '../filling/media';
+import { superiorsOf } from '../hierarchy';
+import { referenceTo } from '../references';
+import { executionPdf, pdfNameOf } from '../report/executionPdf';
+
+export function orderExecution(
+  service: Service,
+  portal: Portal,
+  origin: Execution,
+  action: AutomationAction,
+  day: string,
+): Execution {
+  const { data, clock } = service;
+  const assignment = findAssignment(
+    data,
+    portal,
+    {
+      formulario_id: action.formulario_destino_id,
+      alvo_id: origin.record.alvo_id,
+      executor_id: executorOf(data, portal, origin, action),
+    },
+    () => true,
+  );
+  const tipo_vinculo = action.retornar_tarefa_anterior ? 'RETORNO_RETRABALHO' : 'AUTOMACAO';
+  const execution = createExecution(
+    service,
+    { portal, account: null },
+    assignment,
+    { data_programada_data: day, data_programada_hora: null },
+    { execucao_origem: { ...referenceTo(origin.record), tipo_vinculo } },
+  );
+  joinProcess(portal, execution.record);
+  announce(service, [execution]);
+  if (action.anexar_pdf_origem) {
+    // it arrives a moment later, as the finish waits for nothing
+    executionPdf(origin)
+      .then((bytes) => {
+        const [nome_arquivo, arquivo] = [pdfNameOf(origin), storedBytes(clock, bytes)];
+        addMedia(clock, execution, null, { tipo: 'ARQUIVO', nome_arquivo, client_upload_id: null, arquivo });
+      })
+      .catch(console.error);
+  }
+  return execution;
+}
+
+function executorOf(
+  data: BackendData,
+  portal: Portal,
+  { record }: Execution,
+  { designado_regra, designado_usuario_id, formulario_destino_id = '' }: AutomationAction,
+): string | null | undefined {
+  const form = portal.formularios.get(formulario_destino_id);
+  const designated = data.accounts.get(record.usuario_id);
+  const mayReceive = (account: Account) => form !== undefined && mayExecute(portal, form, account);
+  switch (designado_regra) {
+    case 'USUARIO_ESPECIFICO':
+      return designado_usuario_id;
+    case 'RESPONSAVEL_PRINCIPAL_ALVO':
+      return portal.alvos
+        .get(record.alvo_id)
+        ?.responsaveis.find(({ papel, vigente_ate }) => papel === 'PRINCIPAL' && !vigente_ate)?.usuario_id;
+    case 'PRIMEIRO_SUPERIOR_DISPONIVEL':
+      return designated && superiorsOf(data, portal, designated).find(mayReceive)?.id;
+    default:
+      return record.usuario_id;
+  }
+}

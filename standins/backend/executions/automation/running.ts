@@ -1,0 +1,83 @@
+/** What a form's automation does by itself once an execution is finished for good. */
+import type { AutomationOutcome, ExecutionRef } from '../../../../src/client/records/automation';
+import type { Portal } from '../../data/backendData';
+import type { Execution } from '../../data/executions';
+import type { AutomationAction } from '../../data/forms';
+import { Failure } from '../../http/failures';
+import type { Service } from '../../service';
+import { addTargetEvent } from '../../targets/history';
+import { referenceTo } from '../references';
+import { addEvent } from '../timeline';
+import { toldCondition } from './conditions';
+import { orderExecution } from './followUps';
+import { dueActions, dueDayOf } from './schedules';
+import { changeTargetBy } from './targetChanges';
+
+const EVENT = 'AUTOMACAO_APOS_FINALIZACAO';
+
+/** Each action runs by itself: one that fails stops no other. */
+export function runAutomation(service: Service, portal: Portal, execution: Execution): void {
+  const actions = dueActions(portal, execution);
+  if (actions.length === 0 || execution.eventos.some(({ tipo }) => tipo === EVENT)) return;
+  const acoes = actions.map((action, index) => outcomeOf(service, portal, execution, action, index + 1));
+  const author = { portal, account: null };
+  const status = acoes.some((outcome) => outcome.status === 'FALHOU') ? 'FALHOU' : 'CONCLUIDO';
+  addEvent(service, execution, author, EVENT, { status, acoes });
+
+  const target = portal.alvos.get(execution.record.alvo_id);
+  const changes = acoes.filter(({ tipo, status }) => tipo !== 'CRIAR_EXECUCAO' && status === 'CONCLUIDO');
+  if (target && changes.length > 0) {
+    const efetuado_por_execucao = referenceTo(execution.record);
+    addTargetEvent(service, target, author, EVENT, { acoes: changes, efetuado_por_execucao });
+  }
+}
+
+function outcomeOf(
+  service: Service,
+  portal: Portal,
+  execution: Execution,
+  action: AutomationAction,
+  ordem: number,
+): AutomationOutcome {
+  const { tipo, formulario_destino_id = '', classificacao_id = '' } = action;
+  const isOrder = tipo === 'CRIAR_EXECUCAO';
+  const data_programada = dueDayOf(service.clock, action, execution);
+  const outcome: AutomationOutcome = {
+    ordem,
+    tipo,
+    status: 'CONCLUIDO',
+    formulario_nome: portal.formularios.get(formulario_destino_id)?.nome ?? null,
+    classificacao_nome: portal.classificacoes.get(classificacao_id)?.nome ?? null,
+    execucao_relacionada: null,
+    aguardando_convergencia: false,
+    convergencia_liberada: false,
+    retorno_nova_rodada: action.retornar_tarefa_anterior ?? false,
+    programacao: isOrder ? { data_programada, modo: action.programacao_modo } : null,
+    condicao: toldCondition(execution.record, action.condicao),
+  };
+  // joining the work of several people into one execution is more than this backend does: the action waits
+  if (isOrder && action.aguardar_convergencia) {
+    return { ...outcome, status: 'AGUARDANDO_CONVERGENCIA', aguardando_convergencia: true };
+  }
+  try {
+    const execucao_relacionada = carryOut(service, portal, execution, action, data_programada);
+    return { ...outcome, execucao_relacionada };
+  } catch (failure) {
+    if (!(failure instanceof Failure)) throw failure;
+    return { ...outcome, status: 'FALHOU' };
+  }
+}
+
+function carryOut(
+  service: Service,
+  portal: Portal,
+  execution: Execution,
+  action: AutomationAction,
+  day: string,
+): ExecutionRef | null {
+  if (action.tipo === 'CRIAR_EXECUCAO') {
+    return referenceTo(orderExecution(service, portal, execution, action, day).record);
+  }
+  changeTargetBy(portal, execution, action);
+  return null;
+}

@@ -1,0 +1,62 @@
+/** The days on which the work that follows by itself is due. */
+
+import { isRecord } from '../../../../src/text/data/records';
+import { isIsoDate, todayInSaoPaulo } from '../../../../src/text/time/dates';
+import { type Clock, DAY } from '../../clock';
+import type { Portal } from '../../data/backendData';
+import type { Execution } from '../../data/executions';
+import type { AutomationAction } from '../../data/forms';
+import { refusedValue } from '../../http/failures';
+import { conditionHolds } from './conditions';
+
+/** What happens once this execution is finished, as it is answered now. */
+export function dueActions({ formularios }: Portal, { record }: Execution): AutomationAction[] {
+  const automation = formularios.get(record.formulario_id)?.automacao;
+  if (!automation?.ativa) return [];
+  return automation.acoes.filter(({ ativa, condicao }) => ativa && conditionHolds(record, condicao));
+}
+
+/** Those for which the finisher chooses the day. */
+export const scheduleProposals = (portal: Portal, execution: Execution) =>
+  dueActions(portal, execution)
+    .filter(
+      ({ tipo, programacao_modo }) => tipo === 'CRIAR_EXECUCAO' && programacao_modo === 'DEFINIR_FINALIZACAO',
+    )
+    .map(({ id, formulario_destino_id = '' }) => ({
+      acao_id: id,
+      formulario_destino_nome: portal.formularios.get(formulario_destino_id)?.nome ?? '',
+      data_programada: null,
+    }));
+
+const today = (clock: Clock) => todayInSaoPaulo(new Date(clock.now()));
+
+/** The days that the finisher has chosen, by action. */
+export function readSchedules(clock: Clock, value: unknown): Map<string, string> {
+  const schedules = new Map<string, string>();
+  for (const entry of Array.isArray(value) ? value : []) {
+    const { acao_id, data_programada } = isRecord(entry) ? entry : {};
+    if (data_programada == null) continue;
+    if (
+      typeof data_programada !== 'string' ||
+      !isIsoDate(data_programada) ||
+      data_programada < today(clock)
+    ) {
+      throw refusedValue('Informe uma data a partir de hoje.', 'programacoes_automaticas');
+    }
+    schedules.set(String(acao_id), data_programada);
+  }
+  return schedules;
+}
+
+export function dueDayOf(clock: Clock, action: AutomationAction, { programacoes }: Execution): string {
+  const { programacao_modo, programacao_quantidade = 0, programacao_unidade } = action;
+  if (programacao_modo === 'DEFINIR_FINALIZACAO') return programacoes.get(action.id) ?? today(clock);
+  if (programacao_modo === 'DATA_ATUAL') return today(clock);
+  let day = new Date(`${today(clock)}T12:00:00Z`);
+  for (let left = programacao_quantidade; left > 0; ) {
+    day = new Date(day.getTime() + DAY);
+    const isWeekend = day.getUTCDay() === 0 || day.getUTCDay() === 6;
+    if (programacao_unidade !== 'DIAS_UTEIS' || !isWeekend) left -= 1;
+  }
+  return day.toISOString().slice(0, 10);
+}

@@ -1,0 +1,31 @@
+/**
+ * Tells the phones of those who got new work. No push service carries the messages out of here: whoever tries the
+ * program reads them in the backend's data and plays them to the phone.
+ */
+import type { Execution } from '../../data/executions';
+import type { Service } from '../../service';
+
+/** One message for each phone, however many executions there are. */
+export function announce({ data, serverId }: Service, executions: Execution[]): void {
+  for (const {
+    id,
+    sessao_id,
+    usuario_id,
+    empresa_id,
+    fcm_fid,
+    push_context_id,
+  } of data.installations.values()) {
+    const executionIds = executions
+      .filter(({ record }) => record.usuario_id === usuario_id && record.empresa_id === empresa_id)
+      .map(({ record }) => record.id);
+    const isSignedIn = data.sessions.get(sessao_id)?.encerrada_em === null;
+    if (!isSignedIn || executionIds.length === 0) continue;
+    data.pushMessages.push({
+      installation_id: id,
+      fcm_fid,
+      push_context_id,
+      contextKey: `${serverId}:${empresa_id}:${usuario_id}`,
+      executionIds,
+    });
+  }
+}

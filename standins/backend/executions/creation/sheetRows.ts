@@ -1,0 +1,92 @@
+/** What a row of a spreadsheet would create. Preview and takeover both ask here. */
+import { todayInSaoPaulo } from '../../../../src/text/time/dates';
+import { type Caller, linkTo } from '../../access';
+import type { Execution } from '../../data/executions';
+import { Failure } from '../../http/failures';
+import type { SheetRow } from '../../http/spreadsheets';
+import type { Service } from '../../service';
+import { targetReach } from '../../targets/reach';
+import { type Assignment, findAssignment } from './assignment';
+import { checkedPlan, type Plan } from './plan';
+
+const COLUMNS = {
+  form: 'Código do Formulário',
+  target: 'Código do Alvo',
+  executor: 'Código do Executor',
+  day: 'Data programada',
+  time: 'Hora programada',
+};
+
+export const IMPORT_HEADINGS = Object.values(COLUMNS);
+export const REQUIRED_HEADINGS = IMPORT_HEADINGS.filter((heading) => heading !== COLUMNS.time);
+
+export interface ImportRow {
+  linha: number;
+  status: 'PRONTA' | 'AVISO' | 'ERRO';
+  codigo_formulario: string | null;
+  codigo_alvo: string | null;
+  codigo_executor: string | null;
+  data_programada_data: string | null;
+  data_programada_hora: string | null;
+  numero_execucao?: Execution['record']['numero_execucao'];
+  mensagens: string[];
+  erros: string[];
+}
+
+export interface RowPlan {
+  told: ImportRow;
+  /** Null for a row in error. */
+  order: { assignment: Assignment; plan: Plan } | null;
+}
+
+export function rowPlanner(service: Service, caller: Caller): (row: SheetRow) => RowPlan {
+  const { data, clock } = service;
+  const { portal } = caller;
+  const { includes } = targetReach(data, caller);
+  const idsByCode = {
+    form: new Map([...portal.formularios.values()].map(({ codigo, id }) => [codigo, id])),
+    target: new Map([...portal.alvos.values()].map(({ codigo_externo, id }) => [codigo_externo, id])),
+    executor: new Map(
+      [...data.accounts.values()].map((account) => [
+        linkTo(account, portal)?.codigo_identificacao,
+        account.id,
+      ]),
+    ),
+  };
+  return (row) => {
+    const told: ImportRow = {
+      linha: row.linha,
+      status: 'PRONTA',
+      codigo_formulario: row.cell(COLUMNS.form),
+      codigo_alvo: row.cell(COLUMNS.target),
+      codigo_executor: row.cell(COLUMNS.executor),
+      data_programada_data: isoDay(row.cell(COLUMNS.day)),
+      data_programada_hora: row.cell(COLUMNS.time),
+      mensagens: [],
+      erros: [],
+    };
+    try {
+      const ids = {
+        formulario_id: idsByCode.form.get(told.codigo_formulario ?? ''),
+        alvo_id: idsByCode.target.get(told.codigo_alvo ?? ''),
+        executor_id: idsByCode.executor.get(told.codigo_executor ?? ''),
+      };
+      const assignment = findAssignment(data, portal, ids, includes);
+      const plan = checkedPlan(told.data_programada_data, told.data_programada_hora);
+      if (plan.data_programada_data < todayInSaoPaulo(new Date(clock.now()))) {
+        told.status = 'AVISO';
+        told.mensagens.push('A data programada já passou.');
+      }
+      return { told, order: { assignment, plan } };
+    } catch (failure) {
+      if (!(failure instanceof Failure)) throw failure;
+      return { told: { ...told, status: 'ERRO', erros: [failure.message] }, order: null };
+    }
+  };
+}
+
+/** People write 05/03/2025 where a cell is no date. */
+function isoDay(text: string | null): string | null {
+  const [, day, month, year] = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(text ?? '') ?? [];
+  return year ? `${year}-${month}-${day}` : text;
+}

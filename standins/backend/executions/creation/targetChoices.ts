@@ -1,0 +1,66 @@
+/** Pages of targets for which an execution can be created. */
+import type { Caller } from '../../access';
+import type { BackendData } from '../../data/backendData';
+import { presentLinks, type Target } from '../../data/targets';
+import { readCount } from '../../http/lists';
+import { targetFilterOptions } from '../../targets/filterOptions';
+import { containing, targetFilter } from '../../targets/filters';
+import { sortedTargets } from '../../targets/order';
+import { targetsWithin } from '../../targets/reach';
+import { targetRecord } from '../../targets/record';
+
+type Query = Partial<Record<string, string>>;
+
+/** Whoever chooses a target searches by its code and name only. */
+export function chosenTargets(data: BackendData, caller: Caller, { busca, ...query }: Query): Target[] {
+  const { portal } = caller;
+  const isAsked = targetFilter(data, portal, query);
+  const tests = containing(busca, ({ codigo_externo, nome }) => [codigo_externo, nome]);
+  const principalOf = (target: Target) => {
+    const principal = presentLinks(target).find(({ papel }) => papel === 'PRINCIPAL');
+    return data.accounts.get(principal?.usuario_id ?? '')?.nome ?? '';
+  };
+  const found = targetsWithin(data, caller).filter(
+    (target) => isAsked(target) && tests.every((test) => test(target)),
+  );
+  return sortedTargets(found, query, query.sort === 'responsaveis' ? principalOf : undefined);
+}
+
+export function targetPage<Extra extends object>(
+  data: BackendData,
+  caller: Caller,
+  targets: Target[],
+  query: Query,
+  extraOf: (target: Target) => Extra,
+) {
+  const [page, limit] = [readCount(query.page ?? '1', 'page'), readCount(query.limit ?? '20', 'limit')];
+  return {
+    items: targets.slice((page - 1) * limit, page * limit).map((target) => ({
+      ...targetChoice(data, caller, target),
+      ...extraOf(target),
+    })),
+    total: targets.length,
+    page,
+    limit,
+    total_pages: Math.max(1, Math.ceil(targets.length / limit)),
+    filter_options: targetFilterOptions(data, caller),
+  };
+}
+
+function targetChoice(data: BackendData, { portal }: Caller, target: Target) {
+  const record = targetRecord(data, portal, target);
+  return {
+    id: record.id,
+    codigo_externo: record.codigo_externo,
+    nome: record.nome,
+    classificacoes: record.classificacoes,
+    responsaveis: record.responsaveis,
+    responsavel_usuario_id: record.responsavel_usuario_id,
+    responsavel_apoio_usuario_id: record.responsavel_apoio_usuario_id,
+    cidade: record.cidade,
+    estado: record.estado,
+    latitude: record.latitude,
+    longitude: record.longitude,
+    ativo: record.ativo,
+  };
+}

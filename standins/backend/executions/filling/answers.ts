@@ -1,0 +1,83 @@
+/** The answers of an execution: at most one for each question of its frozen form. */
+import { randomUUID } from 'node:crypto';
+import { canonicalizeAnswerOptions, normalizeFinalObservation } from '../../../../src/form/answerChecks';
+import { ANSWER_VALUE_FIELD } from '../../../../src/form/answers';
+import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../../../src/form/executionRecords';
+import { allIdsOf, questionTypeOf } from '../../../../src/form/formItems';
+import type { FormQuestion, FormSnapshot } from '../../../../src/form/formRecords';
+import { answerScorePoints } from '../../../../src/form/scores/scoring';
+import { canonicalJson } from '../../../../src/text/data/canonicalJson';
+import { isRecord } from '../../../../src/text/data/records';
+import type { Clock } from '../../clock';
+import { refusedValue } from '../../http/failures';
+import { checked } from '../checked';
+
+export const frozenQuestions = ({ secoes }: FormSnapshot): FormQuestion[] =>
+  secoes.flatMap(({ questions }) => questions);
+
+export function findQuestion({ formulario_snapshot }: ExecutionRecord, id: unknown): FormQuestion {
+  const question = frozenQuestions(formulario_snapshot).find((candidate) =>
+    allIdsOf(candidate).some((known) => known === id),
+  );
+  if (!question) throw refusedValue('Esta pergunta não faz parte do formulário.', 'pergunta_id');
+  return question;
+}
+
+export const answerTo = ({ respostas }: ExecutionRecord, questionId: string): ExecutionAnswer | undefined =>
+  respostas.find(({ pergunta_id }) => pergunta_id === questionId);
+
+/** What was sent for a question. An answer without a value is fine: photos and signatures hang on it. */
+export function readAnswer(question: FormQuestion, body: unknown): AnswerPayload {
+  const members = isRecord(body) ? body : {};
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const given = {
+    pergunta_id: question.id,
+    ...(field && { [field]: members[field] ?? (field === 'opcao_ids' ? [] : null) }),
+    observacao: members.observacao ?? null,
+  };
+  const { observacao, ...value } = checked(() => canonicalizeAnswerOptions(question, given as AnswerPayload));
+  return question.permite_observacao ? { ...value, observacao } : value;
+}
+
+export const readObservation = (text: unknown) => checked(() => normalizeFinalObservation(text));
+
+export type AnswerContent = Omit<ExecutionAnswer, 'id' | 'execucao_id' | 'respondido_em' | 'updated_at'>;
+
+/** An answer as it is read later, but for what ties it to one execution. */
+export function answerContent(question: FormQuestion, payload: AnswerPayload): AnswerContent {
+  const isChosen = (id: string) => id === payload.opcao_id || payload.opcao_ids?.includes(id);
+  return {
+    ...payload,
+    snapshot_pergunta_id: question.snapshot_id ?? question.id,
+    opcoes: question.options
+      .filter(({ id }) => isChosen(id))
+      .map(({ id, snapshot_id = id, descricao }) => ({ id, id_original: id, snapshot_id, descricao })),
+    nota_obtida: answerScorePoints(question, payload),
+    deleted_at: null,
+  };
+}
+
+/** Takes the place of the earlier answer. One that says the same stays as it is: open screens follow its date. */
+export function writeAnswer(
+  clock: Clock,
+  record: ExecutionRecord,
+  question: FormQuestion,
+  payload: AnswerPayload,
+): ExecutionAnswer {
+  const held = answerTo(record, question.id);
+  const content = answerContent(question, payload);
+  const changed = { ...held, ...content };
+  if (held && canonicalJson(changed) === canonicalJson(held)) return held;
+  const now = clock.stamp();
+  const answer: ExecutionAnswer = {
+    ...content,
+    id: held?.id ?? randomUUID(),
+    execucao_id: record.id,
+    respondido_em: held?.respondido_em ?? now,
+    updated_at: now,
+  };
+  record.respostas = held
+    ? record.respostas.map((other) => (other === held ? answer : other))
+    : [...record.respostas, answer];
+  return answer;
+}

@@ -1,0 +1,108 @@
+/** The finish of an execution: what it still needs, what it earns, and whether somebody has to review it. */
+
+import { ANSWER_VALUE_FIELD, answerHasContent } from '../../../../src/form/answers';
+import type { GeolocationCapture } from '../../../../src/form/executionRecords';
+import { questionTypeOf } from '../../../../src/form/formItems';
+import type { FormQuestion } from '../../../../src/form/formRecords';
+import { geolocationRequiredAt } from '../../../../src/form/positions/geolocation';
+import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
+import { computeScoreSummary } from '../../../../src/form/scores/scoring';
+import type { Execution } from '../../data/executions';
+import { Failure } from '../../http/failures';
+import type { Service } from '../../service';
+import { runAutomation } from '../automation/running';
+import { sendToReview } from '../reviews/reviewing';
+import { type Actor, addEvent, captureForTimeline, codeOf } from '../timeline';
+import { answerTo, frozenQuestions } from './answers';
+import { mediaOf } from './media';
+import { keepPosition } from './starting';
+
+/** What keeps the execution from being finished, positions apart; null when nothing does. */
+export function obstacleToFinish(execution: Execution): Failure | null {
+  const { record } = execution;
+  const form = record.formulario_snapshot;
+  const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
+  const { applicableQuestionIds, effectiveRequiredIds } = evaluateRulesForAnswers(form, answers);
+  const applicable = frozenQuestions(form).filter(({ id }) => applicableQuestionIds.has(id));
+
+  const unanswered = applicable.filter(
+    (question) =>
+      effectiveRequiredIds.has(question.id) &&
+      questionTypeOf(question) !== 'FOTO' &&
+      !isAnswered(execution, question),
+  );
+  if (unanswered.length > 0) {
+    const perguntas = unanswered.map(({ titulo }) => ({ titulo }));
+    const message = 'Responda a todas as perguntas obrigatórias antes de finalizar.';
+    return new Failure(422, 'REQUIRED_ANSWERS_MISSING', message, { perguntas });
+  }
+  const withoutPhotos = applicable.filter(
+    (question) => !hasItsPhotos(execution, question, effectiveRequiredIds.has(question.id)),
+  );
+  if (withoutPhotos.length > 0) {
+    const perguntas = withoutPhotos.map(({ titulo }) => ({ titulo }));
+    const message = 'A quantidade de fotos de uma ou mais perguntas não foi atendida.';
+    return new Failure(422, 'PHOTO_REQUIREMENTS_NOT_MET', message, { perguntas });
+  }
+  return null;
+}
+
+/** An observation alone answers nothing. */
+function isAnswered(execution: Execution, question: FormQuestion): boolean {
+  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  if (!field) return mediaOf(execution, question).length > 0;
+  const answer = answerTo(execution.record, question.id);
+  return answerHasContent(question, { pergunta_id: question.id, [field]: answer?.[field] });
+}
+
+function hasItsPhotos(execution: Execution, question: FormQuestion, isRequired: boolean): boolean {
+  const isPhoto = questionTypeOf(question) === 'FOTO';
+  if (!isPhoto && !question.exige_foto) return true;
+  const photos = mediaOf(execution, question).filter(({ tipo }) => tipo === 'FOTO').length;
+  const needsPhotos = isPhoto ? isRequired : true;
+  if (!needsPhotos && photos === 0) return true;
+  const minimum = Math.max(question.minimo_fotos ?? 0, needsPhotos ? 1 : 0);
+  return photos >= minimum && photos <= (question.maximo_fotos || Number.POSITIVE_INFINITY);
+}
+
+export function assertPositionKnown({ record }: Execution, capture: GeolocationCapture | null): void {
+  const isCorrection = record.status === 'CORRECAO_SOLICITADA';
+  const isRequired = geolocationRequiredAt(record.geolocalizacao_modo_efetivo, 'FINISH', isCorrection);
+  const isRefused = ['PERMISSAO_NEGADA', 'NAO_SUPORTADO'].includes(capture?.status_localizacao ?? '');
+  if (isRequired && (!capture || isRefused)) {
+    throw new Failure(422, 'GEOLOCATION_REQUIRED', 'Autorize a localização para finalizar esta execução.');
+  }
+}
+
+interface Finish {
+  capture: GeolocationCapture | null;
+  finishedAt?: string;
+}
+
+/** To be called once nothing stands in the way. */
+export function finishExecution(
+  service: Service,
+  actor: Actor,
+  execution: Execution,
+  { capture, finishedAt = service.clock.stamp() }: Finish,
+): void {
+  const { record } = execution;
+  const isCorrection = record.status === 'CORRECAO_SOLICITADA';
+  const score = computeScoreSummary(record.formulario_snapshot, record.respostas);
+  Object.assign(record, {
+    status: 'FINALIZADA',
+    finalizado_em: finishedAt,
+    executor_real_usuario_id: actor.account.id,
+    finalizado_por_codigo: codeOf(actor),
+    finalizado_por_nome: actor.account.nome,
+    resumo_pontuacao: score,
+    nota_final: score.pontuacao_obtida,
+  });
+  if (capture) keepPosition(record, 'fim', capture);
+  addEvent(service, execution, actor, isCorrection ? 'EXECUCAO_RESSUBMETIDA' : 'EXECUCAO_FINALIZADA', {
+    ...(!isCorrection && { geolocalizacao: captureForTimeline(capture) }),
+    nota_final: record.nota_final,
+  });
+  sendToReview(service, actor, execution);
+  if (record.status === 'FINALIZADA') runAutomation(service, actor.portal, execution);
+}

@@ -1,0 +1,54 @@
+import { randomUUID } from 'node:crypto';
+import type { FormQuestion } from '../../../../src/form/formRecords';
+import type { Clock } from '../../clock';
+import type { Execution, Media } from '../../data/executions';
+import type { StoredFile } from '../../data/files';
+import { answerTo, readAnswer, writeAnswer } from './answers';
+
+type NewMedia = Pick<Media, 'tipo' | 'nome_arquivo' | 'client_upload_id' | 'arquivo'>;
+
+export function addMedia(
+  clock: Clock,
+  execution: Execution,
+  resposta_id: string | null,
+  media: NewMedia,
+): Media {
+  const { record } = execution;
+  const added: Media = {
+    id: randomUUID(),
+    empresa_id: record.empresa_id,
+    execucao_id: record.id,
+    resposta_id,
+    tamanho_bytes: media.arquivo.bytes.length,
+    created_at: clock.stamp(),
+    deleted_at: null,
+    status_sync: null,
+    ...media,
+  };
+  execution.midias.push(added);
+  return added;
+}
+
+export function mediaOf({ record, midias }: Execution, question: FormQuestion): Media[] {
+  const answer = answerTo(record, question.id);
+  return answer ? midias.filter(({ resposta_id }) => resposta_id === answer.id) : [];
+}
+
+/** Media hang on an answer, so a question without one gets an answer that says nothing. */
+export const answerForMedia = (clock: Clock, { record }: Execution, question: FormQuestion): string =>
+  (answerTo(record, question.id) ?? writeAnswer(clock, record, question, readAnswer(question, {}))).id;
+
+export const storedBytes = (clock: Clock, bytes: Buffer): StoredFile => ({
+  bytes,
+  tipo: contentTypeOf(bytes),
+  updated_at: clock.stamp(),
+});
+
+/** By what the bytes begin with. A browser only saves what it isn't told the kind of. */
+function contentTypeOf(bytes: Buffer): string {
+  const start = bytes.toString('latin1', 0, 12);
+  if (start.startsWith('\xff\xd8\xff')) return 'image/jpeg';
+  if (start.startsWith('\x89PNG\r\n\x1a\n')) return 'image/png';
+  if (start.startsWith('RIFF') && start.endsWith('WEBP')) return 'image/webp';
+  return start.startsWith('%PDF-') ? 'application/pdf' : 'application/octet-stream';
+}

@@ -1,0 +1,57 @@
+import type { ExecutionRecord, GeolocationCapture } from '../../../../src/form/executionRecords';
+import { normalizeGeolocationCapture } from '../../../../src/form/positions/geolocation';
+import type { Execution } from '../../data/executions';
+import type { Body } from '../../http/body';
+import type { Service } from '../../service';
+import { checked } from '../checked';
+import { type Actor, addEvent, captureForTimeline } from '../timeline';
+
+interface Start {
+  capture: GeolocationCapture | null;
+  /** Work that was begun without a connection is reported later. */
+  startedAt?: string;
+}
+
+export function startExecution(
+  service: Service,
+  actor: Actor,
+  execution: Execution,
+  { capture, startedAt = service.clock.stamp() }: Start,
+): void {
+  const { record } = execution;
+  record.status = 'EM_ANDAMENTO';
+  record.iniciado_em = startedAt;
+  record.executor_real_usuario_id = actor.account.id;
+  keepPosition(record, 'inicio', capture);
+  addEvent(service, execution, actor, 'EXECUCAO_INICIADA', { geolocalizacao: captureForTimeline(capture) });
+}
+
+export function keepPosition(
+  record: ExecutionRecord,
+  stage: 'inicio' | 'fim',
+  capture: GeolocationCapture | null,
+): void {
+  record[`geolocalizacao_${stage}`] = capture;
+  record[`latitude_${stage}`] = capture?.latitude ?? null;
+  record[`longitude_${stage}`] = capture?.longitude ?? null;
+}
+
+/** The members of a capture stand in the body itself, each only when it has a value. */
+export function readCapture(body: Body): GeolocationCapture | null {
+  if (!body.has('status_localizacao')) return null;
+  const member = (name: keyof GeolocationCapture) => [name, body.value(name) ?? null];
+  return checkedCapture(
+    Object.fromEntries([
+      member('latitude'),
+      member('longitude'),
+      member('precisao_metros'),
+      member('capturado_em'),
+      ...(body.has('tentativa_em') ? [member('tentativa_em')] : []),
+      member('status_localizacao'),
+      member('codigo_erro'),
+    ]),
+  );
+}
+
+export const checkedCapture = (value: unknown) =>
+  checked(() => normalizeGeolocationCapture(value), 'A localização enviada não é válida.');

@@ -1,0 +1,77 @@
+/** A photo, signature or file as a browser sends it, checked as the program checks it before. */
+import type { FastifyRequest } from 'fastify';
+import { sanitizeFileName, validateAttachmentFile } from '../../../../src/form/fileChecks';
+import type { FormQuestion } from '../../../../src/form/formRecords';
+import type { MediaType } from '../../../../src/form/uploadRecords';
+import { CodedError } from '../../../../src/text/data/codedErrors';
+import type { Clock } from '../../clock';
+import type { Execution, Media } from '../../data/executions';
+import { Failure, refusedValue } from '../../http/failures';
+import { inspectImage } from '../../http/uploads';
+import { addMedia, mediaOf, storedBytes } from './media';
+
+export interface SentMedia {
+  execucao_id: string;
+  resposta_id: string;
+  client_upload_id: string | null;
+  tipo: MediaType;
+  name: string;
+  bytes: Buffer;
+}
+
+type Part = { value?: unknown; filename?: string; toBuffer?: () => Promise<Buffer> } | undefined;
+
+export async function readSentMedia(request: FastifyRequest): Promise<SentMedia> {
+  const parts = (request.body ?? {}) as Record<string, Part>;
+  const text = (name: string) => String(parts[name]?.value ?? '');
+  const file = parts.arquivo;
+  const bytes = await file?.toBuffer?.();
+  if (!bytes?.length) throw new Failure(422, 'FILE_REQUIRED', 'Selecione um arquivo.');
+  const tipo = text('tipo');
+  if (tipo !== 'FOTO' && tipo !== 'ASSINATURA' && tipo !== 'ARQUIVO') {
+    throw refusedValue('O tipo do arquivo não é válido.', 'tipo');
+  }
+  if (tipo !== 'ARQUIVO') await assertPicture(bytes, tipo);
+  return {
+    execucao_id: text('execucao_id'),
+    resposta_id: text('resposta_id'),
+    client_upload_id: text('client_upload_id') || null,
+    tipo,
+    name: sanitizeFileName(file?.filename),
+    bytes,
+  };
+}
+
+async function assertPicture(bytes: Buffer, tipo: 'FOTO' | 'ASSINATURA'): Promise<void> {
+  const formats = tipo === 'FOTO' ? (['jpeg', 'png', 'webp'] as const) : (['png'] as const);
+  await inspectImage(bytes, ...formats).catch(() => {
+    throw new Failure(422, 'INVALID_IMAGE_CONTENT', 'A imagem está danificada ou tem outro formato.');
+  });
+}
+
+/** Nothing waits from here on, so two uploads at once can never go past a limit. */
+export function keepSentMedia(
+  clock: Clock,
+  execution: Execution,
+  question: FormQuestion,
+  sent: SentMedia,
+): Media {
+  const arquivo = storedBytes(clock, sent.bytes);
+  const isReplaced = sent.tipo === 'ASSINATURA';
+  const held = mediaOf(execution, question).filter(({ tipo }) => tipo === sent.tipo);
+  const file = { name: sent.name, type: arquivo.tipo, size: sent.bytes.length };
+  try {
+    validateAttachmentFile(question, sent.tipo, file, isReplaced ? 0 : held.length);
+  } catch (failure) {
+    throw failure instanceof CodedError ? refusalOf(failure) : failure;
+  }
+  // the pad sends the whole picture after every stroke
+  if (isReplaced) execution.midias = execution.midias.filter((media) => !held.includes(media));
+  const { tipo, name: nome_arquivo, client_upload_id } = sent;
+  return addMedia(clock, execution, sent.resposta_id, { tipo, nome_arquivo, client_upload_id, arquivo });
+}
+
+function refusalOf({ code, message }: CodedError): Failure {
+  if (code.endsWith('FILE_TOO_LARGE')) return new Failure(413, 'FILE_TOO_LARGE', message);
+  return new Failure(422, code.startsWith('MAX_') ? code : 'INVALID_MEDIA_TYPE', message);
+}

@@ -1,0 +1,64 @@
+/** How planners narrow the list of executions. */
+import type { ExecutionRecord } from '../../../../src/form/executionRecords';
+import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
+import { dayKeyOf } from '../../../../src/text/time/dates';
+
+type Query = Partial<Record<string, string>>;
+type Test = (record: ExecutionRecord) => boolean;
+
+/** Parameters that name one value, with the member that must hold it. */
+const EXACT: [parameter: string, member: keyof ExecutionRecord][] = [
+  ['alvo_id', 'alvo_id'],
+  ['numero_execucao', 'numero_execucao'],
+  ['usuario_id', 'usuario_id'],
+  ['executor_real_id', 'executor_real_usuario_id'],
+  ['responsavel_alvo_usuario_id', 'responsavel_alvo_usuario_id'],
+];
+
+const PERIODS: [parameter: string, dayOf: (record: ExecutionRecord) => string | null][] = [
+  ['criacao', ({ created_at }) => dayKeyOf(created_at)],
+  ['data_programada', ({ data_programada_data }) => data_programada_data],
+  ['conclusao', ({ finalizado_em }) => dayKeyOf(finalizado_em)],
+];
+
+export function planningFilter(query: Query): Test {
+  const tests = [
+    ...EXACT.flatMap(([parameter, member]): Test[] => {
+      const wanted = query[parameter];
+      return wanted === undefined ? [] : [(record) => String(record[member]) === wanted];
+    }),
+    ...PERIODS.flatMap(([parameter, dayOf]): Test[] => {
+      const { [`${parameter}_de`]: first, [`${parameter}_ate`]: last } = query;
+      return first || last ? [(record) => isWithin(dayOf(record), first, last)] : [];
+    }),
+    ...searching(query.busca),
+  ];
+  return (record) => tests.every((test) => test(record));
+}
+
+const isWithin = (day: string | null, first = '', last = '9999-12-31') =>
+  day !== null && day >= first && day <= last;
+
+/** The program searches its rows by the same texts once more, so nothing else may match. */
+function searching(text: string | undefined): Test[] {
+  const fold = (value: unknown) => String(value ?? '').toLocaleLowerCase('pt-BR');
+  const wanted = fold(text).trim();
+  if (!wanted) return [];
+  return [
+    (record) =>
+      [
+        record.numero_execucao,
+        formatExecutionNumber(record.numero_execucao),
+        record.formulario_nome,
+        record.alvo_nome,
+        record.alvo_codigo_externo,
+        record.equipe_nome,
+        record.usuario_nome,
+        codeAndName(record.finalizado_por_codigo, record.finalizado_por_nome),
+        record.status,
+      ].some((shown) => fold(shown).includes(wanted)),
+  ];
+}
+
+export const codeAndName = (code: string | null, name: string | null) =>
+  [code, name].filter(Boolean).join(' - ');

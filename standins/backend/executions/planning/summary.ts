@@ -1,0 +1,19 @@
+import type { ExecutionRecord, ExecutionSummary } from '../../../../src/form/executionRecords';
+
+/** An execution as lists show it. */
+export function executionSummary(record: ExecutionRecord): ExecutionSummary {
+  const {
+    formulario_snapshot,
+    respostas: _answers,
+    geolocalizacao_inicio: _start,
+    geolocalizacao_fim: _end,
+    resumo_pontuacao,
+    ...shown
+  } = record;
+  const { geolocalizacao_modo } = formulario_snapshot.formulario;
+  return {
+    ...shown,
+    formulario_snapshot: { formulario: { geolocalizacao_modo } },
+    tem_pontuacao: resumo_pontuacao.tem_pontuacao,
+  };
+}

@@ -1,0 +1,25 @@
+/** Executions that are named beside other records. Whether somebody may open them depends on who reads. */
+import type { AutomationOutcome, ExecutionRef } from '../../../src/client/records/automation';
+import type { ExecutionRecord } from '../../../src/form/executionRecords';
+import type { Caller } from '../access';
+import type { BackendData } from '../data/backendData';
+import { visibleTo } from './rights';
+
+export const referenceTo = ({ id, numero_execucao, formulario_nome }: ExecutionRecord): ExecutionRef => ({
+  id,
+  numero: numero_execucao,
+  formulario_nome,
+  pode_acessar: true,
+});
+
+/** For everything that one person reads at once. */
+export function referencesFor(data: BackendData, caller: Caller) {
+  const isVisible = visibleTo(data, caller);
+  const refer = <Ref extends ExecutionRef | null | undefined>(ref: Ref): Ref => {
+    const execution = caller.portal.execucoes.get(ref?.id ?? '');
+    return ref && { ...ref, pode_acessar: execution !== undefined && isVisible(execution) };
+  };
+  const referActions = (actions: AutomationOutcome[] | undefined) =>
+    actions?.map((action) => ({ ...action, execucao_relacionada: refer(action.execucao_relacionada) }));
+  return { refer, referActions };
+}

@@ -1,0 +1,51 @@
+/** An execution on paper: what was asked, what was answered, and how many files belong to it. */
+import { questionTypeOf } from '../../../../src/form/formItems';
+import type { FormQuestion } from '../../../../src/form/formRecords';
+import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
+import { formatSaoPauloDateTime } from '../../../../src/text/time/dates';
+import type { Execution } from '../../data/executions';
+import { answerTo } from '../filling/answers';
+import { answerText } from '../filling/answerTexts';
+import { mediaOf } from '../filling/media';
+import { structureOf } from '../structure';
+
+export const pdfNameOf = ({ record }: Execution) =>
+  `${record.formulario_nome} ${formatExecutionNumber(record.numero_execucao)}.pdf`;
+
+export async function executionPdf(execution: Execution): Promise<Buffer> {
+  // loaded with the first report: every start of the backend would wait for them
+  const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')]);
+  const { record } = execution;
+  const pdf = new jsPDF();
+  pdf
+    .setFontSize(14)
+    .text(`${formatExecutionNumber(record.numero_execucao)} - ${record.formulario_nome}`, 14, 16);
+  const facts = [
+    `${record.alvo_codigo_externo} - ${record.alvo_nome}`,
+    `${record.finalizado_por_nome ?? record.designado_nome}, ${formatSaoPauloDateTime(record.finalizado_em)}`,
+    ...(record.nota_final === null ? [] : [`Pontuação: ${record.nota_final.toLocaleString('pt-BR')}`]),
+    ...(record.observacao_final ? [record.observacao_final] : []),
+  ];
+  autoTable(pdf, { startY: 22, theme: 'plain', body: facts.map((fact) => [fact]) });
+  for (const { nome, questions, aplicavel } of structureOf(record, true).sections) {
+    const shown = questions.filter((question) => question.aplicavel && question.exibir_no_pdf !== false);
+    if (!aplicavel || shown.length === 0) continue;
+    autoTable(pdf, {
+      head: [[{ content: nome, colSpan: 2 }]],
+      body: shown.map((question) => [question.titulo, printedAnswer(execution, question)]),
+    });
+  }
+  return Buffer.from(pdf.output('arraybuffer'));
+}
+
+function printedAnswer(execution: Execution, question: FormQuestion): string {
+  const answer = answerTo(execution.record, question.id);
+  const files = mediaOf(execution, question).length;
+  const isPhoto = questionTypeOf(question) === 'FOTO' || question.exige_foto;
+  const texts = [
+    answer && answerText(question, answer),
+    answer?.observacao,
+    files > 0 && `${isPhoto ? 'Fotos' : 'Arquivos'}: ${files}`,
+  ];
+  return texts.filter(Boolean).join('\n') || '—';
+}

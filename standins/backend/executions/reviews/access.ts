@@ -1,0 +1,57 @@
+/** Who may open a review, who may decide it, and to whom it can be given. */
+import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
+import { type Caller, mayEnter, permissionsIn } from '../../access';
+import type { BackendData, Portal } from '../../data/backendData';
+import type { Execution, Review } from '../../data/executions';
+import type { Account } from '../../data/people';
+import { conflict, forbidden, notFound } from '../../http/failures';
+import { personRecord } from '../../targets/record';
+import { superiorsOf } from '../hierarchy';
+import { mayOpenReview } from '../rights';
+
+export type Reviewed = Execution & { revisao: Review };
+
+/** The review that a call names. For whoever may not open it, it does not exist. */
+export function findReviewed(data: BackendData, caller: Caller, reviewId: string): Reviewed {
+  const found = [...caller.portal.execucoes.values()].find(({ revisao }) => revisao?.id === reviewId);
+  if (!found?.revisao || !mayOpenReview(data, caller, found)) throw notFound();
+  return found as Reviewed;
+}
+
+/** Nobody decides about their own work. */
+export function findToDecide(data: BackendData, caller: Caller, reviewId: string): Reviewed {
+  const execution = findReviewed(data, caller, reviewId);
+  if (execution.revisao.submetedor_efetivo_usuario_id === caller.account.id) {
+    throw forbidden('Você não pode revisar o que você mesmo finalizou.');
+  }
+  return execution;
+}
+
+export function assertUndecided({ revisao }: Reviewed): void {
+  if (revisao.status !== 'PENDENTE' && revisao.status !== 'EM_ANALISE') {
+    throw conflict('Esta revisão já foi decidida.');
+  }
+}
+
+/** Everybody who may decide it, the direct superior of the executor first. */
+export function possibleReviewers(data: BackendData, portal: Portal, execution: Reviewed) {
+  const { record, revisao } = execution;
+  const designated = data.accounts.get(record.usuario_id);
+  const superior = designated && superiorsOf(data, portal, designated)[0];
+  const mayDecide = (account: Account) => {
+    if (account.papeis_globais.length > 0 || !mayEnter(account, portal)) return false;
+    const permissions = permissionsIn(account, portal);
+    return (
+      canWorkReviewQueue(permissions) && mayOpenReview(data, { account, portal, permissions }, execution)
+    );
+  };
+  return [...data.accounts.values()]
+    .filter((account) => account.id !== revisao.submetedor_efetivo_usuario_id && mayDecide(account))
+    .sort((a, b) => Number(b === superior) - Number(a === superior) || a.nome.localeCompare(b.nome, 'pt-BR'))
+    .map((account) => ({
+      id: account.id,
+      nome: account.nome,
+      identificacao_label: personRecord(portal, account).identificacao_label,
+      tipo_movimentacao: account === superior ? ('ESCALONAMENTO' as const) : null,
+    }));
+}

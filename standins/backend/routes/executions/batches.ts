@@ -1,0 +1,99 @@
+/** One execution for each of many targets. */
+import type { Caller } from '../../access';
+import type { Target } from '../../data/targets';
+import { announce } from '../../executions/creation/announcements';
+import { createExecution, mayExecute } from '../../executions/creation/assignment';
+import { planBatch } from '../../executions/creation/batches';
+import { activeForms, executorRecord, executorsFor, formChoices } from '../../executions/creation/choices';
+import { once } from '../../executions/creation/knownRequests';
+import { chosenTargets, targetPage } from '../../executions/creation/targetChoices';
+import { operatorWith } from '../../executions/rights';
+import { digestOf } from '../../field/digest';
+import type { Api } from '../../http/api';
+import { Body } from '../../http/body';
+
+const FAILURES_LISTED = 50;
+
+export function batchRoutes(api: Api): void {
+  const { service } = api;
+  const { data } = service;
+  const mayCreate = operatorWith('EXECUCOES_CRIAR_LOTE');
+
+  api.guarded('GET /execucoes/lotes/formularios-disponiveis', mayCreate, ({ portal }) => ({
+    data: formChoices(activeForms(portal)),
+  }));
+
+  api.guarded('GET /execucoes/lotes/executores-disponiveis', mayCreate, ({ portal }, { query }) => ({
+    data: { items: executorsFor(data, portal, [portal.formularios.get(query.formulario_id ?? '')]) },
+  }));
+
+  api.guarded('GET /execucoes/lotes/alvos-disponiveis', mayCreate, (caller, { query }) => {
+    const obstacleTo = obstacles(caller, query);
+    const isListed = (target: Target) => query.incluir_indisponiveis === 'true' || !obstacleTo(target);
+    const targets = chosenTargets(data, caller, query).filter(isListed);
+    return {
+      data: targetPage(data, caller, targets, query, (target) => {
+        const mensagem = obstacleTo(target);
+        return {
+          selecionavel: mensagem === null,
+          indisponibilidade: mensagem === null ? null : { mensagem },
+          executor_resolvido: resolvedExecutor(caller, target, query),
+        };
+      }),
+    };
+  });
+
+  api.guarded('POST /execucoes/lotes/preview', mayCreate, (caller, request) => {
+    const { assignments, falhas } = planBatch(service, caller, new Body(request.body));
+    return {
+      data: {
+        total_alvos: assignments.length + falhas.length,
+        total_validos: assignments.length,
+        total_falhas: falhas.length,
+        falhas: falhas.slice(0, FAILURES_LISTED),
+        falhas_truncadas: falhas.length > FAILURES_LISTED,
+      },
+    };
+  });
+
+  api.guarded('POST /execucoes/lotes', mayCreate, async (caller, request) => {
+    const body = new Body(request.body);
+    const key = body.text('chave_idempotencia');
+    const { result, isRepeated } = await once(caller, key, digestOf(request.body), () => {
+      const { plan, assignments, falhas } = planBatch(service, caller, body);
+      const created = assignments.map((assignment) => createExecution(service, caller, assignment, plan));
+      announce(service, created);
+      return {
+        total_criados: created.length,
+        total_falhas: falhas.length,
+        status: falhas.length > 0 ? 'CONCLUIDO_COM_FALHAS' : 'CONCLUIDO',
+        falhas,
+      };
+    });
+    return { data: { ...result, reutilizado: isRepeated } };
+  });
+
+  type Query = Partial<Record<string, string>>;
+
+  /** Why nothing can be created for a target; form and executor are the same for all of them. */
+  function obstacles({ portal }: Caller, { formulario_id = '', executor_id }: Query) {
+    const form = portal.formularios.get(formulario_id);
+    const executor = data.accounts.get(executor_id ?? '');
+    const isUnfit = executor_id !== undefined && !(form && executor && mayExecute(portal, form, executor));
+    return ({ ativo }: Target): string | null => {
+      if (!form?.ativo) return 'Este formulário não está disponível.';
+      if (isUnfit) return 'Esta pessoa não pode executar o formulário.';
+      return ativo ? null : 'Este local está inativo.';
+    };
+  }
+
+  /** The one executor for all, or whoever answers for the target. */
+  function resolvedExecutor({ portal }: Caller, target: Target, { formulario_id = '', executor_id }: Query) {
+    const principal = target.responsaveis.find(
+      ({ papel, vigente_ate }) => papel === 'PRINCIPAL' && !vigente_ate,
+    );
+    const executor = data.accounts.get(executor_id ?? principal?.usuario_id ?? '');
+    const form = portal.formularios.get(formulario_id);
+    return form && executor && mayExecute(portal, form, executor) ? executorRecord(portal, executor) : null;
+  }
+}

@@ -1,0 +1,96 @@
+/** New executions one by one, also those that a phone creates without a connection and sends later. */
+import { randomUUID } from 'node:crypto';
+import { either, holds } from '../../access';
+import type { Portal } from '../../data/backendData';
+import type { Execution } from '../../data/executions';
+import { announce } from '../../executions/creation/announcements';
+import { createExecution, findAssignment, mayExecute } from '../../executions/creation/assignment';
+import { activeForms, executorsFor, formChoices } from '../../executions/creation/choices';
+import { frozenFormOf } from '../../executions/creation/frozenForms';
+import { checkedPlan } from '../../executions/creation/plan';
+import { chosenTargets, targetPage } from '../../executions/creation/targetChoices';
+import { operatorWith } from '../../executions/rights';
+import type { Api } from '../../http/api';
+import { Body } from '../../http/body';
+import { notFound } from '../../http/failures';
+import { findTarget, targetReach } from '../../targets/reach';
+
+export function executionCreationRoutes(api: Api): void {
+  const { service } = api;
+  const { data, clock } = service;
+  const mayCreate = operatorWith('EXECUCOES_CRIAR_INDIVIDUAL');
+  const mayChange = holds('EXECUCOES_ALTERAR');
+
+  api.guarded('POST /execucoes', mayCreate, (caller, request, reply) => {
+    const body = new Body(request.body);
+    const key = body.optionalText('chave_idempotencia');
+    const ownKey = key && `${caller.account.id} ${key}`;
+    const known = ownKey && findByKey(caller.portal, ownKey);
+    if (known) return { data: known.record };
+    const ids = {
+      formulario_id: body.value('formulario_id'),
+      alvo_id: body.value('alvo_id'),
+      executor_id: body.value('executor_id'),
+    };
+    const assignment = findAssignment(data, caller.portal, ids, targetReach(data, caller).includes);
+    const plan = checkedPlan(
+      body.optionalText('data_programada_data'),
+      body.optionalText('data_programada_hora'),
+    );
+    const execution = createExecution(service, caller, assignment, plan);
+    execution.campo.chave_criacao = ownKey;
+    announce(service, [execution]);
+    reply.code(201);
+    return { data: execution.record };
+  });
+
+  api.guarded('GET /execucoes/executores-disponiveis', mayCreate, ({ portal }) => ({
+    data: executorsFor(data, portal, activeForms(portal)),
+  }));
+
+  api.guarded(
+    'GET /execucoes/alvos/:id/executores-disponiveis',
+    either(mayCreate, mayChange),
+    (caller, { params, query }) => {
+      const { id, ativo } = findTarget(data, caller, params.id);
+      const form = ativo ? caller.portal.formularios.get(query.formulario_id ?? '') : undefined;
+      return { data: { alvo_id: id, items: executorsFor(data, caller.portal, [form]) } };
+    },
+  );
+
+  api.guarded('GET /execucoes/edicao/formularios-disponiveis', mayChange, (caller, { query }) => {
+    const target = caller.portal.alvos.get(query.alvo_id ?? '');
+    const executor = data.accounts.get(query.executor_id ?? '');
+    const isOffered = target?.ativo && targetReach(data, caller).includes(target);
+    const forms = activeForms(caller.portal).filter(
+      (form) => isOffered && executor && mayExecute(caller.portal, form, executor),
+    );
+    return { data: formChoices(forms) };
+  });
+
+  api.guarded('GET /execucoes/criacao-manual/formularios-disponiveis', mayCreate, ({ portal }) => ({
+    data: formChoices(activeForms(portal)),
+  }));
+
+  api.guarded('GET /execucoes/criacao-manual/alvos-disponiveis', mayCreate, (caller, { query }) => {
+    const targets = chosenTargets(data, caller, query).filter(({ ativo }) => ativo);
+    return { data: targetPage(data, caller, targets, query, () => ({})) };
+  });
+
+  api.guarded(
+    'GET /execucoes/criacao-manual/formularios/:id/estrutura',
+    mayCreate,
+    ({ portal }, { params }) => {
+      const form = portal.formularios.get(params.id);
+      if (!form?.ativo) throw notFound();
+      return { data: frozenFormOf(form, clock.stamp(), randomUUID).snapshot.secoes };
+    },
+  );
+}
+
+/** Also a deleted one: its phone has long done with it. */
+function findByKey({ execucoes, execucoes_excluidas }: Portal, key: string): Execution | undefined {
+  return [...execucoes.values(), ...execucoes_excluidas.values()].find(
+    ({ campo }) => campo.chave_criacao === key,
+  );
+}

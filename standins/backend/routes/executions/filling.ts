@@ -1,0 +1,138 @@
+/** Filling an execution: start, answers one by one, finish. */
+
+import type { IncomingHttpHeaders } from 'node:http';
+import type { AnswerPayload, ExecutionAnswer } from '../../../../src/form/executionRecords';
+import { type Caller, signedIn } from '../../access';
+import type { Execution } from '../../data/executions';
+import { readSchedules, scheduleProposals } from '../../executions/automation/schedules';
+import {
+  answerTo,
+  findQuestion,
+  readAnswer,
+  readObservation,
+  writeAnswer,
+} from '../../executions/filling/answers';
+import { assertPositionKnown, finishExecution, obstacleToFinish } from '../../executions/filling/finishing';
+import { readCapture, startExecution } from '../../executions/filling/starting';
+import {
+  assertMayFill,
+  assertOpen,
+  findExecution,
+  isOperator,
+  mayFinish,
+  operatorWith,
+} from '../../executions/rights';
+import { structureOf } from '../../executions/structure';
+import { prepareAnswer, saveOfflineAnswer } from '../../field/offlineAnswers';
+import { phoneOf } from '../../field/phone';
+import type { Api } from '../../http/api';
+import { Body } from '../../http/body';
+import { conflict, forbidden, notFound } from '../../http/failures';
+import type { Service } from '../../service';
+
+export function fillingRoutes(api: Api): void {
+  const { service } = api;
+  const { data, clock } = service;
+
+  function findToFill(caller: Caller, id: string): Execution {
+    const execution = findExecution(data, caller, id);
+    assertMayFill(caller, execution);
+    return execution;
+  }
+
+  /** Null for an answer that was given with a connection. */
+  function confirmOffline(
+    execution: Execution,
+    payload: AnswerPayload,
+    headers: IncomingHttpHeaders,
+    body: unknown,
+  ): ExecutionAnswer | null {
+    const operation = new Body(body).value('offline');
+    if (operation === undefined) return null;
+    return saveOfflineAnswer(clock, execution, phoneOf(service, headers), payload, operation);
+  }
+
+  api.guarded('POST /execucoes/:id/iniciar', operatorWith('EXECUCOES_INICIAR'), (caller, request) => {
+    const execution = findExecution(data, caller, request.params.id);
+    const capture = readCapture(new Body(request.body ?? {}));
+    const { status } = execution.record;
+    if (status === 'CANCELADA') throw conflict('Esta execução foi cancelada.', 'EXECUTION_CANCELLED');
+    if (status !== 'PENDENTE') throw conflict('Esta execução já foi iniciada.', 'EXECUTION_ALREADY_STARTED');
+    startExecution(service, caller, execution, { capture });
+    return { data: execution.record };
+  });
+
+  api.guarded('GET /execucoes/:id/respostas', signedIn, (caller, { params }) => ({
+    data: findExecution(data, caller, params.id).record.respostas,
+  }));
+
+  api.guarded('GET /execucoes/:id/respostas/offline-preparacao', isOperator, (caller, request) => {
+    const phone = phoneOf(service, request.headers);
+    const execution = findToFill(caller, request.params.id);
+    const { pergunta_id, protocol } = request.query;
+    return { data: prepareAnswer(execution, phone, pergunta_id, protocol === '2' ? 2 : 1) };
+  });
+
+  api.guarded('POST /execucoes/:id/respostas', isOperator, (caller, { params, headers, body }, reply) => {
+    const execution = findToFill(caller, params.id);
+    const { record } = execution;
+    const question = findQuestion(record, new Body(body).value('pergunta_id'));
+    const payload = readAnswer(question, body);
+    reply.code(201);
+    const confirmed = confirmOffline(execution, payload, headers, body);
+    if (confirmed) return { data: confirmed };
+    assertOpen(execution);
+    if (answerTo(record, question.id)) {
+      throw conflict('Esta pergunta já foi respondida em outro aparelho.', 'ANSWER_EXISTS');
+    }
+    if (record.status === 'PENDENTE') startExecution(service, caller, execution, { capture: null });
+    return { data: writeAnswer(clock, record, question, payload) };
+  });
+
+  api.guarded('PUT /execucoes/:id/respostas/:respostaId', isOperator, (caller, { params, headers, body }) => {
+    const execution = findToFill(caller, params.id);
+    const { record } = execution;
+    const held = record.respostas.find(({ id }) => id === params.respostaId);
+    if (!held) throw notFound();
+    const question = findQuestion(record, held.pergunta_id);
+    const payload = readAnswer(question, body);
+    const confirmed = confirmOffline(execution, payload, headers, body);
+    if (confirmed) return { data: confirmed };
+    assertOpen(execution);
+    return { data: writeAnswer(clock, record, question, payload) };
+  });
+
+  api.guarded('GET /execucoes/:id/programacoes-automaticas', isOperator, (caller, { params }) => {
+    const execution = findExecution(data, caller, params.id);
+    if (!mayFinish(caller, execution)) throw forbidden();
+    return { data: scheduleProposals(caller.portal, execution) };
+  });
+
+  api.guarded('POST /execucoes/:id/finalizar', isOperator, (caller, { params, body }) => {
+    const execution = findExecution(data, caller, params.id);
+    if (!hasFinished(caller, execution)) finish(service, caller, execution, new Body(body ?? {}));
+    return { data: structureOf(execution.record, true) };
+  });
+}
+
+/** The answer to this person's first try was lost. */
+const hasFinished = ({ account }: Caller, { record }: Execution) =>
+  record.executor_real_usuario_id === account.id &&
+  (record.status === 'FINALIZADA' || record.status === 'AGUARDANDO_REVISAO');
+
+function finish(service: Service, caller: Caller, execution: Execution, body: Body): void {
+  if (!mayFinish(caller, execution)) throw forbidden();
+  const { record } = execution;
+  const capture = readCapture(body);
+  const observation = readObservation(body.value('observacao_final'));
+  const schedules = readSchedules(service.clock, body.value('programacoes_automaticas'));
+  assertOpen(execution);
+  assertPositionKnown(execution, capture);
+  const obstacle = obstacleToFinish(execution);
+  if (obstacle) throw obstacle;
+
+  if (record.status === 'PENDENTE') startExecution(service, caller, execution, { capture: null });
+  if (body.has('observacao_final')) record.observacao_final = observation;
+  execution.programacoes = schedules;
+  finishExecution(service, caller, execution, { capture });
+}

@@ -1,0 +1,79 @@
+/** Executions from a spreadsheet. People who look after the platform may bring them in, too. */
+import type { FastifyRequest } from 'fastify';
+import { type Caller, holds } from '../../access';
+import type { Execution } from '../../data/executions';
+import { announce } from '../../executions/creation/announcements';
+import { createExecution } from '../../executions/creation/assignment';
+import { once } from '../../executions/creation/knownRequests';
+import {
+  IMPORT_HEADINGS,
+  type ImportRow,
+  REQUIRED_HEADINGS,
+  rowPlanner,
+} from '../../executions/creation/sheetRows';
+import { digestOf } from '../../field/digest';
+import type { Api } from '../../http/api';
+import {
+  readSentSheet,
+  type SheetRow,
+  sendTemplate,
+  streamImport,
+  takeOverRows,
+} from '../../http/spreadsheets';
+
+export function executionImportRoutes(api: Api): void {
+  const { service } = api;
+  const mayImport = holds('EXECUCOES_IMPORTAR');
+
+  api.guarded('GET /execucoes/importacao/modelo', mayImport, (_caller, _request, reply) =>
+    sendTemplate(reply, IMPORT_HEADINGS),
+  );
+
+  api.guarded('POST /execucoes/importacao/preview', mayImport, async (caller, request) => {
+    const sent = await readSentSheet(request, REQUIRED_HEADINGS);
+    const rows = sent.map(rowPlanner(service, caller)).map(({ told }) => told);
+    const count = (status: ImportRow['status']) => rows.filter((row) => row.status === status).length;
+    const summary = {
+      total: rows.length,
+      prontas: count('PRONTA'),
+      aviso: count('AVISO'),
+      erro: count('ERRO'),
+    };
+    return { data: { summary, rows } };
+  });
+
+  api.guarded('POST /execucoes/importacao/confirmar', mayImport, async (caller, request, reply) => {
+    const rows = await readSentSheet(request, REQUIRED_HEADINGS);
+    const digest = digestOf(rows.map((row) => IMPORT_HEADINGS.map(row.cell)));
+    // a stream that breaks off leaves its client to send the file once more
+    const key = readKey(request) ?? digest;
+    return streamImport(reply, async (report) => {
+      const { result } = await once(caller, key, digest, () => create(caller, rows, report));
+      return result;
+    });
+  });
+
+  async function create(caller: Caller, rows: SheetRow[], report: Parameters<typeof takeOverRows>[2]) {
+    const planRow = rowPlanner(service, caller);
+    const told: ImportRow[] = [];
+    const created: Execution[] = [];
+    const takeOver = (row: SheetRow) => {
+      const planned = planRow(row);
+      told.push(planned.told);
+      if (!planned.order) return;
+      const execution = createExecution(service, caller, planned.order.assignment, planned.order.plan);
+      planned.told.numero_execucao = execution.record.numero_execucao;
+      created.push(execution);
+    };
+    await takeOverRows(rows, takeOver, report);
+    announce(service, created);
+    const erro = rows.length - created.length;
+    return { summary: { total: rows.length, criadas: created.length, ignoradas: erro, erro }, rows: told };
+  }
+}
+
+function readKey(request: FastifyRequest): string | null {
+  const parts = (request.body ?? {}) as Record<string, { value?: unknown } | undefined>;
+  const key = parts.chave_idempotencia?.value;
+  return typeof key === 'string' && key.trim() ? key.trim() : null;
+}

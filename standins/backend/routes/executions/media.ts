@@ -1,0 +1,98 @@
+/** Photos, signatures and files of an execution, and the pictures that its form shows beside questions. */
+import { type Caller, holds, signedIn } from '../../access';
+import type { Execution, Media } from '../../data/executions';
+import { findQuestion } from '../../executions/filling/answers';
+import { keepSentMedia, readSentMedia } from '../../executions/filling/uploadedMedia';
+import {
+  assertMayFill,
+  assertOpen,
+  findExecution,
+  isOperator,
+  mayFill,
+  mayFinish,
+  mayOpenReview,
+} from '../../executions/rights';
+import { illustrationHeaders } from '../../field/illustrations';
+import type { Api } from '../../http/api';
+import { Failure, forbidden, notFound } from '../../http/failures';
+import { sendFile } from '../../http/uploads';
+
+export function executionMediaRoutes(api: Api): void {
+  const { data, clock } = api.service;
+
+  api.guarded('GET /execucoes/:id/midias', signedIn, (caller, { params }) => {
+    const execution = findExecution(data, caller, params.id);
+    if (!maySeeMedia(caller, execution)) throw forbidden();
+    return { data: execution.midias.map(withoutBytes) };
+  });
+
+  api.guarded('POST /midias/upload', isOperator, async (caller, request, reply) => {
+    const sent = await readSentMedia(request);
+    const execution = findExecution(data, caller, sent.execucao_id);
+    assertMayFill(caller, execution);
+    const { record, midias, midias_removidas } = execution;
+    const stored = [...midias, ...midias_removidas].find(
+      ({ client_upload_id }) => sent.client_upload_id === client_upload_id,
+    );
+    if (stored && sent.client_upload_id) return { data: withoutBytes(stored) };
+    const answer = record.respostas.find(({ id }) => id === sent.resposta_id);
+    if (!answer) throw notFound();
+    assertOpen(execution);
+    const question = findQuestion(record, answer.pergunta_id);
+    reply.code(201);
+    return { data: withoutBytes(keepSentMedia(clock, execution, question, sent)) };
+  });
+
+  api.guarded('GET /midias/:id/download', signedIn, (caller, { params }, reply) => {
+    const { execution, media, isRemoved } = findMedia(caller, params.id);
+    if (isRemoved) throw notFound();
+    if (!mayOpenReview(data, caller, execution)) {
+      findExecution(data, caller, execution.record.id);
+      if (!maySeeMedia(caller, execution)) throw forbidden();
+    }
+    return sendFile(reply, media.arquivo);
+  });
+
+  api.guarded('DELETE /midias/:id', isOperator, (caller, { params }) => {
+    const { execution, media, isRemoved } = findMedia(caller, params.id);
+    assertMayFill(caller, findExecution(data, caller, execution.record.id));
+    if (isRemoved) return;
+    assertOpen(execution);
+    execution.midias = execution.midias.filter((other) => other !== media);
+    execution.midias_removidas.push(media);
+  });
+
+  api.guarded(
+    'GET /execucoes/:id/perguntas/:perguntaId/imagem-ilustrativa',
+    signedIn,
+    (caller, { params }, reply) => {
+      const execution = findExecution(data, caller, params.id);
+      const path = findQuestion(execution.record, params.perguntaId).imagem_ilustrativa_caminho ?? '';
+      const image = caller.portal.imagens_perguntas.get(path);
+      if (!image) throw new Failure(404, 'QUESTION_IMAGE_FILE_NOT_FOUND', 'Esta pergunta não tem imagem.');
+      reply.headers(illustrationHeaders(execution, path, image));
+      return sendFile(reply, image);
+    },
+  );
+}
+
+function maySeeMedia(caller: Caller, execution: Execution): boolean {
+  const { usuario_id, executor_real_usuario_id } = execution.record;
+  return (
+    holds('MIDIAS_VISUALIZAR')(caller) ||
+    [usuario_id, executor_real_usuario_id].includes(caller.account.id) ||
+    mayFill(caller, execution) ||
+    mayFinish(caller, execution)
+  );
+}
+
+export const withoutBytes = ({ arquivo: _, ...item }: Media) => item;
+
+function findMedia({ portal }: Caller, id: string) {
+  for (const execution of portal.execucoes.values()) {
+    const { midias, midias_removidas } = execution;
+    const media = [...midias, ...midias_removidas].find((candidate) => candidate.id === id);
+    if (media) return { execution, media, isRemoved: midias_removidas.includes(media) };
+  }
+  throw notFound();
+}

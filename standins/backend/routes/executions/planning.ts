@@ -1,0 +1,91 @@
+/** The planners' list of executions, and what is done to several of them at once. */
+
+import { isRecord } from '../../../../src/text/data/records';
+import { type Caller, holds, holdsAny } from '../../access';
+import { cancelExecution, checkedReason } from '../../executions/ending';
+import { planningFilter } from '../../executions/planning/filters';
+import { executionsSheet, isKnownColumn, type SheetColumn } from '../../executions/planning/spreadsheet';
+import { executionSummary } from '../../executions/planning/summary';
+import { executionNotFound, operatorWith, reachesOf, visibleTo } from '../../executions/rights';
+import type { Api } from '../../http/api';
+import { Body } from '../../http/body';
+import { Failure, forbidden, refusedValue } from '../../http/failures';
+import { SHEET_TYPE } from '../../http/spreadsheets';
+import { sendFileToSave } from '../../http/uploads';
+
+const MOST_EXPORTED = 2000;
+
+export function planningRoutes(api: Api): void {
+  const { service } = api;
+  const { data, clock } = service;
+  const mayList = holdsAny('EXECUCOES_');
+
+  api.guarded('GET /execucoes/escopo-inicial', mayList, (caller) => {
+    const allowed = reachesOf(caller);
+    return { data: { recommended: allowed.at(-1), allowed } };
+  });
+
+  api.guarded('GET /execucoes', mayList, (caller, { query }) => {
+    const reach = query.escopo && reachesOf(caller).find((allowed) => allowed === query.escopo);
+    if (query.escopo && !reach) throw forbidden();
+    const isVisible = visibleTo(data, caller, reach || undefined);
+    const isAsked = planningFilter(query);
+    return {
+      data: [...caller.portal.execucoes.values()]
+        .filter((execution) => isAsked(execution.record) && isVisible(execution))
+        .map(({ record }) => executionSummary(record))
+        .sort((a, b) => Number(b.numero_execucao) - Number(a.numero_execucao)),
+    };
+  });
+
+  api.guarded('POST /execucoes/cancelar-em-lote', operatorWith('EXECUCOES_CANCELAR'), (caller, request) => {
+    const body = new Body(request.body);
+    const reason = checkedReason(body.value('motivo_cancelamento'));
+    const isVisible = visibleTo(data, caller);
+    const items = readIds(body).map((id) => {
+      const execution = caller.portal.execucoes.get(id);
+      const numero_execucao = execution?.record.numero_execucao ?? null;
+      try {
+        if (!execution || !isVisible(execution)) throw executionNotFound();
+        cancelExecution(service, caller, execution, reason);
+        return { id, numero_execucao, sucesso: true, motivo_recusa: null };
+      } catch (failure) {
+        if (!(failure instanceof Failure)) throw failure;
+        return { id, numero_execucao, sucesso: false, motivo_recusa: failure.message };
+      }
+    });
+    const canceladas = items.filter(({ sucesso }) => sucesso).length;
+    return { data: { canceladas, nao_canceladas: items.length - canceladas, items } };
+  });
+
+  api.guarded('POST /execucoes/exportacao', holds('EXECUCOES_EXPORTAR'), async (caller, request, reply) => {
+    const body = new Body(request.body);
+    const ids = readIds(body);
+    if (ids.length === 0 || ids.length > MOST_EXPORTED) {
+      throw refusedValue(`Exporte de 1 a ${MOST_EXPORTED} registros por vez.`, 'execucao_ids');
+    }
+    const bytes = await executionsSheet(listed(caller, ids), readColumns(body.value('colunas_grid')));
+    return sendFileToSave(reply, { bytes, tipo: SHEET_TYPE, updated_at: clock.stamp() }, 'execucoes.xlsx');
+  });
+
+  /** In the wanted order, without what the caller may not see. */
+  function listed(caller: Caller, ids: string[]) {
+    const isVisible = visibleTo(data, caller);
+    const found = ids.flatMap((id) => caller.portal.execucoes.get(id) ?? []);
+    return found.filter(isVisible).map(({ record }) => record);
+  }
+}
+
+function readIds(body: Body): string[] {
+  const ids = body.value('execucao_ids');
+  if (!Array.isArray(ids)) throw refusedValue('Informe uma lista.', 'execucao_ids');
+  return [...new Set(ids.map(String))];
+}
+
+function readColumns(value: unknown): SheetColumn[] {
+  const columns = (Array.isArray(value) ? value : []).flatMap((column) =>
+    isRecord(column) && isKnownColumn(column.key) ? [{ key: column.key, label: String(column.label) }] : [],
+  );
+  if (columns[0]?.key !== 'numero_execucao') throw refusedValue('Informe as colunas.', 'colunas_grid');
+  return columns;
+}
