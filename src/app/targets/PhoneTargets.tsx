@@ -1,20 +1,14 @@
 import { Box, Button } from '@mui/material';
-import { type ComponentType, useState } from 'react';
+import { useState } from 'react';
 import { useAuth } from '../core/session/authContext';
 import { TargetEditor } from './list/TargetEditor';
 import { TargetsGrid } from './list/TargetsGrid';
 import { useExecutionHandOff } from './list/useExecutionHandOff';
 import { useTargetChanges } from './list/useTargetChanges';
-
-export interface PhoneTargetsScreenProps {
-  onCreate: () => void;
-  onManage: () => void;
-  /** Another number means that the phone's copy of the targets has to be brought up to date. */
-  refreshSignal: number;
-}
+import { PhoneTargetsScreen } from './phone/PhoneTargetsScreen';
 
 /** Around the phone's own list and map of targets: registering one, and the way to the administration's list. */
-export function PhoneTargets({ Screen }: { Screen: ComponentType<PhoneTargetsScreenProps> }) {
+export function PhoneTargets() {
   const { hasPermission } = useAuth();
   const [isManaging, setIsManaging] = useState(false);
   const [refreshSignal, setRefreshSignal] = useState(0);
@@ -24,7 +18,7 @@ export function PhoneTargets({ Screen }: { Screen: ComponentType<PhoneTargetsScr
     <>
       {/* it keeps its place while people look at the other list */}
       <Box hidden={isManaging}>
-        <Screen
+        <PhoneTargetsScreen
           onCreate={records.create}
           onManage={() => setIsManaging(true)}
           refreshSignal={refreshSignal}

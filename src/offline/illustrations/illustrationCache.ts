@@ -338,8 +338,7 @@ async function loadAsset(vault: VaultTransaction, binding: OfflineBinding, refer
 }
 
 async function put(vault: VaultTransaction, key: string, value: object): Promise<void> {
-  assertVaultEntryLimits(key, value);
-  await vault.put(key, value);
+  await vault.putJson(key, assertVaultEntryLimits(key, value));
 }
 
 /** A refused file request has its sentence in the answer, which the client has read by then. */

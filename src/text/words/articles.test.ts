@@ -21,6 +21,7 @@ test.each([
   [undefined, 'a'],
   ['Ponto de venda', 'o'],
   ['Mapa', 'o'],
+  ['Sistemas', 'o'],
   ['Cliente', 'o'],
   ['Imóvel', 'o'],
   ['Balcão', 'o'],

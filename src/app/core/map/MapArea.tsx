@@ -6,34 +6,36 @@ import type { Ref } from 'react';
 interface MapAreaProps {
   /** What the map shows. */
   label: string;
-  container: Ref<HTMLElement>;
+  container: Ref<HTMLDivElement>;
+  /** A page that consists of more than the map may call it one of its regions. */
+  role?: 'application' | 'region';
   testId?: string;
   sx?: SxProps<Theme>;
 }
 
 /** Where a map is drawn. Without its picture of the land it is still a place with things on it. */
-export function MapArea({ label, container, testId, sx }: MapAreaProps) {
+export function MapArea({ label, container, role = 'application', testId, sx }: MapAreaProps) {
   return (
     <>
       <GlobalStyles styles={libraryStyles} />
-      <Box
-        ref={container}
-        role="application"
-        aria-label={label}
-        data-testid={testId}
-        sx={[LOOK, sx ?? {}].flat()}
-      />
+      <Box sx={[LOOK, sx ?? {}].flat()}>
+        {/* the library gives this element classes of its own, which must outlive a change of the look */}
+        <div ref={container} role={role} aria-label={label} data-testid={testId} />
+      </Box>
     </>
   );
 }
 
 const LOOK = {
+  // the map fills it
+  display: 'grid',
   // the library numbers its layers up to 1000, above every dialog and menu
   isolation: 'isolate',
   border: 1,
   borderColor: 'divider',
   borderRadius: 1,
-  '&.leaflet-container': { bgcolor: '#e9f1ee', font: 'inherit', fontSize: '0.875rem' },
+  overflow: 'hidden',
+  '& .leaflet-container': { bgcolor: '#e9f1ee', font: 'inherit', fontSize: '0.875rem' },
   '& .leaflet-bar a, & .leaflet-popup a.leaflet-popup-close-button': {
     width: 44,
     height: 44,

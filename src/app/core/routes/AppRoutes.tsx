@@ -56,6 +56,10 @@ const ExecutionRunnerRoute = lazyComponent(
   () => import('../../runner/route/ExecutionRunnerRoute'),
   'ExecutionRunnerRoute',
 );
+const ManualExecutionCreationRoute = lazyComponent(
+  () => import('../../planning/creation/individual/ManualCreationPage'),
+  'ManualExecutionCreationRoute',
+);
 
 export const appRoutes = createRoutesFromElements(
   <>
@@ -136,7 +140,7 @@ export const appRoutes = createRoutesFromElements(
                 <Route path="/execucoes/nova" element={<NewExecutionRedirect />} />
               </Route>
               <Route element={<PermissionGuard anyOf={['EXECUCOES_CRIAR_INDIVIDUAL']} />}>
-                <Route path="/execucoes/nova/individual" element={<ComingSoonPage />} />
+                <Route path="/execucoes/nova/individual" element={<ManualExecutionCreationRoute />} />
               </Route>
               <Route element={<PermissionGuard anyOf={['EXECUCOES_CRIAR_LOTE']} />}>
                 <Route path="/execucoes/nova/lote" element={<ComingSoonPage />} />

@@ -56,17 +56,14 @@ function Stretch({ isShown, height, children }: StretchProps) {
   const [seenHeight, setSeenHeight] = useState<number | null>(null);
   const watch = useCallback((element: HTMLElement | null) => {
     if (!element) return;
-    const observer = new IntersectionObserver(
-      (entries) => {
-        const entry = entries.at(-1);
-        if (!entry) return;
-        setIsNear(entry.isIntersecting);
-        if (!entry.isIntersecting && element.childElementCount > 0) {
-          setSeenHeight(entry.boundingClientRect.height);
-        }
-      },
-      NEAR,
-    );
+    const observer = new IntersectionObserver((entries) => {
+      const entry = entries.at(-1);
+      if (!entry) return;
+      setIsNear(entry.isIntersecting);
+      if (!entry.isIntersecting && element.childElementCount > 0) {
+        setSeenHeight(entry.boundingClientRect.height);
+      }
+    }, NEAR);
     observer.observe(element);
     return () => observer.disconnect();
   }, []);

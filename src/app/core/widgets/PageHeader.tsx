@@ -17,7 +17,13 @@ export function PageHeader({ title, subtitle, actions, onClose, closeLabel = 'Fe
       direction="row"
       useFlexGap
       spacing={2}
-      sx={{ flexWrap: 'wrap', justifyContent: 'space-between', alignItems: 'center', mb: 2 }}
+      // a lone way out stays beside the title, however narrow the window
+      sx={{
+        flexWrap: actions ? 'wrap' : 'nowrap',
+        justifyContent: 'space-between',
+        alignItems: 'center',
+        mb: 2,
+      }}
     >
       <Box sx={{ minWidth: 0 }}>
         <Typography component="h1" variant="h4" sx={{ fontWeight: 800, overflowWrap: 'anywhere' }}>

@@ -13,6 +13,7 @@ import { NumberAnswer } from './answers/NumberAnswer';
 import { SignatureAnswer } from './answers/SignatureAnswer';
 import { TextAnswer } from './answers/TextAnswer';
 import { TimeAnswerInput } from './answers/TimeAnswerInput';
+import { useTypedField } from './answers/useTypedField';
 import { YesNoAnswer } from './answers/YesNoAnswer';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { fieldName } from './fieldNames';
@@ -111,17 +112,14 @@ function Consequences({ question, draft, outboxOperation }: RunnerQuestionCardPr
   );
 }
 
-function Observation({ question, draft, disabled, onChange, onSaveField }: RunnerQuestionCardProps) {
+function Observation(props: RunnerQuestionCardProps) {
   return (
     <LongTextField
+      {...useTypedField(props, 'observation')}
       label="Observação"
-      name={fieldName(question, 'observacao')}
+      name={fieldName(props.question, 'observacao')}
       rows={1}
       maxLength={MAX_OBSERVATION_LENGTH}
-      value={draft.observation}
-      disabled={disabled}
-      onChange={({ target }) => onChange(question, { observation: target.value })}
-      onBlur={() => onSaveField(question)}
     />
   );
 }

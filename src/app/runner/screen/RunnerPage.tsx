@@ -74,8 +74,13 @@ export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps)
           Este {words.form} não possui seções ou perguntas disponíveis para preenchimento.
         </Alert>
       )}
-      <Box id={PAGE_TOP_ID} sx={{ scrollMarginTop: { xs: '110px', sm: '180px' } }} />
-      <Stack key={index} spacing={3} useFlexGap>
+      <Stack
+        key={index}
+        id={PAGE_TOP_ID}
+        spacing={3}
+        useFlexGap
+        sx={{ scrollMarginTop: { xs: '40px', sm: '100px' } }}
+      >
         {cards.map(({ section, questions }) => (
           <RunnerSectionCard
             key={section.id}

@@ -25,11 +25,14 @@ function followOperations({ store, world }: Runner): () => void {
   const screen = new AbortController();
   const { signal } = screen;
 
+  let isRead = false;
   async function read(owner: NonNullable<typeof identity>) {
-    if (store.read().operationsLoaded) return;
+    if (isRead) return;
     // while the vault is locked nothing is known; it is read again once somebody has opened it
     const operations = await phone.getOperationsForExecution(owner, executionId).catch(() => null);
-    if (operations && !signal.aborted) store.tell({ type: 'operationsRead', operations });
+    if (!operations || signal.aborted) return;
+    isRead = true;
+    store.tell({ type: 'operationsRead', operations });
   }
   void read(identity);
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => read(identity), { signal });

@@ -11,10 +11,11 @@ import type { RunnerWorld } from './runnerWorld';
 
 /** One execution, opened to be filled: its state, and everything that can be done with it. */
 export function openRunner(opened: OpenedExecution, world: RunnerWorld, pageIndex = 0) {
+  const road = roadOf(opened.execution);
   const store = new RunnerStore(
-    beginRunner(opened, { keepsAnswersOnPhone: world.identity !== null, pageIndex }),
+    beginRunner(opened, { hasAnswerQueue: world.identity !== null && road === 'server', pageIndex }),
   );
-  const typed = roadOf(opened.execution) === 'server' ? rememberedObservation(world.executionId) : null;
+  const typed = road === 'server' ? rememberedObservation(world.executionId) : null;
   if (typed !== null) store.tell({ type: 'finalObservationTyped', text: typed });
   const hands = runnerHands(store, world);
   const acting = new Acting(store, world);

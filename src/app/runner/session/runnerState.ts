@@ -79,7 +79,7 @@ export interface RunnerState {
   saves: Saves;
   /** Answers that travel one by one, or those of the phone's copy in the same shape. */
   operations: readonly RunnerOperation[];
-  /** Whether the phone was asked for them yet. */
+  /** Whether it is known which answers still wait in the phone's queue. */
   operationsLoaded: boolean;
   issues: readonly RunnerValidationIssue[];
 
@@ -105,7 +105,7 @@ export function answersByQuestion(answers: readonly RunnerAnswer[]): Record<stri
 
 export function beginRunner(
   { execution, sections }: OpenedExecution,
-  { keepsAnswersOnPhone, pageIndex }: { keepsAnswersOnPhone: boolean; pageIndex: number },
+  { hasAnswerQueue, pageIndex }: { hasAnswerQueue: boolean; pageIndex: number },
 ): RunnerState {
   const answers = answersByQuestion(execution.respostas);
   const drafts = Object.fromEntries(
@@ -127,7 +127,7 @@ export function beginRunner(
     finalObservation: execution.observacao_final ?? '',
     saves: { running: {}, failures: new Map(), hasSaved: false },
     operations: [],
-    operationsLoaded: !keepsAnswersOnPhone,
+    operationsLoaded: !hasAnswerQueue,
     issues: [],
     media: { items: [], previews: {}, captures: [], isRecovering: false, captureErrors: {} },
     queued: [],

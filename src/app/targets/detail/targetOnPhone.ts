@@ -1,6 +1,17 @@
 import type { TargetRecord } from '../../../client/records/target';
+import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 
-/** The target as the phone keeps it for work without a connection. It keeps none yet. */
-export async function readTargetOnPhone(_id: string): Promise<TargetRecord | undefined> {
-  return undefined;
+/** The target as the phone keeps it for work without a connection. */
+export async function readTargetOnPhone(wantedId: string): Promise<TargetRecord | undefined> {
+  const catalogue = await readMobileTargetsCatalog();
+  const kept = catalogue?.targets.find(({ id }) => id === wantedId);
+  if (!kept) return undefined;
+  return {
+    ...kept,
+    codigo_externo: kept.codigo_externo ?? '',
+    created_at: kept.created_at ?? '',
+    updated_at: kept.updated_at ?? '',
+    // the phone keeps none that has ended
+    responsaveis: kept.responsaveis.map((link) => ({ ...link, vigente_ate: null })),
+  };
 }

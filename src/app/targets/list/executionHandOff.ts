@@ -26,8 +26,7 @@ export type CarriedFields = Partial<Record<(typeof CARRIED)[number], unknown>>;
 
 /** The fields of a visit from the creation page; null for any other visit. */
 export function readExecutionHandOff(state: unknown): CarriedFields | null {
-  const isHandOff =
-    isRecord(state) && hasMembers(state, HAND_OFF) && Boolean(state.formId);
+  const isHandOff = isRecord(state) && hasMembers(state, HAND_OFF) && Boolean(state.formId);
   return isHandOff ? Object.fromEntries(CARRIED.map((field) => [field, state[field]])) : null;
 }
 

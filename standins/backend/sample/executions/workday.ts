@@ -26,7 +26,8 @@ export function addWorkday(
   const random = new SampleRandom(`workday of ${worker.email}`);
   const active = [...portal.alvos.values()].filter(({ ativo }) => ativo);
   const own = active.filter(({ responsaveis }) => responsaveis[0]?.usuario_id === worker.id);
-  const targets = own.length > 0 ? own : active;
+  // whoever looks after none fills everything for one of them, at a desk
+  const targets = own.length > 0 ? own : active.slice(0, 1);
   const usable = forms.filter(({ form }) => form.ativo);
   const open = [...portal.execucoes.values()].filter(
     ({ record }) => record.usuario_id === worker.id && isOpenExecutionStatus(record.status),

@@ -3,9 +3,6 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import type { TableRows } from '../lists/gridList';
 import { WaitingVeil } from '../lists/WaitingVeil';
 
-/** The bar above every screen would cover the first card. */
-const BELOW_APP_BAR = '72px';
-
 interface CardListProps<Row> {
   label: string;
   list: TableRows<Row>;
@@ -29,7 +26,7 @@ export function CardList<Row>({ label, list, rowKey, emptyText, children }: Card
 
   if (rows.length === 0 && !isWaiting) return <Alert severity="info">{emptyText}</Alert>;
   return (
-    <Box ref={top} aria-busy={isWaiting} sx={{ position: 'relative', scrollMarginTop: BELOW_APP_BAR }}>
+    <Box ref={top} aria-busy={isWaiting} sx={{ position: 'relative' }}>
       <Stack component="ul" aria-label={label} spacing={1.5} sx={{ listStyle: 'none', m: 0, p: 0 }}>
         {rows.map((row) => (
           <li key={rowKey(row)}>{children(row)}</li>

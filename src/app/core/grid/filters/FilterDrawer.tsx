@@ -10,7 +10,7 @@ import type { FilterDefinitions, FilterValues } from './filterDefinitions';
 import type { GridFilters } from './useGridFilters';
 
 interface FilterDrawerProps<Definitions extends FilterDefinitions> {
-  filters: GridFilters<Definitions>;
+  filters: Pick<GridFilters<Definitions>, 'definitions' | 'values' | 'change' | 'reset' | 'activeCount'>;
   title?: string;
   description?: string;
   /** Nothing counts before "Aplicar filtros" is pressed: for lists that are slow to answer. */
@@ -18,11 +18,24 @@ interface FilterDrawerProps<Definitions extends FilterDefinitions> {
   disabled?: boolean;
   /** Filters that the list keeps itself. They stand before the others. */
   children?: ReactNode;
+  /** The same, after the others. */
+  after?: ReactNode;
+  /** In place of the usual button. */
+  button?: (open: () => void) => ReactNode;
 }
 
 /** The "Filtros" button of a list and the drawer that it opens. */
 export function FilterDrawer<Definitions extends FilterDefinitions>(props: FilterDrawerProps<Definitions>) {
-  const { filters, title = 'Filtros de consulta', description, appliesOnDemand = false, disabled, children } = props;
+  const {
+    filters,
+    title = 'Filtros de consulta',
+    description,
+    appliesOnDemand = false,
+    disabled,
+    children,
+    after,
+    button,
+  } = props;
   const [open, setOpen] = useState(false);
   const [draft, setDraft] = useState<FilterValues<Definitions> | null>(null);
   const titleId = useId();
@@ -48,7 +61,9 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
 
   return (
     <>
-      <FiltersButton activeCount={filters.activeCount} disabled={disabled} onClick={() => setOpen(true)} />
+      {button?.(() => setOpen(true)) ?? (
+        <FiltersButton activeCount={filters.activeCount} disabled={disabled} onClick={() => setOpen(true)} />
+      )}
       <Drawer
         anchor="right"
         open={open}
@@ -85,6 +100,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
               onChange={(value) => change(name, value)}
             />
           ))}
+          {after}
           {appliesOnDemand && (
             <Button variant="contained" onClick={apply}>
               Aplicar filtros

@@ -1,6 +1,9 @@
 /** Marks what is cut at the end of its line; `CutTextTooltip` shows it whole. */
 export const ONE_LINE = 'one-line';
 
+/** Pale, so that everything on it can still be read. */
+export const SELECTED_GROUND = '#dbeeec';
+
 export const TABLE_STYLES = {
   tableLayout: 'fixed',
   [`& .${ONE_LINE}`]: { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
@@ -13,5 +16,6 @@ export const TABLE_STYLES = {
   '& tbody tr': { bgcolor: 'background.paper' },
   '& tbody tr[data-odd=true]': { bgcolor: 'background.default' },
   '& tbody tr:hover': { bgcolor: 'grey.200' },
-  '& tbody tr[aria-selected=true]': { bgcolor: 'primary.light' },
+  '& tbody tr[aria-selected=true]': { bgcolor: SELECTED_GROUND },
+  '& tbody tr[aria-disabled=true]': { bgcolor: 'grey.200', cursor: 'not-allowed' },
 } as const;

@@ -4,6 +4,7 @@ import type { AnswerInputProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
 import { chosenStars, notaError, notaRangeHint, notaScaleCaption } from './notaTexts';
 import { StarRating } from './StarRating';
+import { useTypedField } from './useTypedField';
 
 export function NotaAnswerField(props: AnswerInputProps) {
   const { mode } = notaInputRules(props.question);
@@ -43,22 +44,21 @@ function StarAnswer({ question, draft, disabled, onChange, onSaveField }: Answer
   );
 }
 
-function NumericRating({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
+function NumericRating(props: AnswerInputProps) {
+  const { question, draft } = props;
+  const field = useTypedField(props, 'number');
   const rules = notaInputRules(question);
   const error = notaError(question, draft.number);
   const caption = notaScaleCaption(question);
   return (
     <div>
       <TextField
+        {...field}
         fullWidth
         label="Nota numérica"
         name={fieldName(question, 'nota')}
-        value={draft.number}
-        disabled={disabled}
         error={error !== ''}
         helperText={error || notaRangeHint(rules)}
-        onChange={({ target }) => onChange(question, { number: target.value })}
-        onBlur={() => onSaveField(question)}
         slotProps={{
           htmlInput: { inputMode: rules.allowDecimal ? 'decimal' : 'numeric', autoComplete: 'off' },
         }}

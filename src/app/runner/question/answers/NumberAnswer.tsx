@@ -2,8 +2,12 @@ import { IconButton, InputAdornment, TextField } from '@mui/material';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName } from '../fieldNames';
 import { toggleSign } from './signToggle';
+import { useTypedField } from './useTypedField';
 
-export function NumberAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
+export function NumberAnswer(props: AnswerInputProps) {
+  const { question, draft, disabled, onChange, onSaveField } = props;
+  const field = useTypedField(props, 'number');
+
   function changeSign() {
     const { number, isAnswer } = toggleSign(draft.number);
     onChange(question, { number });
@@ -12,13 +16,10 @@ export function NumberAnswer({ question, draft, disabled, onChange, onSaveField 
 
   return (
     <TextField
+      {...field}
       fullWidth
       label="Número"
       name={fieldName(question, 'numero')}
-      value={draft.number}
-      disabled={disabled}
-      onChange={({ target }) => onChange(question, { number: target.value })}
-      onBlur={() => onSaveField(question)}
       slotProps={{
         htmlInput: { inputMode: 'decimal', autoComplete: 'off' },
         input: question.permite_negativo

@@ -3,15 +3,11 @@ import { questionTypeOf } from '../../../../form/formItems';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
 import { LongTextField } from './LongTextField';
+import { useTypedField } from './useTypedField';
 
-export function TextAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
-  const field = {
-    name: fieldName(question, 'texto'),
-    value: draft.text,
-    disabled,
-    onChange: ({ target }: { target: { value: string } }) => onChange(question, { text: target.value }),
-    onBlur: () => onSaveField(question),
-  };
+export function TextAnswer(props: AnswerInputProps) {
+  const { question } = props;
+  const field = { ...useTypedField(props, 'text'), name: fieldName(question, 'texto') };
   return questionTypeOf(question) === 'TEXTO_LONGO' ? (
     <LongTextField {...field} rows={3} aria-labelledby={titleId(question)} />
   ) : (

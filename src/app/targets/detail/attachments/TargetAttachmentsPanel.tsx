@@ -4,6 +4,7 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { TargetAttachment, TargetAttachmentLimits } from '../../../../client/records/target';
+import { demonstrativeOf } from '../../../../text/words/articles';
 import { useAuth } from '../../../core/session/authContext';
 import { useTargetDetailKeys } from '../detailQueries';
 import type { DetailWords } from '../detailWords';
@@ -33,7 +34,7 @@ function AttachmentsPanel({ targetId, words, mayManage }: AttachmentsPanelProps 
   const isFull = limits !== undefined && limits.quantidade_ativa >= limits.quantidade_max;
 
   function confirmRemoval(attachment: TargetAttachment) {
-    const question = `Remover ${attachment.nome_original || 'anexo'}? O arquivo deixará de aparecer neste ${targetLower}, mas será preservado conforme a política de retenção.`;
+    const question = `Remover ${attachment.nome_original || 'anexo'}? O arquivo deixará de aparecer n${demonstrativeOf(targetLower)} ${targetLower}, mas será preservado conforme a política de retenção.`;
     if (window.confirm(question)) changes.remove(attachment);
   }
 

@@ -3,6 +3,8 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { articlesOf, demonstrativeOf } from '../../../../text/words/articles';
+import { grammaticalGender } from '../../../../text/words/grammaticalGender';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import { pageWindow } from '../../../core/widgets/pagination';
 import { useTargetDetailKeys } from '../detailQueries';
@@ -17,7 +19,7 @@ const PAGE_SIZES = [5, 10, 25];
 
 /** What was done at the target, and what is planned there. */
 export function TargetExecutionsTable({ targetId, words }: { targetId: string; words: DetailWords }) {
-  const { executions, executionLower, executionsLower, targetLower } = words;
+  const { executions, executionsLower } = words;
   const { openedId, open, close } = useOpenedExecution();
   const query = useQuery({
     queryKey: useTargetDetailKeys(targetId).executions,
@@ -36,19 +38,21 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
       <SectionContent
         query={query}
         loadingText={`Carregando ${executionsLower}...`}
-        failureText={`Não foi possível carregar as ${executionsLower}.`}
+        failureText={`Não foi possível carregar ${articlesOf(executionsLower)} ${executionsLower}.`}
       >
         {(rows) =>
-          rows.length === 0 ? (
-            `Nenhuma ${executionLower} encontrada para este ${targetLower}.`
-          ) : (
-            <ExecutionPages rows={rows} words={words} onOpen={open} />
-          )
+          rows.length === 0 ? nothingFound(words) : <ExecutionPages rows={rows} words={words} onOpen={open} />
         }
       </SectionContent>
       <TargetExecutionDialog executionId={openedId} onClose={close} />
     </Paper>
   );
+}
+
+function nothingFound({ executionLower, targetLower }: DetailWords): string {
+  const [none, found] =
+    grammaticalGender(executionLower) === 'f' ? ['Nenhuma', 'encontrada'] : ['Nenhum', 'encontrado'];
+  return `${none} ${executionLower} ${found} para ${demonstrativeOf(targetLower)} ${targetLower}.`;
 }
 
 interface ExecutionPagesProps {

@@ -1,7 +1,8 @@
 /** What has happened to a target, in whole sentences of the Portal's words. */
 import type { NomenclatureModel } from '../../../../client/records/portal';
 import type { AttachmentType, TargetEvent, TargetFieldChange } from '../../../../client/records/target';
-import { capitalizeWord } from '../../../../text/words/articles';
+import { capitalizeWord, contractionDoOf } from '../../../../text/words/articles';
+import { grammaticalGender } from '../../../../text/words/grammaticalGender';
 
 const attachmentWord = (type: AttachmentType | undefined) => (type === 'FOTO' ? 'Foto' : 'Arquivo');
 
@@ -9,9 +10,9 @@ export function targetEventTitle(event: TargetEvent, targetWord: string): string
   const { tipo, anexo, anexos = [], alteracoes = [] } = event;
   switch (tipo) {
     case 'AUTOMACAO_APOS_FINALIZACAO':
-      return `Automação do ${targetWord.toLocaleLowerCase('pt-BR')}`;
+      return `Automação ${contractionDoOf(targetWord)} ${targetWord.toLocaleLowerCase('pt-BR')}`;
     case 'ALVO_CRIADO':
-      return `${targetWord} criado`;
+      return `${targetWord} ${grammaticalGender(targetWord) === 'f' ? 'criada' : 'criado'}`;
     case 'ANEXOS_ADICIONADOS':
       return `${anexos.length} anexos adicionados`;
     case 'FOTO_ADICIONADA':

@@ -1,0 +1,102 @@
+import { beforeEach, expect, test } from 'vitest';
+import { stubBrowser } from '../../../client/testBrowser';
+import { question, section } from '../../../form/testForm';
+import { isUnsaved } from '../session/unsavedDrafts';
+import { testRunner } from '../testRunner';
+
+beforeEach(() => void stubBrowser());
+
+const form = () => [
+  section('page 1', [question('who', { obrigatoria: true }), question('what')]),
+  section('page 2', [question('how')], { nova_pagina: true }),
+];
+
+/** Holds the line until it is released, or lost. */
+function heldLine() {
+  let release = () => {};
+  let lose = () => {};
+  const answer = new Promise<void>((resolve, reject) => {
+    release = resolve;
+    lose = () => reject(new Error('Sem linha'));
+  });
+  return { line: () => answer, release, lose };
+}
+
+test('what is typed while an answer is on its way stays, counts as unsaved, and is saved next', async () => {
+  const { runner, server, type } = testRunner(form());
+  const held = heldLine();
+  server.line = held.line;
+  type('who', 'Ana');
+  const first = runner.saving.save('who');
+  await Promise.resolve();
+  type('who', 'Ana Maria');
+  held.release();
+  await first;
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(isUnsaved(runner.store.read(), 'who')).toBe(true);
+
+  await runner.pages.next();
+  expect(server.texts()).toEqual({ who: 'Ana Maria' });
+  expect(runner.store.read().pageIndex).toBe(1);
+});
+
+test('a save that failed is tried again before the page is turned; the page stays while it fails', async () => {
+  const { runner, server, type, told } = testRunner(form());
+  server.line = () => Promise.reject(new Error('Sem linha'));
+  type('who', 'Ana');
+  await runner.saving.save('who').catch(() => {});
+  await runner.pages.next();
+  expect(runner.store.read().pageIndex).toBe(0);
+  expect(told.at(-1)).toContain('Sem linha');
+
+  server.line = async () => {};
+  await runner.pages.next();
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(runner.store.read().pageIndex).toBe(1);
+});
+
+test('leaving saves what was typed last; what can’t be saved keeps the screen open', async () => {
+  const { runner, server, type, left, told } = testRunner(form());
+  type('what', 'Tudo certo');
+  server.line = () => Promise.reject(new Error('Sem linha'));
+  await runner.pages.back();
+  expect(left).toEqual([]);
+  expect(told.at(-1)).toMatch(/^Não foi possível sair com segurança/);
+  server.line = async () => {};
+  await runner.pages.back();
+  expect(server.texts()).toEqual({ what: 'Tudo certo' });
+  expect(left).toEqual(['/minha-rotina']);
+});
+
+test('two devices answer one question at the same moment: there is one answer, the later one', async () => {
+  const { runner, server, type } = testRunner(form());
+  type('who', 'Ana');
+  // the other device comes in between, after this one has looked whether there is an answer
+  server.line = async () => {
+    server.line = async () => {};
+    await server.addAnswer('', { pergunta_id: 'who', valor_texto: 'Bia' });
+  };
+  await runner.saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+});
+
+test('somebody else’s answers appear, except where this person is writing', () => {
+  const { runner, type, opened } = testRunner(form());
+  type('who', 'Ana');
+  const foreign = (id: string, text: string) => ({
+    id: `answer of ${id}`,
+    pergunta_id: id,
+    valor_texto: text,
+    updated_at: '2030-01-01T00:00:00Z',
+  });
+  const execution = { ...opened.execution, respostas: [foreign('who', 'Bia'), foreign('what', 'Limpeza')] };
+  runner.store.tell({ type: 'executionRead', ...opened, execution });
+  const { drafts } = runner.store.read();
+  expect([drafts.who?.text, drafts.what?.text]).toEqual(['Ana', 'Limpeza']);
+  expect(isUnsaved(runner.store.read(), 'what')).toBe(false);
+
+  // an answer of before arrives late
+  const old = { ...foreign('what', 'Antes'), updated_at: '2029-01-01T00:00:00Z' };
+  runner.store.tell({ type: 'executionRead', ...opened, execution: { ...execution, respostas: [old] } });
+  expect(runner.store.read().drafts.what?.text).toBe('Limpeza');
+});

@@ -1,0 +1,112 @@
+/** For tests: an execution that is filled against a small server in memory, whose answers can be held back or fail. */
+import { AxiosError, type AxiosResponse } from 'axios';
+import type { AnswerPayload, ExecutionAnswer, MediaItem } from '../../form/executionRecords';
+import type { FormSection } from '../../form/formRecords';
+import { TestDevice } from '../core/location/testDevice';
+import type { RunnerExecution } from './session/openedExecution';
+import { openRunner } from './session/openRunner';
+import type { RunnerWorld } from './session/runnerWorld';
+
+function refusal(status: number, code: string) {
+  const response = { status, data: { error: { code, message: code } } } as AxiosResponse;
+  return new AxiosError(code, undefined, undefined, null, response);
+}
+
+export class TestServer {
+  readonly answers = new Map<string, ExecutionAnswer>();
+  media: MediaItem[] = [];
+  /** Each request waits for it: reject to lose one. */
+  line: () => Promise<unknown> = async () => {};
+
+  async addAnswer(_id: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
+    await this.line();
+    if (this.answers.has(payload.pergunta_id)) throw refusal(409, 'ANSWER_EXISTS');
+    return this.store(payload);
+  }
+
+  async changeAnswer(_id: string, _answerId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
+    await this.line();
+    return this.store(payload);
+  }
+
+  private store(payload: AnswerPayload): ExecutionAnswer {
+    const id = `answer of ${payload.pergunta_id}`;
+    const answer = { ...payload, id, updated_at: new Date().toISOString() } as ExecutionAnswer;
+    this.answers.set(payload.pergunta_id, answer);
+    return answer;
+  }
+
+  texts = () => Object.fromEntries([...this.answers].map(([id, answer]) => [id, answer.valor_texto]));
+}
+
+export function testRunner(
+  sections: FormSection[],
+  execution: Partial<RunnerExecution> = {},
+  changes: Partial<RunnerWorld> = {},
+) {
+  const server = new TestServer();
+  const device = new TestDevice();
+  const told: string[] = [];
+  const left: string[] = [];
+  const shown: string[] = [];
+  const world = {
+    executionId: 'execution',
+    identity: null,
+    prefersPhone: false,
+    isInAndroidApp: false,
+    returnTo: '/minha-rotina',
+    rights: { canStart: true, canRespond: true, canFinalize: true, canCancel: true },
+    theExecution: () => 'a visita',
+    isOffline: () => false,
+    onConnectionChange: () => () => {},
+    location: device,
+    server: {
+      answers: async () => [...server.answers.values()],
+      media: async () => server.media,
+      addAnswer: server.addAnswer.bind(server),
+      changeAnswer: server.changeAnswer.bind(server),
+      proposals: async () => [],
+    },
+    evidence: {
+      withAnswerLock: (_execution: string, _question: string, task: () => Promise<unknown>) => task(),
+      evidenceContext: () => ({ environment: 'test', tenant: 'sabia', user: 'joao' }),
+      waitEvidence: async () => {},
+      finalizeWithEvidence: (_id: string, _context: unknown, request: () => Promise<unknown>) => request(),
+    },
+    cache: {
+      serverMedia: () => server.media,
+      refreshServerMedia: async () => {},
+      executionChanged: () => {},
+      finished: () => {},
+      confirmed: () => {},
+    },
+    stage: {
+      succeed: (text: string) => told.push(text),
+      fail: (text: string) => told.push(text),
+      showQuestion: (id: string) => shown.push(id),
+      showTop: () => {},
+      leaveTo: (path: string) => left.push(path),
+    },
+    prepareStarted: async () => {},
+    announceLocalProgress: () => {},
+    ...changes,
+  } as unknown as RunnerWorld;
+
+  const opened = {
+    sections,
+    execution: {
+      id: 'execution',
+      status: 'EM_ANDAMENTO',
+      respostas: [],
+      formulario_snapshot: { formulario: { geolocalizacao_modo: 'NAO_EXIGE' }, secoes: sections },
+      geolocalizacao_inicio: null,
+      geolocalizacao_fim: null,
+      observacao_final: null,
+      ...execution,
+    } as unknown as RunnerExecution,
+  };
+  const runner = openRunner(opened, world);
+  const type = (questionId: string, text: string) =>
+    runner.store.tell({ type: 'draftEdited', questionId, changes: { text } });
+  return { runner, world, server, device, told, left, shown, type, opened };
+}
