@@ -10,6 +10,8 @@ import { openFieldWork } from '../fieldWork';
 import { fastestMs } from '../timing';
 
 const EXECUTIONS = 1_000;
+/** As long as most that people fill every day. */
+const FORM = 'Abertura de loja';
 const ROUNDS = 7;
 /** Another person's place. Whoever asks for it makes the pages forget where the last person's records lie. */
 const ELSEWHERE = {
@@ -23,7 +25,7 @@ const ELSEWHERE = {
 };
 
 export async function run() {
-  const { worker, phone, identity, packages, handOut, close } = await openFieldWork();
+  const { worker, phone, identity, packages, handOut, close } = await openFieldWork(FORM);
   handOut(EXECUTIONS);
   const texts = (await worker.download()).map((page) => JSON.stringify(page));
   await close();
@@ -46,10 +48,8 @@ export async function run() {
     phone.entries.clear();
     bare.push(
       await fastestMs(1, async () => {
-        for (const page of pages) {
-          await digestCanonicalJson(page);
-          for (const item of page.items) await digestCanonicalJson(item);
-        }
+        // those of a page at once, as the pages do it
+        for (const page of pages) await Promise.all([page, ...page.items].map(digestCanonicalJson));
         for (let start = 0; start < entries.length; start += size) {
           await vault.transaction(identity, async (open) => {
             for (const { key, value } of entries.slice(start, start + size)) open.put(key, value);

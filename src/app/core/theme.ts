@@ -21,6 +21,7 @@ export const theme = createTheme(
     palette: {
       contrastThreshold: READABLE,
       primary: { light: '#0f766e', main: '#0d544f', dark: '#093b38' },
+      secondary: { main: '#6b1f7a' },
       // the light ones tint the messages
       error: { light: '#ef5350', main: '#991b1b' },
       warning: { light: '#ff9800', main: '#6f4a00' },

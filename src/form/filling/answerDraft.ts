@@ -4,6 +4,8 @@
 export interface DraftFile {
   /** Becomes the upload's `client_upload_id`, by which the server knows a repeated one. */
   id: string;
+  /** A question for files may ask for photos, too. */
+  kind: 'FOTO' | 'ARQUIVO';
   /** Only a description once the file lies in the upload queue. */
   file: File | { name: string; size: number; type: string };
   /** Its key in the upload queue, once it is there. */

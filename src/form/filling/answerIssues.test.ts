@@ -31,7 +31,12 @@ const NO_PHOTO = 'Adicione a foto obrigatória antes de continuar.';
 const NO_FILE = 'Anexe o arquivo obrigatório antes de continuar.';
 
 const obrigatoria = true;
-const file = { id: 'f', file: { name: 'a.pdf', size: 1, type: 'application/pdf' } };
+const file = {
+  id: 'f',
+  kind: 'ARQUIVO' as const,
+  file: { name: 'a.pdf', size: 1, type: 'application/pdf' },
+};
+const photo = { ...file, kind: 'FOTO' as const };
 
 it.each<[string, Partial<FormQuestion>, Given, string]>([
   ['a blank text', { obrigatoria }, { draft: { text: ' ' } }, MISSING],
@@ -53,7 +58,7 @@ it.each<[string, Partial<FormQuestion>, Given, string]>([
     '',
   ],
   ['a missing photo', { tipo_pergunta_codigo: 'FOTO', obrigatoria }, {}, NO_PHOTO],
-  ['a picked photo', { tipo_pergunta_codigo: 'FOTO', obrigatoria }, { draft: { files: [file] } }, ''],
+  ['a picked photo', { tipo_pergunta_codigo: 'FOTO', obrigatoria }, { draft: { files: [photo] } }, ''],
   ['text without the photo it needs', { obrigatoria, exige_foto: true }, {}, `${MISSING} ${NO_PHOTO}`],
   [
     'one photo of two',
@@ -64,7 +69,7 @@ it.each<[string, Partial<FormQuestion>, Given, string]>([
   [
     'three photos, two allowed',
     { tipo_pergunta_codigo: 'FOTO', maximo_fotos: 2 },
-    { media: { photos: [1, 2] }, draft: { files: [file] } },
+    { media: { photos: [1, 2] }, draft: { files: [photo] } },
     'Remova fotos excedentes. O limite é 2.',
   ],
   ['a missing file', { tipo_pergunta_codigo: 'ARQUIVO', obrigatoria }, {}, NO_FILE],
@@ -73,6 +78,12 @@ it.each<[string, Partial<FormQuestion>, Given, string]>([
     { tipo_pergunta_codigo: 'ARQUIVO', obrigatoria, exige_foto: true },
     { draft: { files: [file] } },
     NO_PHOTO,
+  ],
+  [
+    'a photo that is no file',
+    { tipo_pergunta_codigo: 'ARQUIVO', obrigatoria, exige_foto: true },
+    { draft: { files: [photo] } },
+    NO_FILE,
   ],
   [
     'two files, one allowed',

@@ -4,7 +4,7 @@ import { questionsOf, questionTypeOf } from '../formItems';
 import type { FormQuestion, FormSection } from '../formRecords';
 import { validateNotaValue } from '../scores/ratings';
 import type { AnswerDraft } from './answerDraft';
-import { isDraftAnswered, type StoredMedia } from './draftContent';
+import { draftFilesOf, isDraftAnswered, type StoredMedia } from './draftContent';
 import { emptyAnswerDraft } from './draftValues';
 import type { RuleVisibilityState } from './runnerRules';
 
@@ -67,7 +67,7 @@ function numberIssue({ question, draft }: Entry): string | null {
 function photoIssues({ question, isRequired, draft, media }: Entry): string[] {
   const type = questionTypeOf(question);
   const { exige_foto, minimo_fotos = 0, maximo_fotos } = question;
-  const count = media.photos.length + (type === 'ARQUIVO' ? 0 : draft.files.length);
+  const count = media.photos.length + draftFilesOf(draft, 'FOTO').length;
   const isAskedFor = exige_foto || (type === 'FOTO' && isRequired);
   const issues: string[] = [];
   if (isAskedFor && count < Math.max(1, minimo_fotos)) {
@@ -82,7 +82,7 @@ function photoIssues({ question, isRequired, draft, media }: Entry): string[] {
 function fileIssues({ question, isRequired, draft, media }: Entry): string[] {
   if (questionTypeOf(question) !== 'ARQUIVO') return [];
   const { maximo_arquivos } = question;
-  const count = media.files.length + draft.files.length;
+  const count = media.files.length + draftFilesOf(draft, 'ARQUIVO').length;
   if (isRequired && count === 0) return ['Anexe o arquivo obrigatório antes de continuar.'];
   if (maximo_arquivos && count > maximo_arquivos) {
     return [`Remova arquivos excedentes. O limite é ${maximo_arquivos}.`];

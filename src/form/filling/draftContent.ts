@@ -3,7 +3,7 @@ import { ANSWER_VALUE_FIELD, chosenOptionIds, expandOptionIds } from '../answers
 import { questionTypeOf } from '../formItems';
 import type { FormQuestion } from '../formRecords';
 import { answerScorePoints } from '../scores/scoring';
-import type { AnswerDraft } from './answerDraft';
+import type { AnswerDraft, DraftFile } from './answerDraft';
 import { buildAnswerPayload } from './draftValues';
 
 /** The media of one question that are stored, on the server or on this phone. */
@@ -12,6 +12,9 @@ export interface StoredMedia {
   files: readonly unknown[];
   signature: unknown;
 }
+
+export const draftFilesOf = ({ files }: Pick<AnswerDraft, 'files'>, kind: DraftFile['kind']) =>
+  files.filter((file) => file.kind === kind);
 
 export function isDraftAnswered(
   question: FormQuestion,
@@ -36,7 +39,9 @@ export function isDraftAnswered(
       return draft.optionIds.length > 0;
     default:
       // photos are counted, as a question may ask for several
-      if (type === 'ARQUIVO') return draft.files.length > 0 || Boolean(media?.files.length);
+      if (type === 'ARQUIVO') {
+        return draftFilesOf(draft, 'ARQUIVO').length > 0 || Boolean(media?.files.length);
+      }
       return type === 'ASSINATURA' && Boolean(media?.signature);
   }
 }

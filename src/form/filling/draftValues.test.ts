@@ -8,7 +8,8 @@ import { buildAnswerPayload, draftFromAnswer, draftsFromSavedAnswers, emptyAnswe
 
 const draftOf = (entered: Partial<AnswerDraft>): AnswerDraft => ({ ...emptyAnswerDraft(), ...entered });
 
-const photo = { id: 'upload', file: { name: 'foto.jpg', size: 1, type: 'image/jpeg' } };
+const picture = { name: 'foto.jpg', size: 1, type: 'image/jpeg' };
+const photo = { id: 'upload', kind: 'FOTO' as const, file: picture };
 
 const ENTRIES: [QuestionTypeCode, Partial<AnswerDraft>, boolean, Partial<AnswerPayload>][] = [
   ['TEXTO_CURTO', { text: ' ok ' }, true, { valor_texto: 'ok' }],
@@ -27,7 +28,7 @@ const ENTRIES: [QuestionTypeCode, Partial<AnswerDraft>, boolean, Partial<AnswerP
   ['MULTIPLA_ESCOLHA', {}, false, { opcao_ids: [] }],
   ['DATA', { date: '2025-03-05' }, true, { valor_data: '2025-03-05' }],
   ['HORA', {}, false, { valor_hora: null }],
-  ['ARQUIVO', { files: [photo] }, true, {}],
+  ['ARQUIVO', { files: [{ ...photo, kind: 'ARQUIVO' }] }, true, {}],
   ['ASSINATURA', {}, false, {}],
 ];
 

@@ -41,8 +41,8 @@ function singularOf(noun: string): string {
 export function grammaticalGender(word: string | null | undefined): 'f' | 'm' {
   const [noun = ''] = (word ?? '').trim().toLowerCase().split(/\s+/);
   const folded = foldTextPtBr(noun);
-  const isListedIn = (words: Set<string>) => words.has(folded) || words.has(singularOf(folded));
-  if (!noun || isListedIn(FEMININE_DESPITE_ENDING)) return 'f';
-  if (isListedIn(MASCULINE_DESPITE_ENDING)) return 'm';
+  const isListed = FEMININE_DESPITE_ENDING.has(folded) || FEMININE_DESPITE_ENDING.has(singularOf(folded));
+  if (!noun || isListed) return 'f';
+  if (MASCULINE_DESPITE_ENDING.has(singularOf(folded))) return 'm';
   return FEMININE_ENDING.test(noun) ? 'f' : 'm';
 }

@@ -2,6 +2,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { nativePlatform } from '../../../native/bridge';
 import { TovalinOffline } from '../../../native/tovalinOffline';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import type { SyncContext } from './syncContext';
 import { type SyncResult, SyncScheduler } from './syncScheduler';
@@ -58,6 +59,8 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
   for (const name of ['tovalin-offline-connectivity-state', 'online', 'offline'])
     listen(window, name, followPage);
   if (!isPhone) listen(document, 'visibilitychange', followPage);
+  // a run that found it closed has sent and brought nothing
+  listen(window, VAULT_UNLOCKED_EVENT, () => void appSyncScheduler.requestSync('resume'));
   listen(window, 'tovalin-background-sync-wakeup', async () => {
     await followPage();
     await appSyncScheduler.requestSync('wakeup');

@@ -5,12 +5,14 @@ import { isAtTop, isPull, isPullable, pullDistance, type TouchPoint } from './pu
 interface PullToRefreshProps {
   /** Tells by itself how it went. */
   onRefresh: () => unknown;
+  /** Dragging has another meaning now. */
+  disabled?: boolean;
   children: ReactNode;
   sx?: SxProps;
 }
 
 /** A list that is renewed by dragging it down from its top. */
-export function PullToRefresh({ onRefresh, children, sx }: PullToRefreshProps) {
+export function PullToRefresh({ onRefresh, disabled = false, children, sx }: PullToRefreshProps) {
   const start = useRef<TouchPoint | null>(null);
   const [distance, setDistance] = useState(0);
   const [isRefreshing, setIsRefreshing] = useState(false);
@@ -22,7 +24,7 @@ export function PullToRefresh({ onRefresh, children, sx }: PullToRefreshProps) {
 
   function begin({ touches, target }: TouchEvent) {
     const finger = touches[0];
-    const isMeant = touches.length === 1 && isPullable(target) && isAtTop(target);
+    const isMeant = !disabled && touches.length === 1 && isPullable(target) && isAtTop(target);
     start.current = finger && isMeant ? pointOf(finger) : null;
   }
 

@@ -1,6 +1,5 @@
 /** Hands what was picked, photographed or drawn to the phone's own store, which keeps it until the execution is sent. */
 import type { DraftFile } from '../../../form/filling/answerDraft';
-import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
 import type { CapturedMedia } from '../../../offline/localFirst/runner/mediaCustody';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';
@@ -24,12 +23,12 @@ interface PhoneContext {
 export async function keepFileOnPhone(
   context: PhoneContext,
   question: FormQuestion,
-  { id, file }: DraftFile & { file: File },
+  { id, kind, file }: DraftFile & { file: File },
 ): Promise<void> {
   const { store, world } = context;
   const identity = requireIdentity(world);
   const bytes = new Uint8Array(await file.arrayBuffer());
-  const isFile = questionTypeOf(question) === 'ARQUIVO';
+  const isFile = kind === 'ARQUIVO';
   const mime = file.type || (isFile ? 'application/octet-stream' : 'image/jpeg');
   const name = isFile ? file.name : photoFileName(file.name, mime);
   const capturedAt = new Date().toISOString();
@@ -55,7 +54,7 @@ export async function keepFileOnPhone(
     context,
     {
       questionId: question.id,
-      mediaType: isFile ? 'ARQUIVO' : 'FOTO',
+      mediaType: kind,
       name,
       mime,
       bytes,

@@ -1,7 +1,6 @@
 /** Puts what was picked or drawn into the queue that carries it to the server, whenever that can be reached. */
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { buildAnswerPayload } from '../../../form/filling/draftValues';
-import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
 import type { MediaType } from '../../../form/uploadRecords';
 import { evidenceSnapshot } from '../../../offline/evidence/evidenceRecords';
@@ -51,9 +50,8 @@ export async function queueDraftFile(
   store: RunnerStore,
   world: RunnerWorld,
   question: FormQuestion,
-  { id, file }: DraftFile & { file: File },
+  { id, kind: type, file }: DraftFile & { file: File },
 ): Promise<void> {
-  const type = questionTypeOf(question) === 'ARQUIVO' ? 'ARQUIVO' : 'FOTO';
   const name = type === 'FOTO' ? photoFileName(file.name, file.type) : file.name;
   const item = await queueFile(store, world, question, { id, type, name, file });
   store.tell({

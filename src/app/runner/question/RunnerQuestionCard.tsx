@@ -71,7 +71,7 @@ export const RunnerQuestionCard = memo(function RunnerQuestionCard(props: Runner
         )}
         <Input {...props} />
         <Consequences {...props} />
-        {question.exige_foto && type !== 'FOTO' && type !== 'ARQUIVO' && <PhotoAnswer {...props} />}
+        {question.exige_foto && type !== 'FOTO' && <PhotoAnswer {...props} />}
         {question.permite_observacao && <Observation {...props} />}
       </Stack>
     </Paper>

@@ -22,8 +22,8 @@ export interface RunnerQuestionCardProps {
   number: number;
   question: FormQuestion;
   draft: AnswerDraft;
-  /** The saved files of an ARQUIVO question, else the saved photos. */
-  media: readonly SavedMedia[];
+  photos: readonly SavedMedia[];
+  files: readonly SavedMedia[];
   signatureMedia?: SavedMedia | null;
   reviewObservations?: readonly ReviewObservation[];
   /** A single remark, read when there is no list. */

@@ -1,7 +1,6 @@
 import { memo, useMemo } from 'react';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { latestQuestionOperation } from '../../../form/filling/questionOperations';
-import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
 import { useQueuedPhotoPreview } from '../media/useQueuedPhotoPreview';
 import type { ReviewObservation, RunnerQuestionCardProps } from '../question/cardProps';
@@ -37,7 +36,8 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
       {...useWaitingCaptures(id)}
       question={question}
       draft={draft ?? emptyAnswerDraft(question)}
-      media={questionTypeOf(question) === 'ARQUIVO' ? media.files : media.photos}
+      photos={media.photos}
+      files={media.files}
       signatureMedia={useSignature(media)}
       pending={issue}
       outboxOperation={operation}

@@ -13,6 +13,7 @@ const STATUS: Partial<Record<EvidenceQueueItem['state'], DraftFile['status']>> =
 function describe(item: EvidenceQueueItem): DraftFile {
   return {
     id: item.client_upload_id,
+    kind: item.type === 'ARQUIVO' ? 'ARQUIVO' : 'FOTO',
     localKey: item.key,
     file: { name: item.name, size: item.size, type: item.mime },
     status: STATUS[item.state] ?? 'pending',

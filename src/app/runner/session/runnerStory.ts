@@ -57,7 +57,7 @@ interface Events {
   // photos, signatures and files
   fileChanged: { questionId: string; fileId: string; changes: Partial<DraftFile> };
   queueRead: { items: readonly EvidenceQueueItem[] };
-  evidenceConfirmed: { questionId: string; answerId: string };
+  evidenceConfirmed: { questionId: string; answerId: string; uploadId: string };
   localMediaRead: { items: readonly MediaIndexItem[]; captures?: readonly PendingCapture[] };
   previewRead: { mediaId: string; url: string };
   recoveryStarted: object;
@@ -107,10 +107,7 @@ const STORY: Story = {
     issues: withoutIssue(state, questionId),
   }),
   fileDropped: (state, { questionId, fileId }) =>
-    withDraft(state, questionId, (draft) => ({
-      ...draft,
-      files: draft.files.filter(({ id }) => id !== fileId),
-    })),
+    withDraft(state, questionId, (draft) => withoutFile(draft, fileId)),
   finalObservationTyped: (state, { text }) => ({ ...state, finalObservation: text }),
   pageOpened: (state, { index }) => ({ ...state, pageIndex: index }),
   actionBegun: (state, { action }) => ({ ...state, action }),
@@ -156,8 +153,10 @@ const STORY: Story = {
       files: draft.files.map((file) => (file.id === fileId ? { ...file, ...changes } : file)),
     })),
   queueRead: (state, { items }) => ({ ...withQueuedFiles(state, items), queued: items }),
-  evidenceConfirmed: (state, { questionId, answerId }) => ({
-    ...state,
+  evidenceConfirmed: (state, { questionId, answerId, uploadId }) => ({
+    // the server shows it from now on, and nobody should see it twice
+    ...withDraft(state, questionId, (draft) => withoutFile(draft, uploadId)),
+    queued: state.queued.filter(({ client_upload_id }) => client_upload_id !== uploadId),
     status: started(state.status),
     answers: {
       ...state.answers,
@@ -239,6 +238,11 @@ function withDraft(
   const draft = state.drafts[questionId] ?? emptyAnswerDraft();
   return { ...state, drafts: { ...state.drafts, [questionId]: change(draft) } };
 }
+
+const withoutFile = (draft: AnswerDraft, fileId: string): AnswerDraft => ({
+  ...draft,
+  files: draft.files.filter(({ id }) => id !== fileId),
+});
 
 function withoutIssue({ issues }: RunnerState, questionId: string) {
   return issues.some((issue) => issue.questionId === questionId)

@@ -61,7 +61,7 @@ export async function registerPendingMedia(tx: StoreTransaction, capture: Camera
   const known = pending.items.find(({ capture_name }) => capture_name === captureName);
   if (known && !isSame(known)) throwCoded('MEDIA_CAPTURE_REUSED');
   if (!known && !capture.replaceExistingForQuestion) {
-    const held = index.items.filter((item) => item.question_id === questionId).length;
+    const held = index.items.filter(isLike({ question_id: questionId, tipo: 'FOTO' })).length;
     validateAttachmentFile(question, 'FOTO', { name: captureName, type: capture.mime ?? '', size }, held);
   }
   const item = known ? withLastError(known, capture.lastError) : newPendingCapture(capture);
@@ -132,13 +132,13 @@ export async function saveMediaAttachment(
 
   const index = await tx.mediaIndex(head);
   // somebody signs once
-  const replaces = replaceExistingForQuestion || questionTypeOf(question) === 'ASSINATURA';
-  const own = index.items.filter((held) => held.question_id === questionId);
+  const replaces = replaceExistingForQuestion || item.tipo === 'ASSINATURA';
+  const own = index.items.filter(isLike(item));
   const file = { name: item.name, type: item.mime, size: item.size };
   validateAttachmentFile(question, item.tipo, file, replaces ? 0 : own.length);
   const replacedMediaIds = replaces ? own.map(({ media_id }) => media_id) : [];
   await assertNotInOpenDraft(tx, head, replacedMediaIds);
-  const kept = replaces ? index.items.filter((held) => held.question_id !== questionId) : index.items;
+  const kept = replaces ? index.items.filter((held) => !own.includes(held)) : index.items;
   if (kept.length >= MAX_MEDIA_ITEMS) throwCoded('OFFLINE_MEDIA_PACKAGE_LIMIT');
 
   const saved: MediaIndexItem = {
@@ -150,7 +150,7 @@ export async function saveMediaAttachment(
     session_id: null,
   };
   const items = [...kept, saved];
-  const becomesAnswered = isMediaQuestion(question) && !record.answered;
+  const becomesAnswered = answers(question, item.tipo) && !record.answered;
   if (becomesAnswered) tx.put(tx.keys.answer(questionId), { ...record, answered: true });
   const next: HeadRecord = { ...head, answered: head.answered + Number(becomesAnswered), started: true };
   tx.put(tx.keys.mediaIndex, { ...index, items });
@@ -187,7 +187,7 @@ export async function removeMediaAttachment(
 
   const items = index.items.filter((held) => held !== item);
   const answered = isMediaQuestion(record.question)
-    ? items.some((held) => held.question_id === questionId)
+    ? items.some((held) => held.question_id === questionId && answers(record.question, held.tipo))
     : record.answered;
   if (answered !== record.answered) tx.put(tx.keys.answer(questionId), { ...record, answered });
   const next = {
@@ -200,17 +200,17 @@ export async function removeMediaAttachment(
   return { removed: true, mediaId, items, answered: next.answered };
 }
 
-const MEDIA_TYPE_OF: Partial<Record<string, MediaType>> = {
-  FOTO: 'FOTO',
-  ASSINATURA: 'ASSINATURA',
-  ARQUIVO: 'ARQUIVO',
-};
+const isLike =
+  ({ question_id, tipo }: Pick<MediaIndexItem, 'question_id' | 'tipo'>) =>
+  (held: MediaIndexItem) =>
+    held.question_id === question_id && held.tipo === tipo;
 
-/** Questions of other types may ask for photos beside their answer. */
-function takes(question: FormQuestion, type: MediaType): boolean {
-  const own = MEDIA_TYPE_OF[questionTypeOf(question)];
-  return own ? own === type : question.exige_foto === true && type === 'FOTO';
-}
+/** A question for photos, files or a signature is answered by just that. */
+const answers = (question: FormQuestion, type: MediaType) => questionTypeOf(question) === type;
+
+/** Any question may ask for photos beside its answer. */
+const takes = (question: FormQuestion, type: MediaType) =>
+  answers(question, type) || (question.exige_foto === true && type === 'FOTO');
 
 /** The server may be taking them at this moment, and the draft that names them goes out again as it is. */
 async function assertNotInOpenDraft(

@@ -140,6 +140,12 @@ test('prepares an execution once, and anew only while nobody has touched it', as
   expect(await headNow()).toEqual({ ...second, started: true });
 });
 
+test('prepares nothing for those who could not finish it', async () => {
+  const beginner = await openPhone(worker.phone, unlockWith(['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER']));
+  const planned = await plan(await deliver({ snapshot: shortForm }));
+  await expect(beginner.store.prepare(id, planned)).rejects.toThrow('LOCALFIRST_FINISH_DENIED');
+});
+
 const ownQueue = { ...identity, operations: [{ execution_id: id }] };
 
 test.each<[string, (tx: StoreTransaction) => unknown, string]>([

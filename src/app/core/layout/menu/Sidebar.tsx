@@ -13,7 +13,8 @@ export function PermanentSidebar(menu: MainMenuProps) {
   return (
     <Drawer
       variant="permanent"
-      sx={{ flex: 'none', width, transition: followWidth }}
+      // or the browser holds on to the menu, and not to what somebody reads, when something above that grows
+      sx={{ flex: 'none', width, transition: followWidth, overflowAnchor: 'none' }}
       slotProps={{ paper: { sx: { ...paper, width, transition: followWidth, overflowX: 'hidden' } } }}
     >
       <MainMenu {...menu} />

@@ -12,13 +12,13 @@ import { acceptPickedFiles } from './pickedFiles';
 import { useDraftFiles } from './useDraftFiles';
 
 export function AttachmentAnswer(props: RunnerQuestionCardProps) {
-  const { question, draft, media, required, disabled, onRetryFile, onRemoveMedia } = props;
+  const { question, files: saved, required, disabled, onRetryFile, onRemoveMedia } = props;
   const chooser = useRef<HTMLInputElement>(null);
-  const files = useDraftFiles(props);
+  const files = useDraftFiles(props, 'ARQUIVO');
   const { count } = fileLimits(question);
-  const heldCount = media.length + draft.files.length;
+  const heldCount = saved.length + files.picked.length;
   const limit = heldCount >= count ? `Esta pergunta permite no máximo ${count} arquivo(s).` : '';
-  const place = media.some((item) => item._local_custody) ? ' no dispositivo' : '';
+  const place = saved.some((item) => item._local_custody) ? ' no dispositivo' : '';
   return (
     <FileBlock
       title="Arquivo anexo"
@@ -44,9 +44,9 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
       warning={files.warning}
       limit={limit && `${limit} Remova um arquivo para anexar outro.`}
     >
-      {draft.files.length > 0 && (
-        <FileRow count={`${draft.files.length} arquivo(s) aguardando salvamento nesta pergunta.`}>
-          {draft.files.map((file) => (
+      {files.picked.length > 0 && (
+        <FileRow count={`${files.picked.length} arquivo(s) aguardando salvamento nesta pergunta.`}>
+          {files.picked.map((file) => (
             <AttachmentCard
               key={file.id}
               item={{}}
@@ -62,9 +62,9 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
           ))}
         </FileRow>
       )}
-      {media.length > 0 && (
-        <FileRow count={`${media.length} arquivo(s) salvo(s)${place}`}>
-          {media.map((item) => (
+      {saved.length > 0 && (
+        <FileRow count={`${saved.length} arquivo(s) salvo(s)${place}`}>
+          {saved.map((item) => (
             <AttachmentCard
               key={item.id}
               item={item}

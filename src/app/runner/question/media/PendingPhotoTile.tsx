@@ -8,7 +8,7 @@ import { PhotoTile } from './PhotoTile';
 import { usePendingPhotoPreview } from './usePendingPhotoPreview';
 
 interface PendingPhotoTileProps {
-  photo: Omit<DraftFile, 'id'>;
+  photo: Omit<DraftFile, 'id' | 'kind'>;
   disabled: boolean;
   onRemove: () => void;
   onRetry: () => void;

@@ -10,18 +10,18 @@ import { SavedPhotoTile } from './SavedPhotoTile';
 import { useDraftFiles } from './useDraftFiles';
 
 export function PhotoAnswer(props: RunnerQuestionCardProps) {
-  const { question, draft, media, required, disabled, recoveredPendingMedia: captures = [] } = props;
-  const files = useDraftFiles(props);
+  const { question, photos, required, disabled, recoveredPendingMedia: captures = [] } = props;
+  const files = useDraftFiles(props, 'FOTO');
   const maximum = question.maximo_fotos ?? 0;
-  const pendingCount = draft.files.length + captures.length;
-  const isFull = maximum > 0 && media.length + pendingCount >= maximum;
+  const pendingCount = files.picked.length + captures.length;
+  const isFull = maximum > 0 && photos.length + pendingCount >= maximum;
   const limit = isFull ? `Esta pergunta permite no máximo ${maximum} foto(s).` : '';
 
   function pick(selected: File[]) {
     const selection = limitEvidenceSelection({
       selected,
       maximum,
-      persistedCount: media.length,
+      persistedCount: photos.length,
       pendingCount,
     });
     for (const { name } of selection.ignored) void discardSessionCameraCaptureIfOwned(name);
@@ -38,7 +38,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
     >
       {pendingCount > 0 && (
         <FileRow count={`${pendingCount} foto(s) aguardando salvamento nesta pergunta.`}>
-          {draft.files.map((file) => (
+          {files.picked.map((file) => (
             <PendingPhotoTile
               key={file.id}
               photo={file}
@@ -50,9 +50,9 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
           <RecoveredPhotos {...props} />
         </FileRow>
       )}
-      {media.length > 0 && (
-        <FileRow count={`${media.length} foto(s) salva(s)`}>
-          {media.map((item) => (
+      {photos.length > 0 && (
+        <FileRow count={`${photos.length} foto(s) salva(s)`}>
+          {photos.map((item) => (
             <SavedPhotoTile
               key={item.id}
               item={item}
@@ -62,7 +62,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
           ))}
         </FileRow>
       )}
-      {pendingCount + media.length === 0 && (
+      {pendingCount + photos.length === 0 && (
         <Typography variant="body2" color="textSecondary">
           Nenhuma foto anexada nesta pergunta.
         </Typography>

@@ -34,6 +34,9 @@ interface FullProgressProps extends ProgressPanelProps {
   page: { index: number; count: number };
 }
 
+/** Never higher, whatever it has to say: the answers below would move away from under a click. */
+const ONE_LINE = { height: 24, flexWrap: 'wrap', alignItems: 'center', overflow: 'hidden' } as const;
+
 /** For a desk: also tells what is still missing before the finish. */
 export function FullProgress(props: FullProgressProps) {
   const { pageTitle, progress, evidence, questionCount, issueCount, page } = props;
@@ -55,18 +58,25 @@ export function FullProgress(props: FullProgressProps) {
         '@media (max-height: 640px)': { position: 'static' },
       }}
     >
-      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
-        <Box sx={{ flex: 1, minWidth: 200 }}>
-          <Typography sx={{ fontWeight: 700 }}>{formulario_nome}</Typography>
+      <Stack direction={{ xs: 'column', lg: 'row' }} spacing={1} sx={{ alignItems: { lg: 'center' } }}>
+        <Box sx={{ flex: 1, minWidth: 0 }}>
+          <Typography noWrap sx={{ fontWeight: 700 }}>
+            {formulario_nome}
+          </Typography>
           <Typography variant="caption" component="div" noWrap title={pageTitle}>
             {pageTitle} · {questionCount} pergunta(s) nesta página
           </Typography>
         </Box>
-        <QueueSummary evidence={evidence} />
-        <SaveChip progress={progress} />
-        <Chip size="small" variant="outlined" label={`${progress.answered} de ${progress.total} gravadas`} />
-        {distance && <Chip size="small" variant="outlined" label={distance} />}
-        <ReadinessChip progress={progress} issueCount={issueCount} />
+        <Stack direction="row" useFlexGap spacing={1} sx={ONE_LINE}>
+          <SaveChip progress={progress} />
+          <Chip
+            size="small"
+            variant="outlined"
+            label={`${progress.answered} de ${progress.total} gravadas`}
+          />
+          {distance && <Chip size="small" variant="outlined" label={distance} />}
+          <ReadinessChip progress={progress} issueCount={issueCount} />
+        </Stack>
       </Stack>
       <LinearProgress
         variant="determinate"
@@ -74,10 +84,13 @@ export function FullProgress(props: FullProgressProps) {
         aria-label={place}
         sx={{ height: 6, borderRadius: 3, mt: 1.5, mb: 0.5 }}
       />
-      <Stack direction="row" sx={{ justifyContent: 'space-between' }}>
+      <Stack direction="row" spacing={2} sx={{ ...ONE_LINE, justifyContent: 'space-between' }}>
         <Typography variant="caption">
           {place}: {share.count}/{share.total} ({share.percent}%)
         </Typography>
+        <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+          <QueueSummary evidence={evidence} />
+        </Stack>
         {page.count > 1 && (
           <Typography variant="caption">
             Página {page.index + 1} de {page.count}

@@ -4,7 +4,7 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { TargetAttachment, TargetAttachmentLimits } from '../../../../client/records/target';
-import { demonstrativeOf } from '../../../../text/words/articles';
+import { contractionDoOf, demonstrativeOf } from '../../../../text/words/articles';
 import { useAuth } from '../../../core/session/authContext';
 import { useTargetDetailKeys } from '../detailQueries';
 import type { DetailWords } from '../detailWords';
@@ -67,7 +67,7 @@ function AttachmentsPanel({ targetId, words, mayManage }: AttachmentsPanelProps 
         >
           {() => isEmpty && <EmptyNote mayAdd={mayManage && !isFull} />}
         </SectionContent>
-        <PhotoSection {...section} title={`Fotos do ${targetLower}`} />
+        <PhotoSection {...section} title={`Fotos ${contractionDoOf(targetLower)} ${targetLower}`} />
         <FileSection {...section} />
       </Stack>
     </Paper>

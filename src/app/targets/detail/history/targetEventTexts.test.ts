@@ -9,8 +9,8 @@ const photo = { tipo: 'FOTO', nome_arquivo: 'fachada.jpg' } as const;
 const file = { tipo: 'ARQUIVO', nome_arquivo: 'planta.pdf' } as const;
 
 it.each<[string, string, TargetEvent]>([
-  ['Loja criado', 'Criado por importação por Ana.', event('ALVO_CRIADO', { origem: 'IMPORTACAO', ator })],
-  ['Loja criado', 'Criado manualmente.', event('ALVO_CRIADO')],
+  ['Loja criada', 'Criado por importação por Ana.', event('ALVO_CRIADO', { origem: 'IMPORTACAO', ator })],
+  ['Loja criada', 'Criado manualmente.', event('ALVO_CRIADO')],
   [
     '3 anexos adicionados',
     '2 fotos · 1 arquivo por Ana.',
@@ -18,7 +18,7 @@ it.each<[string, string, TargetEvent]>([
   ],
   ['Foto removido', 'fachada.jpg por Ana.', event('ANEXO_REMOVIDO', { anexo: photo, ator })],
   ['Arquivo adicionado', 'Anexo.', event('ARQUIVO_ADICIONADO')],
-  ['Automação do loja', '', event('AUTOMACAO_APOS_FINALIZACAO')],
+  ['Automação da loja', '', event('AUTOMACAO_APOS_FINALIZACAO')],
   ['Alteração', '', event('ALGO_NOVO')],
   [
     'Responsáveis alterados',
