@@ -51,8 +51,8 @@ test('files that are added, looked at, saved and removed are told in the history
   await expect(history(page)).toContainText('Foto: fundos.png');
 
   await page.getByRole('button', { name: 'Abrir foto frente.png' }).click();
-  const viewer = page.getByRole('dialog', { name: 'Fotos do loja' });
-  await expect(viewer.getByRole('img', { name: 'Fotos do loja' })).toBeVisible();
+  const viewer = page.getByRole('dialog', { name: 'Fotos da loja' });
+  await expect(viewer.getByRole('img', { name: 'Fotos da loja' })).toBeVisible();
   await page.keyboard.press('+');
   await expect(viewer).toContainText('150%');
   await page.keyboard.press('ArrowRight');

@@ -131,7 +131,7 @@ test('an address is shown on the map, with or without a picture of the land', as
   await form(page).getByLabel('Cidade').fill('São Paulo');
   await form(page).getByLabel('UF').fill('SP');
   await look.click();
-  const dialog = form(page, 'Mapa do loja');
+  const dialog = form(page, 'Mapa da loja');
   await expect(dialog.getByText(/^Localização aproximada por endereço/)).toBeVisible();
   const notice = dialog.getByText('Não foi possível carregar o mapa-base do provedor.');
   await expect(notice).toBeVisible();

@@ -3,7 +3,7 @@
  * are checked, nothing else is loaded and nothing is sent.
  */
 import { markBuild } from './boot/buildMarkers';
-import { PERF_TRACE_ENABLED } from './boot/buildSettings';
+import { PERF_TRACE_ENABLED, WORK_PACKAGE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
 import { getSelectedServer, loadServerCatalogue } from './boot/selectedServer';
 import { nativePlatform } from './native/bridge';
@@ -25,7 +25,11 @@ async function start(page: HTMLElement) {
 
   if (getSelectedServer()?.offlineAuthority) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
-    startOfflineWork();
+    startOfflineWork(
+      WORK_PACKAGE_ENABLED
+        ? undefined
+        : (await import('./app/core/location/startPayload')).buildStartGeolocationPayload,
+    );
   }
 
   recordPerfTrace('boot', 'RENDER');

@@ -3,6 +3,7 @@ import { chromium, type Page } from '@playwright/test';
 import { signIn } from '../../journeys/harness';
 import { startServer } from '../../standins/server';
 import { findChromium } from '../../tools/chromium.mjs';
+import { frameTimeWhileDragging } from '../dragging';
 import { median } from '../timing';
 
 /** The list waits for the typing to end; this much of the time is meant to be. */
@@ -17,29 +18,6 @@ async function searchTime(page: Page, text: string): Promise<number> {
   return performance.now() - start - TYPING_PAUSE;
 }
 
-/** The time from frame to frame while the edge of a column is dragged to and fro. */
-async function frameTimesOfDrag(page: Page): Promise<number[]> {
-  const box = await page.getByRole('separator').first().boundingBox();
-  if (!box) throw new Error('There is no column edge to drag.');
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-  await page.mouse.move(x, y);
-  await page.mouse.down();
-  let isOver = false;
-  const frames = page
-    .evaluate(async () => {
-      const times: number[] = [];
-      while (times.length < 60) times.push(await new Promise<number>(requestAnimationFrame));
-      return times;
-    })
-    .finally(() => {
-      isOver = true;
-    });
-  for (let step = 0; !isOver; step += 1) await page.mouse.move(x + 100 * Math.sin(step / 10), y);
-  await page.mouse.up();
-  const times = await frames;
-  return times.slice(1).map((time, index) => time - (times[index] ?? 0));
-}
-
 export async function run() {
   const server = await startServer({ port: 0, pages: 'built', size: 'large' });
   const browser = await chromium.launch({ executablePath: findChromium() });
@@ -52,7 +30,7 @@ export async function run() {
     await page.getByRole('option', { name: '100' }).click();
     const searches: number[] = [];
     for (const text of ['a', 'e', 'o', 'an', 'ar']) searches.push(await searchTime(page, text));
-    const frames = (await frameTimesOfDrag(page)).sort((a, b) => a - b);
+    const frame = await frameTimeWhileDragging(page, page.getByRole('separator').first());
     return [
       {
         name: 'From the end of typing to the new rows, 3000 targets',
@@ -60,7 +38,7 @@ export async function run() {
       },
       {
         name: 'Frame while a column edge is dragged, 100 rows (19 of 20 are shorter)',
-        value: `${frames[Math.floor(frames.length * 0.95)]?.toFixed(1)} ms`,
+        value: `${frame.toFixed(1)} ms`,
       },
     ];
   } finally {

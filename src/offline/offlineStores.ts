@@ -105,9 +105,13 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
   changed: announceCreatedChange,
 });
 
+export const offlineStarts = START2_ENABLED
+  ? layOfflineStarts(legacyAnswerOutbox, { supported, period })
+  : null;
+
 /** What the screens call. */
 export const offlineOutboxCoordinator = createLocalFirstOutboxLayer(
-  START2_ENABLED ? layOfflineStarts(legacyAnswerOutbox, { supported, period }) : legacyAnswerOutbox,
+  offlineStarts ?? legacyAnswerOutbox,
   localFirstRunnerCoordinator,
 );
 

@@ -1,4 +1,7 @@
 /** What runs on a phone from its start on, whatever screen is shown. */
+import { WORK_PACKAGE_ENABLED } from '../boot/buildSettings';
+import { triggerAutomaticPreparation } from './dormant/automaticPreparation/automaticPreparation';
+import type { BuildStartPayload } from './dormant/automaticPreparation/prepareExecution';
 import { EVIDENCE_EVENT } from './evidence/evidenceEvents';
 import {
   mobileWorkPackageCoordinator,
@@ -10,10 +13,14 @@ import { initializeOfflineRevalidation } from './revalidation/offlineRevalidatio
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
 import { currentOfflineContext } from './vault/currentContext';
 
-export function startOfflineWork(): void {
+/** A build without the day's download prepares the worker's executions one by one, and starts some for that. */
+export function startOfflineWork(buildStartPayload?: BuildStartPayload): void {
   followPendingWork();
   initializeOfflineRevalidation({
-    downloadWork: (identity, options) => mobileWorkPackageCoordinator.sync(identity, options),
+    downloadWork:
+      WORK_PACKAGE_ENABLED || !buildStartPayload
+        ? (identity, options) => mobileWorkPackageCoordinator.sync(identity, options)
+        : (_, { retryPreparations: force }) => triggerAutomaticPreparation(buildStartPayload, { force }),
     sendQueue: (identity) => offlineOutboxCoordinator.sync(identity),
     downloadTargets: receiveMobileTargetsAutomatically,
     sendCreatedExecutions: (identity) =>

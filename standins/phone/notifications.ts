@@ -1,28 +1,45 @@
 import type { NotificationOperations } from '../../src/native/tovalinOffline';
+import { tellPage } from './connection';
+import type { SettingsStore } from './settings';
 
-/** This phone has no push service; notifications that the pages themselves show are only counted. */
-export function createNotifications(appVersion: string): NotificationOperations {
+/**
+ * Push messages arrive when somebody turns the knob; the phone has an address for them all the same, and asks its user
+ * whether notifications may be shown. Those that the pages show are only counted.
+ */
+export function createNotifications(appVersion: string, settings: SettingsStore): NotificationOperations {
   /** The executions counted so far, for each context. */
   const announced = new Map<string, Set<string>>();
-  const installation = { configured: false, installationId: '', fid: '' };
+  let context = { contextKey: '', pushContextId: '' };
+  const read = () => settings.read().push;
+  const change = (changes: Partial<ReturnType<typeof read>>) =>
+    settings.change({ push: { ...read(), ...changes } });
+  const installation = () => ({ configured: true, installationId: read().installationId, fid: read().fid });
 
   return {
-    getPushRuntimeState: async () => ({
-      ...installation,
-      notificationProtocol: 1,
-      contextKey: '',
-      pushContextId: '',
-    }),
-    setPushContext: async () => {},
-    registerPush: async () => ({
-      ...installation,
-      packageName: 'tovalin.standin',
-      appVersion,
-      permissionStatus: 'granted',
-    }),
-    clearPushContext: async () => {},
-    getNotificationPermissionStatus: async () => ({ status: 'granted' }),
-    requestNotificationPermission: async () => ({ status: 'granted' }),
+    async getPushRuntimeState() {
+      if (!read().installationId) change({ installationId: crypto.randomUUID() });
+      return { ...installation(), notificationProtocol: 1, ...context };
+    },
+    async setPushContext({ contextKey, pushContextId }) {
+      context = { contextKey, pushContextId };
+    },
+    async registerPush() {
+      if (!read().fid) {
+        change({ fid: crypto.randomUUID() });
+        tellPage('tovalin-push-registered', { fid: read().fid });
+      }
+      const permissionStatus = read().permission;
+      return { ...installation(), packageName: 'tovalin.standin', appVersion, permissionStatus };
+    },
+    async clearPushContext({ unregisterFcm }) {
+      context = { contextKey: '', pushContextId: '' };
+      if (unregisterFcm) change({ fid: '' });
+    },
+    getNotificationPermissionStatus: async () => ({ status: read().permission }),
+    async requestNotificationPermission() {
+      change({ permission: 'granted' });
+      return { status: 'granted' };
+    },
     consumeDeliveredPushExecutions: async () => ({ executionIds: [] }),
     consumePendingNotificationRoute: async () => ({ route: '' }),
 

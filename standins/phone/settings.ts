@@ -1,3 +1,5 @@
+import type { NativePermission } from '../../src/native/tovalinOffline';
+
 /** What the phone remembers beside the safe, none of it secret. Kept where it can be read before the first script runs. */
 export interface Settings {
   flightMode: boolean;
@@ -9,6 +11,12 @@ export interface Settings {
   /** A version of the app that is newer than the installed one. */
   latestVersion: string | null;
   location: LocationSettings;
+  push: {
+    /** Both are given out when they are first needed. */
+    installationId: string;
+    fid: string;
+    permission: NativePermission;
+  };
 }
 
 export interface LocationSettings {
@@ -29,6 +37,7 @@ const FACTORY_SETTINGS: Settings = {
   pendingCounts: {},
   latestVersion: null,
   location: { isOn: true, isAllowed: true, hasSignal: true },
+  push: { installationId: '', fid: '', permission: 'prompt' },
 };
 
 export interface SettingsStore {

@@ -58,7 +58,7 @@ const tovalinOffline = {
   ...camera.operations,
   ...connection.operations,
   ...phoneLocation.operations,
-  ...createNotifications(setup.appVersion),
+  ...createNotifications(setup.appVersion, settings),
 } satisfies TovalinOfflinePlugin;
 
 installBridge(

@@ -147,13 +147,25 @@ test('work on an execution that was sent already goes up as well, also a remark 
 });
 
 test('an answer that is given while its execution is being sent is not taken for sent', async () => {
-  const [untouched, begun] = [await create(), await create()];
+  const begun = await create();
   await begun.answer('Gerente');
-  const { handOver } = phone.evidence;
-  phone.evidence.handOver = (localId) => (localId === begun.localId ? begun : untouched).answer('Escala');
+  phone.moment = async (name) => {
+    if (name.startsWith('after GET ')) await begun.answer('Escala');
+  };
   await send();
-  expect(await app.pendingUpdateCount(phone.identity)).toBe(2);
-  phone.evidence.handOver = handOver;
+  expect(await app.pendingUpdateCount(phone.identity)).toBe(1);
+
+  const untouched = await create();
+  let commits = 0;
+  phone.moment = (name) => {
+    if (name !== 'after commitTransaction') return;
+    commits += 1;
+    // the list was read, the server's id written down, and the state read that says there is nothing to send
+    if (commits === 3) void untouched.answer('Escala');
+  };
+  await send();
+  phone.moment = () => undefined;
+  expect(await app.pendingUpdateCount(phone.identity)).toBe(1);
   await send();
   const answered = { respostas: [{ valor_texto: 'Escala' }, { valor_texto: 'Escala' }] };
   expect(onServer()).toMatchObject([answered, answered]);
@@ -164,6 +176,9 @@ test('the finish waits for the photos, and follows the last of them by itself', 
   const execution = await create();
   phone.evidence.waiting.set('photo', execution.localId);
   await execution.answer('Gerente');
+  await send();
+  // the screen on which it is filled shows them by the phone's id
+  expect([...phone.evidence.waiting.values()]).toEqual([execution.localId]);
   await execution.finish();
   await send();
   const serverId = onServer()[0]?.id;

@@ -1,5 +1,5 @@
 /**
- * Lays the roads of this folder, wired to the real server. Everything in use that can call one of them comes through
+ * Lays the roads of this folder, wired to the real server. The stores in use that can call one of them come through
  * here, behind a switch of the build; with the switch off, nothing of the road is in the program.
  */
 import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';

@@ -22,3 +22,6 @@ export const contractionNoOf = agreeing('na', 'no');
 export const contractionAoOf = agreeing('à', 'ao');
 export const demonstrativeOf = agreeing('esta', 'este');
 export const contractionDestaOf = agreeing('desta', 'deste');
+export const contractionNestaOf = agreeing('nesta', 'neste');
+export const noneOf = agreeing('nenhuma', 'nenhum');
+export const newOf = agreeing('nova', 'novo');

@@ -1,16 +1,7 @@
 /** Counting the new executions that the phone announces, one after the other, into a single message. */
+import type { NewExecutionsAnnouncement } from '../../../offline/push/newExecutionNews';
 
 export const NEW_EXECUTIONS_BANNER_EVENT = 'tovalin-new-executions-banner';
-
-export interface NewExecutionsAnnouncement {
-  contextKey: string;
-  /** How many this announcement adds. */
-  count: number;
-  /** How many there are in all, where the announcer knows. */
-  accumulatedCount?: number;
-  /** False when there may be more. */
-  exact?: boolean;
-}
 
 declare global {
   interface WindowEventMap {
@@ -22,11 +13,6 @@ export interface NewExecutions {
   contextKey: string;
   count: number;
   exact: boolean;
-}
-
-/** Whom news on this device are for: one person, in one Portal, on one server. */
-export function pushContextKey(context: { serverId: string; empresaId: string; usuarioId: string }): string {
-  return `${context.serverId}:${context.empresaId}:${context.usuarioId}`;
 }
 
 /** News for somebody else, or of nothing, leave what is shown as it is. */

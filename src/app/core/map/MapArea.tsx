@@ -20,7 +20,7 @@ export function MapArea({ label, container, role = 'application', testId, sx }: 
       <GlobalStyles styles={libraryStyles} />
       <Box sx={[LOOK, sx ?? {}].flat()}>
         {/* the library gives this element classes of its own, which must outlive a change of the look */}
-        <div ref={container} role={role} aria-label={label} data-testid={testId} />
+        <Box ref={container} role={role} aria-label={label} data-testid={testId} />
       </Box>
     </>
   );
@@ -54,6 +54,32 @@ const LOOK = {
     boxShadow: '0 2px 6px rgb(0 0 0 / 40%)',
     // a finger needs more than the disc
     '&::after': { content: '""', position: 'absolute', inset: '-4px' },
+  },
+  '& .tovalin-map-pin > div': {
+    position: 'absolute',
+    display: 'grid',
+    justifyItems: 'center',
+    transform: 'translate(-50%, -100%)',
+    '& span': {
+      mb: '2px',
+      px: 1,
+      py: '2px',
+      borderRadius: '12px',
+      color: '#fff',
+      fontSize: 11,
+      fontWeight: 700,
+      lineHeight: 1.3,
+      whiteSpace: 'nowrap',
+      boxShadow: '0 1px 4px rgb(0 0 0 / 40%)',
+    },
+    '& i': {
+      boxSizing: 'border-box',
+      width: 14,
+      height: 14,
+      border: '2px solid #fff',
+      borderRadius: '50% 50% 50% 0',
+      transform: 'rotate(-45deg)',
+    },
   },
   '& .leaflet-control-attribution, & .leaflet-control-attribution a': { color: 'text.primary' },
 } as const;

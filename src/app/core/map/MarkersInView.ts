@@ -3,9 +3,9 @@
  * view is drawn. The cells that gather them lie on the ground, not on the window: while the map is moved no marker
  * changes, and the keyboard's focus stays on the one it is on.
  */
-import { type DivIcon, LayerGroup, type Map as LeafletMap, type Marker } from 'leaflet';
+import { type DivIcon, type LatLng, LayerGroup, type Map as LeafletMap, type Marker } from 'leaflet';
 import type { Coordinates } from '../../../form/positions/distances';
-import { clusterScreenPoints, middleOf } from './clusters';
+import { type Cluster, clusterScreenPoints } from './clusters';
 import { placeMarker } from './placeMarker';
 
 export interface MapPlace extends Coordinates {
@@ -20,10 +20,10 @@ export interface MarkerLook {
   onPress: () => void;
 }
 
-interface Cluster<Place> {
-  /** No two clusters begin with the same place. */
+interface Spot<Place> {
+  /** No two spots begin with the same place. */
   key: string;
-  middle: Coordinates;
+  position: LatLng;
   places: Place[];
 }
 
@@ -37,7 +37,7 @@ export class MarkersInView<Place extends MapPlace> {
   private lookOf: (places: Place[]) => MarkerLook = () => {
     throw new Error('Nothing has been shown yet.');
   };
-  private clusters: Cluster<Place>[] = [];
+  private spots: Spot<Place>[] = [];
   private zoom = Number.NaN;
   private frame = 0;
 
@@ -76,14 +76,19 @@ export class MarkersInView<Place extends MapPlace> {
     this.gather();
     const view = this.map.getBounds().pad(MARGIN);
     const gone = new Map(this.drawn);
-    for (const { key, middle, places } of this.clusters) {
-      if (!view.contains([middle.latitude, middle.longitude])) continue;
+    for (const { key, position, places } of this.spots) {
+      if (!view.contains(position)) continue;
       gone.delete(key);
       const known = this.drawn.get(key);
       if (known && !hasChanged) continue;
       const look = this.lookOf(places);
-      const marker = known?.setLatLng([middle.latitude, middle.longitude]).setIcon(look.icon);
-      this.drawn.set(key, dress(marker ?? placeMarker(this.layer, middle, look), look));
+      const { lat: latitude, lng: longitude } = position;
+      const marker =
+        known?.setLatLng(position).setIcon(look.icon) ??
+        placeMarker(this.layer, { latitude, longitude }, look);
+      // none of the many is lost under a single one
+      marker.setZIndexOffset(places.length > 1 ? 1000 : 0);
+      this.drawn.set(key, dress(marker, look));
     }
     for (const [key, marker] of gone) {
       this.layer.removeLayer(marker);
@@ -95,13 +100,13 @@ export class MarkersInView<Place extends MapPlace> {
     const zoom = this.map.getZoom();
     if (zoom === this.zoom) return;
     this.zoom = zoom;
-    const groups = this.isGathered(zoom, this.places.length)
+    const clusters = this.isGathered(zoom, this.places.length)
       ? clustersAt(this.map, this.places, zoom)
-      : this.places.map((place) => [place]);
-    this.clusters = groups.map((places) => ({
-      key: places[0]?.id ?? '',
-      middle: middleOf(places),
-      places,
+      : this.places.map((place) => ({ points: [place], ...projected(this.map, place, zoom) }));
+    this.spots = clusters.map(({ points, x, y }) => ({
+      key: points[0]?.id ?? '',
+      position: this.map.unproject([x, y], zoom),
+      places: points,
     }));
   }
 }
@@ -111,9 +116,12 @@ export function clustersAt<Place extends Coordinates>(
   map: LeafletMap,
   places: readonly Place[],
   zoom = map.getZoom(),
-): Place[][] {
-  return clusterScreenPoints(places, ({ latitude, longitude }) => map.project([latitude, longitude], zoom));
+): Cluster<Place>[] {
+  return clusterScreenPoints(places, (place) => projected(map, place, zoom));
 }
+
+const projected = (map: LeafletMap, { latitude, longitude }: Coordinates, zoom: number) =>
+  map.project([latitude, longitude], zoom);
 
 function dress(marker: Marker, { title, name = title, onPress }: MarkerLook): Marker {
   const element = marker.getElement();

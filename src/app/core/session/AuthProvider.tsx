@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } fr
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { ApiClient } from '../../../client/apiClient';
 import { SessionStore } from '../../../client/session/sessionStore';
+import { phonePush } from '../../../offline/push/phonePush';
 import { accessOf } from './access';
 import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
@@ -19,6 +20,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         selections: portalSelectionStore,
         queries,
         checkServer: checkSelectedServerHealth,
+        push: phonePush,
       }),
   );
   const { session, portalSelection } = useSyncExternalStore(keeper.subscribe, keeper.shown);

@@ -26,8 +26,10 @@ function refusal(status: number, code?: string, headers = {}) {
   });
 }
 
+const NO_PUSH = { register: async () => {}, unregister: async () => {} };
+
 /** A keeper that follows the stored session, with a server that answers when the test says so. */
-function startKeeper(api?: World['api']) {
+function startKeeper(api?: World['api'], push: World['push'] = NO_PUSH) {
   const calls: {
     path: string;
     body?: unknown;
@@ -54,6 +56,7 @@ function startKeeper(api?: World['api']) {
     },
     queries,
     checkServer: async () => {},
+    push,
   });
   keeper.follow();
   const callsTo = (path: string) => calls.filter((call) => call.path === path);

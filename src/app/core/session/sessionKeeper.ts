@@ -3,9 +3,10 @@
  * or another tab may change it at any time; the keeper follows it there, starts and ends it, and sees to it
  * that no data of the former person, Portal or rights is left in the query cache.
  */
+import { registerPushLifecycle } from '../../../boot/serverSwitch';
 import { type ApiClient, INVALID_SESSION_EVENT } from '../../../client/apiClient';
 import type { PortalSummary, Profile, SessionRecord, SessionUser } from '../../../client/records/account';
-import { isStillHere } from '../../../client/session/asker';
+import { answerForAsker, isStillHere } from '../../../client/session/asker';
 import {
   isSameSession,
   type SessionGeneration,
@@ -13,6 +14,7 @@ import {
   sessionGenerationOf,
 } from '../../../client/session/sessionGeneration';
 import { SESSION_EVENT } from '../../../client/session/sessionStore';
+import type { PushRegistration } from '../../../offline/push/PushRegistration';
 import type { SessionRecovery } from './authContext';
 import { isSessionInvalidatingError, mergeProfileIntoSession } from './sessionChanges';
 import { SessionEntry } from './sessionEntry';
@@ -23,6 +25,7 @@ export interface World extends SessionStores {
   api: Pick<typeof ApiClient, 'get' | 'post'>;
   /** Fails when the server that the phone has chosen doesn't answer. */
   checkServer: () => Promise<void>;
+  push: Pick<PushRegistration, 'register' | 'unregister'>;
 }
 
 export class SessionKeeper {
@@ -45,7 +48,7 @@ export class SessionKeeper {
 
   /** Keeps in step with the stored session and the server, until the function that it answers is called. */
   follow(): () => void {
-    const { sessions } = this.world;
+    const { sessions, push } = this.world;
     const { followStores } = this.screens;
     const whileFollowing = new AbortController();
     const listen = (event: string, listener: (event: Event) => void) =>
@@ -57,6 +60,10 @@ export class SessionKeeper {
     listen(INVALID_SESSION_EVENT, (event) => {
       const { detail: refused } = event as CustomEvent<SessionGeneration>;
       if (isSameSession(sessions.get(), refused)) this.reloadQuietly();
+    });
+    registerPushLifecycle({
+      unregister: () => push.unregister('SERVER_SWITCH', sessions.get()),
+      register: () => push.register(sessions.get()),
     });
     this.reloadQuietly();
     return () => whileFollowing.abort();
@@ -78,13 +85,17 @@ export class SessionKeeper {
     listPortals: async () =>
       (await this.world.api.get<{ portais: PortalSummary[] }>('/auth/portais')).data.portais,
 
-    switchPortal: (portalId: string) =>
-      this.thenShow(
-        this.entry.replace('/auth/trocar-portal', (present) => {
-          if (!present) throw new Error('Sessão ausente');
-          return { empresa_id: portalId, refresh_token: present.refresh_token };
-        }),
-      ),
+    switchPortal: async (portalId: string) => {
+      const { push, sessions } = this.world;
+      await answerForAsker(push.unregister('PORTAL_SWITCH', sessions.get()));
+      const switched = this.entry.replace('/auth/trocar-portal', (present) => {
+        if (!present) throw new Error('Sessão ausente');
+        return { empresa_id: portalId, refresh_token: present.refresh_token };
+      });
+      // whoever stays goes on hearing of new work
+      switched.catch(() => push.register(sessions.get()));
+      await this.thenShow(switched);
+    },
 
     recoverSession: (recovery: SessionRecovery) =>
       this.thenShow(this.entry.replace('/auth/recuperar-sessao', () => recovery)),
@@ -97,8 +108,10 @@ export class SessionKeeper {
 
     logout: async () => {
       const session = this.world.sessions.get();
+      const pushEnded = this.world.push.unregister('LOGOUT', session);
       await this.leave();
-      if (session) this.entry.endOnServer(session);
+      // a session that is over could not end its messages any more
+      if (session) void pushEnded.then(() => this.entry.endOnServer(session));
     },
 
     updateSessionUser: (changes: Partial<SessionUser>) => {

@@ -15,9 +15,9 @@ export function SyncSchedulerBridge() {
   const queries = useQueryClient();
   const access = useAuth();
   const context = contextOf(access);
-  const key = JSON.stringify(context);
-  // the same rights in a renewed session are no reason to begin anew
-  const stable = useMemo((): SyncContext | null => JSON.parse(key), [key]);
+  const key = JSON.stringify([context, access.session?.session_id]);
+  // the same rights in a renewed session are no reason to begin anew, but another sign-in is one for the phone
+  const stable = useMemo((): SyncContext | null => JSON.parse(key)[0], [key]);
 
   useEffect(() => {
     if (!stable && !appSync) return;

@@ -4,6 +4,7 @@ import { nativePlatform } from '../../../native/bridge';
 import { TovalinOffline } from '../../../native/tovalinOffline';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { PhoneNews } from './PhoneNews';
 import type { SyncContext } from './syncContext';
 import { type SyncResult, SyncScheduler } from './syncScheduler';
 import { type RoutineExecutionSnapshot, syncDependencies, syncManualOutbox, syncOutbox } from './syncSteps';
@@ -48,7 +49,13 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
     target.addEventListener(name, react, { signal: listening.signal });
   const followPage = () => appSyncScheduler.setEnvironment(pageSyncEnvironment());
 
+  const renewLists = () => {
+    for (const name of ROUTINE_QUERIES) void queries.invalidateQueries({ queryKey: [name] });
+  };
+
   appSyncScheduler.setContext(context);
+  const news = isPhone ? new PhoneNews(context, () => listening.signal.aborted) : null;
+  news?.stayInTouch();
   void followPage();
   void appSyncScheduler.requestSync('boot');
 
@@ -65,10 +72,19 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
     await followPage();
     await appSyncScheduler.requestSync('wakeup');
   });
+  listen(window, 'tovalin-push-registered', () => void news?.register());
+  listen(window, 'tovalin-push-message', (event) => {
+    news?.receive((event as WindowEventMap['tovalin-push-message']).detail);
+    renewLists();
+    void appSyncScheduler.requestSync('wakeup');
+  });
   listen(window, AUTO_SYNC_EVENT, (event) => {
     const { result } = (event as CustomEvent<SettledSync>).detail;
-    if (!result.changed) return;
-    for (const name of ROUTINE_QUERIES) void queries.invalidateQueries({ queryKey: [name] });
+    // the server may have been out of reach before
+    news?.stayInTouch();
+    // what fails here is made good by the next run
+    if (result.executionSnapshot) news?.compare(result.executionSnapshot).catch(() => {});
+    if (result.changed) renewLists();
   });
   return () => listening.abort();
 }

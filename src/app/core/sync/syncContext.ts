@@ -1,6 +1,7 @@
 /** For whom the app keeps itself up to date, and what it may read and send for them. */
 import type { SessionRecord } from '../../../client/records/account';
 import { hasGlobalRole } from '../../../client/session/permissions';
+import { pushContextKey } from '../../../offline/push/pushContextKey';
 
 export interface SyncRights {
   canAccessExecutions: boolean;
@@ -28,5 +29,4 @@ export function buildSyncContext(
   return { serverId, usuarioId, empresaId, ...rights };
 }
 
-export const syncContextKey = (context: SyncContext | null) =>
-  context ? `${context.serverId}:${context.empresaId}:${context.usuarioId}` : '';
+export const syncContextKey = (context: SyncContext | null) => (context ? pushContextKey(context) : '');

@@ -2,7 +2,6 @@
 import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
 import { resultPath } from '../leaving/resultPath';
-import { forgetObservation } from '../saving/rememberedObservation';
 import type { Acting } from '../session/Acting';
 import { isFrozen, isLocal } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
@@ -43,14 +42,14 @@ export class Finishing {
   }
 
   cancel(reason: string): Promise<void> {
-    const { world } = this.hands;
+    const { world, memory } = this.hands;
     const { executionId, identity, returnTo } = world;
     return this.acting.run(
       'cancel',
       async () => {
         await world.server.cancel(executionId, reason.trim());
         forgetPage(executionId);
-        forgetObservation(executionId);
+        memory.forget();
         if (identity) await world.reconcileCancelled(identity, executionId);
         world.cache.executionChanged();
         world.stage.leaveTo(resultPath(executionId, returnTo), { returnTo });

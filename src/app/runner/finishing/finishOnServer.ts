@@ -9,7 +9,6 @@ import { forgetPage } from '../leaving/rememberedPage';
 import { resultPath } from '../leaving/resultPath';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError } from '../saving/operationErrors';
-import { forgetObservation } from '../saving/rememberedObservation';
 import { fillingOf } from '../session/filling';
 import { mediaByQuestion } from '../session/questionMedia';
 import { isWaitingForSync, requiresPosition } from '../session/runnerFacts';
@@ -76,7 +75,7 @@ async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promi
 }
 
 async function sendFinish(
-  { store, world }: RunnerHands,
+  { store, world, memory }: RunnerHands,
   context: NonNullable<ReturnType<RunnerHands['world']['evidence']['evidenceContext']>>,
   position: GeolocationCapture | null,
   schedules: ChosenSchedule[] = [],
@@ -96,7 +95,7 @@ async function sendFinish(
     });
   world.cache.finished(finished);
   forgetPage(executionId);
-  forgetObservation(executionId);
+  memory.forget();
   world.stage.leaveTo(resultPath(executionId, returnTo), {
     returnTo,
     finishedExecution: finished.execution,

@@ -12,6 +12,9 @@ import { rememberPage } from './rememberedPage';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
 export class PageTurning {
+  /** Where the worker wanted to go when something could not be saved. */
+  private onward: () => unknown = () => {};
+
   constructor(
     private readonly hands: RunnerHands,
     private readonly acting: Acting,
@@ -50,19 +53,30 @@ export class PageTurning {
 
   /** Stores what was entered, then goes on with `navigate`. What can't be stored keeps the screen open. */
   async leave(navigate: () => unknown): Promise<void> {
-    const { store, world } = this.hands;
+    const { store } = this.hands;
     if (store.read().isLeaving) return;
     store.tell({ type: 'leaveBegun' });
     try {
       await flushBarrier(this.hands, this.present().sections, { allowDurablePendingMedia: true });
       await navigate();
     } catch (failure) {
-      world.stage.fail(
-        `Não foi possível sair com segurança. A resposta permanece nesta tela. ${failureSentence(failure)}`,
-      );
+      this.onward = navigate;
+      const reason = `Não foi possível sair com segurança. A resposta permanece nesta tela. ${failureSentence(failure)}`;
+      store.tell({ type: 'leaveRefused', reason });
     } finally {
       store.tell({ type: 'leaveEnded' });
     }
+  }
+
+  /** Gives up what could not be saved. */
+  async leaveAnyway(): Promise<void> {
+    this.hands.memory.forget();
+    this.stay();
+    await this.onward();
+  }
+
+  stay(): void {
+    this.hands.store.tell({ type: 'leaveSettled' });
   }
 
   private move(work: () => Promise<void>): Promise<void> {

@@ -93,7 +93,7 @@ export class MediaKeeping {
         // one after the other: each is held in memory as a whole while it is copied
         await this.phoneTurns.run('', () => keepFileOnPhone(this.context, question, file));
       } else {
-        await queueDraftFile(store, world, question, file);
+        await queueDraftFile(this.context, question, file);
         await discardSessionCameraCaptureIfOwned(file.file.name);
       }
     } catch (failure) {

@@ -9,7 +9,8 @@ import { decideMediaRemoval } from './removalDecision';
 export class MediaRemoval {
   constructor(private readonly context: MediaContext) {}
 
-  async removeSignature(questionId: string): Promise<void> {
+  /** False when it stays, which people were told. */
+  async removeSignature(questionId: string): Promise<boolean> {
     const { store, world } = this.context;
     const queued = store
       .read()
@@ -18,9 +19,10 @@ export class MediaRemoval {
       for (const { key } of queued) await world.evidence.removeEvidence(key);
       const saved = mediaByQuestion({ ...store.read(), queued: [] }, world.cache.serverMedia());
       const { signature } = mediaOf(saved, questionId);
-      if (signature) await this.removeItem(questionId, signature);
+      return !signature || (await this.removeItem(questionId, signature));
     } catch (failure) {
       world.stage.fail(`Não foi possível remover a assinatura. ${failureSentence(failure)}`);
+      return false;
     }
   }
 

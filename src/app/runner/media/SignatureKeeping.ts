@@ -55,11 +55,17 @@ export class SignatureKeeping {
     await pending.track(turn);
   }
 
-  async clear(question: FormQuestion): Promise<void> {
-    await this.turns.run(question.id, async () => {
+  /** False when the stored signature stays, which people were told. */
+  clear(question: FormQuestion): Promise<boolean> {
+    const { store, pending } = this.context;
+    const key = saveKey(question.id);
+    const turn = this.turns.run(question.id, () => {
       this.unsaved.delete(question.id);
-      await this.removal.removeSignature(question.id);
+      return this.removal.removeSignature(question.id);
     });
+    // one that could not be stored is no reason any more to keep the worker here
+    store.tell({ type: 'saveStarted', key });
+    return pending.track(turn.finally(() => store.tell({ type: 'saveHeldBack', key })));
   }
 
   /** False when the start position is missing. */
@@ -98,8 +104,7 @@ export class SignatureKeeping {
   }
 
   private async queue(question: FormQuestion, file: File): Promise<boolean> {
-    const { store, world } = this.context;
-    await queueFile(store, world, question, {
+    await queueFile(this.context, question, {
       id: randomUuid(),
       type: 'ASSINATURA',
       name: 'assinatura.png',

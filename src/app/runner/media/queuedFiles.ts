@@ -4,6 +4,7 @@ import { buildAnswerPayload } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/formRecords';
 import type { MediaType } from '../../../form/uploadRecords';
 import { evidenceSnapshot } from '../../../offline/evidence/evidenceRecords';
+import type { AnswerSaving } from '../saving/answerSaving';
 import { roadOf } from '../session/openedExecution';
 import type { RunnerStore } from '../session/RunnerStore';
 import type { RunnerWorld } from '../session/runnerWorld';
@@ -17,20 +18,29 @@ interface QueuedFile {
   file: File;
 }
 
+interface QueueContext {
+  store: RunnerStore;
+  world: RunnerWorld;
+  saving: AnswerSaving;
+}
+
 export async function queueFile(
-  store: RunnerStore,
-  { evidence, executionId }: RunnerWorld,
+  { store, world, saving }: QueueContext,
   question: FormQuestion,
   { id, type, name, file }: QueuedFile,
 ) {
+  const { evidence, executionId } = world;
   const context = evidence.evidenceContext();
   if (!context) throw new Error('Sessão indisponível.');
+  const isCreated = roadOf(store.read().execution) === 'created';
+  // or it would go to the server as one that nobody has begun, and the photo with it, away from this screen
+  if (isCreated && !store.read().answers[question.id]) await saving.save(question.id).catch(() => {});
   const state = store.read();
   const item = await evidence.enqueueEvidence(
     {
       ...context,
       execution: executionId,
-      ...(roadOf(state.execution) === 'created' && { awaitsExecution: true }),
+      ...(isCreated && { awaitsExecution: true }),
       question: question.id,
       snapshot: evidenceSnapshot(state.execution, question),
       client_upload_id: id,
@@ -47,14 +57,13 @@ export async function queueFile(
 }
 
 export async function queueDraftFile(
-  store: RunnerStore,
-  world: RunnerWorld,
+  context: QueueContext,
   question: FormQuestion,
   { id, kind: type, file }: DraftFile & { file: File },
 ): Promise<void> {
   const name = type === 'FOTO' ? photoFileName(file.name, file.type) : file.name;
-  const item = await queueFile(store, world, question, { id, type, name, file });
-  store.tell({
+  const item = await queueFile(context, question, { id, type, name, file });
+  context.store.tell({
     type: 'fileChanged',
     questionId: question.id,
     fileId: id,

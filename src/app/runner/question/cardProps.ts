@@ -51,7 +51,8 @@ export interface RunnerQuestionCardProps {
   onRetryPendingMedia: (question: FormQuestion) => void;
   onRemovePendingMedia: (question: FormQuestion, capture: PendingCapture) => void;
   onSaveSignature: (question: FormQuestion, image: File) => void;
-  onClearSignature: (question: FormQuestion) => void;
+  /** Answers false when the stored signature could not be removed. */
+  onClearSignature: (question: FormQuestion) => Promise<boolean>;
   onRemoveMedia: (question: FormQuestion, item: SavedMedia) => void;
 }
 

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useCallback, useMemo } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { Navigate, useLocation, useNavigationType, useParams } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { normaliseError } from '../../../client/errors';
@@ -20,6 +20,7 @@ import { BrandedLoader } from '../../core/widgets/BrandedLoader';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionRunner } from '../screen/ExecutionRunner';
 import { type RunnerWords, runnerWords } from '../screen/runnerWords';
+import type { OpenedExecution } from '../session/openedExecution';
 import { ExecutionErrorBoundary } from './ExecutionErrorBoundary';
 import { OpeningNotice } from './OpeningNotice';
 import { structureLoader } from './openExecution';
@@ -67,10 +68,12 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
   useServerChanges(identity, opened);
   const prepareStarted = usePrepareStarted(id, identity);
 
+  const [filled, setFilled] = useState<OpenedExecution | null>(null);
   const opening = useMemo(
     () =>
       decideOpening({
         opened,
+        filled,
         isLoading,
         local,
         isOffline,
@@ -80,8 +83,9 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
         isInAndroidApp: isInAndroidApp(),
         inspectsLocalData: inspectLocalData,
       }),
-    [opened, isLoading, local, isOffline, navigationType, returnTo, identity, inspectLocalData],
+    [opened, filled, isLoading, local, isOffline, navigationType, returnTo, identity, inspectLocalData],
   );
+  if (opening.kind === 'form' && opening.opened !== filled) setFilled(opening.opened);
   const toList = { label: `Voltar para ${words.executions}`, path: returnTo || '/execucoes' };
   const toRoutine = { label: `Voltar para ${words.routine}`, path: returnTo || '/minha-rotina' };
 

@@ -2,7 +2,7 @@
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { offlineProtocolFor } from '../../../form/offlineEligibility';
 import { extractIllustrationReferences } from '../../../offline/illustrations/references';
-import { codeOf } from '../../../text/data/codedErrors';
+import { codeOf, failureText } from '../../../text/data/codedErrors';
 import { resultPath } from '../leaving/resultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
 import type { OpenedExecution } from '../session/openedExecution';
@@ -20,6 +20,8 @@ export type Opening =
 
 interface Visit {
   opened: OpenedExecution | null;
+  /** The form that this visit has shown last, perhaps with answers that stand nowhere else yet. */
+  filled: OpenedExecution | null;
   isLoading: boolean;
   hasIdentity: boolean;
   local: LocalViewRead | null;
@@ -39,7 +41,25 @@ const HARMLESS_ONLINE = [
   'OFFLINE_EXECUTION_UNSUPPORTED',
 ];
 
+/** These keep a form from being opened. One that is open stays: a lost connection takes nothing from the screen. */
+const OBSTACLES: readonly Opening['kind'][] = [
+  'loading',
+  'loadFailed',
+  'localCopyUnverified',
+  'preparationFailed',
+  'imagesMissing',
+];
+
+const MAY_NOT_SEE = /AUTHORIZATION|REVALIDATION|GRANT/;
+
 export function decideOpening(visit: Visit): Opening {
+  const opening = decideAfresh(visit);
+  const { opened, filled, local } = visit;
+  const stays = OBSTACLES.includes(opening.kind) && !MAY_NOT_SEE.test(failureText(local?.failure));
+  return filled && stays ? { kind: 'form', opened: opened ?? filled } : opening;
+}
+
+function decideAfresh(visit: Visit): Opening {
   const { opened, local, hasIdentity, isOffline, returnTo } = visit;
   if (!opened) return { kind: visit.isLoading ? 'loading' : 'loadFailed' };
   const { execution } = opened;

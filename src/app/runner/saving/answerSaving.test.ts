@@ -56,16 +56,53 @@ test('a save that failed is tried again before the page is turned; the page stay
 });
 
 test('leaving saves what was typed last; what can’t be saved keeps the screen open', async () => {
-  const { runner, server, type, left, told } = testRunner(form());
+  const { runner, server, type, left } = testRunner(form());
   type('what', 'Tudo certo');
   server.line = () => Promise.reject(new Error('Sem linha'));
   await runner.pages.back();
   expect(left).toEqual([]);
-  expect(told.at(-1)).toMatch(/^Não foi possível sair com segurança/);
+  expect(runner.store.read().leaveRefusal).toMatch(/^Não foi possível sair com segurança/);
+  runner.pages.stay();
   server.line = async () => {};
   await runner.pages.back();
   expect(server.texts()).toEqual({ what: 'Tudo certo' });
   expect(left).toEqual(['/minha-rotina']);
+});
+
+test('nobody is kept for an answer that can never be saved', async () => {
+  const { runner, server, type, left } = testRunner(form());
+  type('what', 'Tudo certo');
+  server.line = () => Promise.reject(new Error('Cancelada'));
+  await runner.pages.back();
+  await runner.pages.leaveAnyway();
+  expect(left).toEqual(['/minha-rotina']);
+});
+
+test('what needs the server waits for it, unless the worker would rather not', async () => {
+  const line = { isCut: true, changed: () => {} };
+  const { runner, type } = testRunner(
+    form(),
+    {},
+    {
+      isOffline: () => line.isCut,
+      onConnectionChange: (listener: () => void) => {
+        line.changed = listener;
+        return () => {};
+      },
+    },
+  );
+  type('who', 'Ana');
+  const move = runner.pages.next();
+  expect(runner.store.read()).toMatchObject({ awaitsConnection: true, action: 'move' });
+  runner.acting.stopWaiting();
+  await move;
+  expect(runner.store.read()).toMatchObject({ awaitsConnection: false, action: null, pageIndex: 0 });
+
+  const next = runner.pages.next();
+  line.isCut = false;
+  line.changed();
+  await next;
+  expect(runner.store.read().pageIndex).toBe(1);
 });
 
 test('two devices answer one question at the same moment: there is one answer, the later one', async () => {

@@ -7,7 +7,6 @@ import { normalizeFinalObservation } from '../../../form/answerChecks';
 import { roadOf } from '../session/openedExecution';
 import { FINAL_OBSERVATION } from '../session/runnerState';
 import type { SavingContext } from './answerSaving';
-import { rememberObservation } from './rememberedObservation';
 import { requireIdentity } from './requireIdentity';
 
 export class FinalObservationSaving {
@@ -17,10 +16,8 @@ export class FinalObservationSaving {
 
   /** What is being typed. Failures stand in the state, where the screen shows them. */
   type(text: string): void {
-    const { store, world } = this.context;
-    store.tell({ type: 'finalObservationTyped', text });
-    if (roadOf(store.read().execution) === 'server') rememberObservation(world.executionId, text);
-    else this.save().catch(() => {});
+    this.context.store.tell({ type: 'finalObservationTyped', text });
+    this.save().catch(() => {});
   }
 
   async save(): Promise<void> {

@@ -13,13 +13,16 @@ import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { GeolocationRequirementDialog } from '../../core/location/GeolocationRequirementDialog';
 import { pageToOpen } from '../leaving/rememberedPage';
+import { takeQueue } from '../media/queueReading';
 import { useExecutionEvidence } from '../media/useExecutionEvidence';
+import { followUnsentWork } from '../saving/unsentWork';
 import { followPhone } from '../session/followPhone';
 import { type OpenedExecution, roadOf } from '../session/openedExecution';
 import { openRunner } from '../session/openRunner';
 import { hasUnsavedWork, isCorrection, isEditable } from '../session/runnerFacts';
 import { BusyDialog } from './dialogs/BusyDialog';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
+import { LeaveAnywayDialog } from './dialogs/LeaveAnywayDialog';
 import { ScheduleNextDialog } from './dialogs/ScheduleNextDialog';
 import { RunnerHeader } from './RunnerHeader';
 import { RunnerPage } from './RunnerPage';
@@ -53,7 +56,8 @@ export function ExecutionRunner(props: ExecutionRunnerProps) {
   useEffect(() => store.tell({ type: 'localViewRead', view: localView }), [store, localView]);
   useEffect(() => store.tell({ type: 'availabilityChanged', availability }), [store, availability]);
   useEffect(() => followPhone(runner), [runner]);
-  useEffect(() => () => runner.acting.end(), [runner]);
+  useEffect(() => followUnsentWork(runner), [runner]);
+  useEffect(() => () => runner.acting.stopWaiting(), [runner]);
 
   const open = useMemo(() => ({ runner, words }), [runner, words]);
   return (
@@ -78,7 +82,7 @@ function RunnerScreen() {
   useStartGate();
   const evidence = useExecutionEvidence(executionId);
   const { entries } = evidence;
-  useEffect(() => runner.store.tell({ type: 'queueRead', items: entries }), [runner, entries]);
+  useEffect(() => void takeQueue(runner, entries), [runner, entries]);
   const isSentBack = useRunnerState(isCorrection);
   const review = useQuery({
     queryKey: executionQueryKeys.review(executionId),
@@ -104,6 +108,7 @@ function RunnerScreen() {
         onRevalidate={runner.revalidatePosition}
       />
       <BusyDialog />
+      <LeaveAnywayDialog />
       {exit.dialog}
     </>
   );

@@ -1,7 +1,7 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import ArrowForwardIcon from '@mui/icons-material/ArrowForward';
 import CheckIcon from '@mui/icons-material/Check';
-import { Box, Button, Stack, Tooltip } from '@mui/material';
+import { Box, Button, Stack, Tooltip, Typography } from '@mui/material';
 import { isFinishActionAvailable } from '../../../form/filling/finishAction';
 import {
   hasAnyInput,
@@ -46,6 +46,7 @@ export function RunnerFooter({ hasPrevious, isLast }: RunnerFooterProps) {
         '@media (max-height: 480px)': { position: 'static' },
       }}
     >
+      <ConnectionWait />
       <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between' }}>
         <Button
           variant="outlined"
@@ -70,6 +71,23 @@ export function RunnerFooter({ hasPrevious, isLast }: RunnerFooterProps) {
         )}
       </Stack>
     </Box>
+  );
+}
+
+function ConnectionWait() {
+  const { acting } = useRunner().runner;
+  const isWaiting = useRunnerState((state) => state.awaitsConnection);
+  return (
+    <Stack direction="row" spacing={1} role="status" sx={{ alignItems: 'center' }}>
+      {isWaiting && (
+        <>
+          <Typography variant="body2" sx={{ flex: 1 }}>
+            Aguardando a conexão para continuar. Enquanto isso, você pode seguir preenchendo.
+          </Typography>
+          <Button onClick={() => acting.stopWaiting()}>Não aguardar</Button>
+        </>
+      )}
+    </Stack>
   );
 }
 

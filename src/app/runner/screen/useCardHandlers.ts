@@ -30,7 +30,7 @@ export function useCardHandlers(): CardHandlers {
       onRetryPendingMedia: () => void phoneMedia.recoverCaptures(),
       onRemovePendingMedia: (_, capture) => void phoneMedia.discardCapture(capture),
       onSaveSignature: (question, image) => void signatures.keep(question, image),
-      onClearSignature: (question) => void signatures.clear(question),
+      onClearSignature: (question) => signatures.clear(question),
       onRemoveMedia: (question, item) =>
         void acting.run('remove', () => removal.removeFile(question.id, item as SavedMedia)),
     };

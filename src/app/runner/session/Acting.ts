@@ -7,24 +7,26 @@ import type { RunnerAction } from './runnerState';
 import type { RunnerWorld } from './runnerWorld';
 
 export class Acting {
-  private readonly screen = new AbortController();
+  private wait = new AbortController();
 
   constructor(
     private readonly store: RunnerStore,
     private readonly world: RunnerWorld,
   ) {}
 
-  /** The screen is left: what still waits for the connection is dropped. */
-  end(): void {
-    this.screen.abort();
+  /** The screen is left, or the worker would rather do something else: what waits for the connection is dropped. */
+  stopWaiting(): void {
+    this.wait.abort();
   }
 
   async run(action: RunnerAction, work: () => Promise<unknown>, { needsServer = false } = {}): Promise<void> {
     if (this.store.read().action) return;
     this.store.tell({ type: 'actionBegun', action });
+    this.wait = new AbortController();
+    const { signal } = this.wait;
     try {
-      if (needsServer) await this.connection();
-      if (!this.screen.signal.aborted) await work();
+      if (needsServer) await this.connection(signal);
+      if (!signal.aborted) await work();
     } catch (failure) {
       this.world.stage.fail(this.explain(failure));
     } finally {
@@ -39,9 +41,9 @@ export class Acting {
     return isOnPhone(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
   }
 
-  private async connection(): Promise<void> {
-    const { signal } = this.screen;
+  private async connection(signal: AbortSignal): Promise<void> {
     while (this.world.isOffline() && !signal.aborted) {
+      this.store.tell({ type: 'connectionAwaited' });
       await new Promise<void>((resolve) => {
         const stop = this.world.onConnectionChange(() => {
           stop();
@@ -50,5 +52,6 @@ export class Acting {
         signal.addEventListener('abort', () => resolve(), { once: true });
       });
     }
+    this.store.tell({ type: 'connectionFound' });
   }
 }

@@ -73,7 +73,8 @@ function followEvidence({ store, world }: Runner): () => void {
       item.execution === world.executionId && sameEvidenceContext(item, world.evidence.evidenceContext());
     if (!isOurs || !media.resposta_id) return;
     world.cache.confirmed(media, preview);
-    store.tell({ type: 'evidenceConfirmed', questionId: item.question, answerId: media.resposta_id });
+    const { question: questionId, client_upload_id: uploadId } = item;
+    store.tell({ type: 'evidenceConfirmed', questionId, answerId: media.resposta_id, uploadId });
   };
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
   return () => window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);

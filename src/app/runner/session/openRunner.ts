@@ -1,6 +1,6 @@
 import { Finishing } from '../finishing/Finishing';
 import { PageTurning } from '../leaving/PageTurning';
-import { rememberedObservation } from '../saving/rememberedObservation';
+import { recallUnsentWork } from '../saving/unsentWork';
 import { revalidatePosition } from '../start/revalidate';
 import { Acting } from './Acting';
 import { type OpenedExecution, roadOf } from './openedExecution';
@@ -15,9 +15,8 @@ export function openRunner(opened: OpenedExecution, world: RunnerWorld, pageInde
   const store = new RunnerStore(
     beginRunner(opened, { hasAnswerQueue: world.identity !== null && road === 'server', pageIndex }),
   );
-  const typed = road === 'server' ? rememberedObservation(world.executionId) : null;
-  if (typed !== null) store.tell({ type: 'finalObservationTyped', text: typed });
   const hands = runnerHands(store, world);
+  if (road === 'server') recallUnsentWork(hands);
   const acting = new Acting(store, world);
   const finishing = new Finishing(hands, acting);
   return {

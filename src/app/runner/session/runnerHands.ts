@@ -6,6 +6,7 @@ import { SignatureKeeping } from '../media/SignatureKeeping';
 import { AnswerSaving } from '../saving/answerSaving';
 import { FinalObservationSaving } from '../saving/finalObservationSaving';
 import { PendingWork } from '../saving/PendingWork';
+import { TabMemory } from '../saving/TabMemory';
 import { StartGate } from '../start/StartGate';
 import type { RunnerStore } from './RunnerStore';
 import type { RunnerWorld } from './runnerWorld';
@@ -18,6 +19,7 @@ export function runnerHands(store: RunnerStore, world: RunnerWorld) {
   const removal = new MediaRemoval(mediaContext);
   return {
     ...mediaContext,
+    memory: new TabMemory(world),
     observation: new FinalObservationSaving(context),
     media: new MediaKeeping(mediaContext),
     removal,

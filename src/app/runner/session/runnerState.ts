@@ -90,7 +90,11 @@ export interface RunnerState {
   positions: Positions;
   pageIndex: number;
   action: RunnerAction | null;
+  /** The action goes on once the server can be reached again. */
+  awaitsConnection: boolean;
   isLeaving: boolean;
+  /** Why leaving would lose something. */
+  leaveRefusal: string | null;
   /** What a finish is doing, shown over the screen; `canContinue` offers to go on filling instead. */
   busy: { text: string; canContinue: boolean } | null;
   proposals: readonly ScheduleProposal[];
@@ -140,7 +144,9 @@ export function beginRunner(
     },
     pageIndex,
     action: null,
+    awaitsConnection: false,
     isLeaving: false,
+    leaveRefusal: null,
     busy: null,
     proposals: [],
   };

@@ -34,9 +34,15 @@ interface Events {
   finalObservationTyped: { text: string };
   pageOpened: { index: number };
   actionBegun: { action: RunnerAction };
+  /** The action needs the server, which can't be reached: it goes on by itself when that has changed. */
+  connectionAwaited: object;
+  connectionFound: object;
   actionEnded: object;
   leaveBegun: object;
   leaveEnded: object;
+  /** Something can't be saved: the worker decides whether to stay for it. */
+  leaveRefused: { reason: string };
+  leaveSettled: object;
 
   // saves; `key` is the id of a question or `FINAL_OBSERVATION`
   saveStarted: { key: string };
@@ -51,7 +57,7 @@ interface Events {
   /** A signature, whose key is its own. */
   mediaSaved: { key: string };
   saveFailed: { key: string; failure: unknown };
-  /** The position of the start is missing: nothing was saved, and the dialog says why. */
+  /** Nothing was saved: the position of the start is missing, as a dialog says, or a signature was taken back. */
   saveHeldBack: { key: string };
 
   // photos, signatures and files
@@ -111,9 +117,13 @@ const STORY: Story = {
   finalObservationTyped: (state, { text }) => ({ ...state, finalObservation: text }),
   pageOpened: (state, { index }) => ({ ...state, pageIndex: index }),
   actionBegun: (state, { action }) => ({ ...state, action }),
-  actionEnded: (state) => ({ ...state, action: null }),
+  connectionAwaited: (state) => ({ ...state, awaitsConnection: true }),
+  connectionFound: (state) => ({ ...state, awaitsConnection: false }),
+  actionEnded: (state) => ({ ...state, action: null, awaitsConnection: false }),
   leaveBegun: (state) => ({ ...state, isLeaving: true }),
   leaveEnded: (state) => ({ ...state, isLeaving: false }),
+  leaveRefused: (state, { reason }) => ({ ...state, leaveRefusal: reason }),
+  leaveSettled: (state) => ({ ...state, leaveRefusal: null }),
 
   saveStarted: (state, { key }) => ({
     ...state,

@@ -36,8 +36,11 @@ export class CreatedExecutionUpload {
     const isUntouched = state.localStatus === 'PENDENTE';
     const isFinished = isUntouched || (await this.start(executionId, state));
     if (!isFinished) await this.sendAnswers(executionId, state);
-    // after the answers: a photo whose question has none would bring one of its own
-    await this.world.evidence.handOver(localId, executionId);
+    // after the answers: a photo whose question has none would bring one of its own; and not before the finish,
+    // as the screen on which it is filled finds its photos under the phone's id
+    if (state.localStatus === 'FINALIZADA_LOCALMENTE') {
+      await this.world.evidence.handOver(localId, executionId);
+    }
     const isDone = isFinished || (await this.finish(executionId, state));
     return this.inVault((vault) => settle(vault, state, isDone));
   }

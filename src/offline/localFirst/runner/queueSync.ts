@@ -211,7 +211,8 @@ export class QueueSync {
   private countFailure(session: LocalSession, failure: unknown, totals: SyncTotals) {
     session.period.assertCurrent();
     const code = localFirstErrorCode(failure);
-    const isConflict = CONFLICT_STATUSES.includes(normaliseError(failure).status);
+    const isConflict =
+      code === 'LOCALFIRST_EXECUTION_CANCELLED' || CONFLICT_STATUSES.includes(normaliseError(failure).status);
     if (isConflict) totals.conflicts += 1;
     else totals.pending += 1;
     suspend(totals, code);

@@ -28,10 +28,9 @@ export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstReque
   const { keys } = tx;
   const head = await tx.head();
   await requireFirstPlace(tx);
-  const isLost = head.state === 'CONFLITO' && head.error === 'LOCALFIRST_EXECUTION_CANCELLED';
-  if (head.state === 'EM_PREENCHIMENTO_LOCAL' || isSettled(head) || isLost) {
-    throwCoded('DBFIRST_NOT_SENDABLE');
-  }
+  // a download may have learnt it since the queue was read
+  if (head.state === 'CONFLITO' && head.error === 'LOCALFIRST_EXECUTION_CANCELLED') throwCoded(head.error);
+  if (head.state === 'EM_PREENCHIMENTO_LOCAL' || isSettled(head)) throwCoded('DBFIRST_NOT_SENDABLE');
   const packet = await requirePackage(tx, head);
   const stored = await tx.get(keys.dbRequest);
   const request =

@@ -181,7 +181,7 @@ test('no execution overtakes the first of the queue, whose place outlives its fa
   const request = await store.reserveDbFirst(id);
   expect(await headOf(id)).toMatchObject({ state: 'SINCRONIZANDO', error: null });
   await fail('LOCALFIRST_EXECUTION_CANCELLED');
-  await expect(store.reserveDbFirst(id)).rejects.toThrow('DBFIRST_NOT_SENDABLE');
+  await expect(store.reserveDbFirst(id)).rejects.toThrow('LOCALFIRST_EXECUTION_CANCELLED');
   await store.confirmDbFirst(id, await send(request));
   await expect(store.reserveDbFirst(later)).resolves.toMatchObject({ finish_requested: true });
 });

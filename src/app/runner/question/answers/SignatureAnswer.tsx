@@ -1,17 +1,26 @@
+import { useRef, useState } from 'react';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
 import type { RunnerQuestionCardProps } from '../cardProps';
 
 export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const { question, signatureMedia, disabled, onSaveSignature, onClearSignature } = props;
+  const strokes = useRef(0);
+  const [refusals, setRefusals] = useState(0);
   const stored = signatureMedia?._local_custody
     ? { imageUrl: signatureMedia._local_preview_url ?? undefined }
     : { mediaId: signatureMedia?.id };
-  return (
-    <SignaturePad
-      {...stored}
-      disabled={disabled}
-      onSave={(image) => onSaveSignature(question, image)}
-      onClear={() => onClearSignature(question)}
-    />
-  );
+
+  function save(image: File) {
+    strokes.current += 1;
+    onSaveSignature(question, image);
+  }
+
+  async function clear() {
+    const before = strokes.current;
+    const isCleared = await onClearSignature(question);
+    // a new pad shows what is still stored, unless somebody has signed anew meanwhile
+    if (!isCleared && strokes.current === before) setRefusals((count) => count + 1);
+  }
+
+  return <SignaturePad key={refusals} {...stored} disabled={disabled} onSave={save} onClear={clear} />;
 }

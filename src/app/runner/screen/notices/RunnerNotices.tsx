@@ -1,7 +1,9 @@
 import { Alert, AlertTitle, Button, Typography } from '@mui/material';
 import type { ReactElement } from 'react';
+import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../../boot/buildSettings';
 import type { ReviewRecord } from '../../../../form/reviewRecords';
 import { geolocationRequirementReason } from '../../../core/location/requirement';
+import { ResolvableServerState } from '../../dormant/conflict/ResolvableServerState';
 import { failureSentence } from '../../saving/failureSentence';
 import { hasUnsavedWork, isCorrection, isStartSuspended, saveProgress } from '../../session/runnerFacts';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
@@ -28,6 +30,7 @@ export function RunnerNotices(props: Review) {
 
 function ServerStateBanner() {
   const notice = serverStateNotice(useRunnerState((state) => state));
+  if (RECONCILIATION_ENABLED && !DB_FIRST_ENABLED) return <ResolvableServerState notice={notice} />;
   if (!notice) return null;
   return (
     <Alert severity={notice.severity} data-testid={notice.testId}>

@@ -8,6 +8,8 @@ export interface ServerStateNotice {
   severity: 'warning' | 'error';
   testId?: string;
   text: string;
+  /** Somebody can settle the conflict, in a build that reconciles. */
+  isResolvable?: boolean;
 }
 
 function isCancelledThere(state: RunnerState): boolean {
@@ -54,6 +56,7 @@ export function serverStateNotice(state: RunnerState): ServerStateNotice | null 
   const purpose = isConflict ? 'análise' : 'nova tentativa';
   return {
     severity: isConflict ? 'error' : 'warning',
+    isResolvable: isConflict,
     text: DB_FIRST_ENABLED
       ? 'Não foi possível enviar esta execução. As respostas e os anexos permanecem preservados. Consulte a Fila de envio ou solicite suporte.'
       : `${describeState(state).label}. O pacote local permanece intacto para ${purpose}.`,

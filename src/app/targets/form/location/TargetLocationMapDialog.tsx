@@ -1,5 +1,6 @@
 import { Button, DialogActions, DialogContent, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
+import { contractionDoOf } from '../../../../text/words/articles';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { TargetLocationMap } from './TargetLocationMap';
@@ -22,7 +23,9 @@ export function TargetLocationMapDialog({
   const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
   return (
     <BaseDialog open={open} onClose={onClose} fullWidth fullScreen={isPhone} maxWidth="md">
-      <DialogTitleWithClose onClose={onClose}>Mapa do {targetLabel}</DialogTitleWithClose>
+      <DialogTitleWithClose onClose={onClose}>
+        Mapa {contractionDoOf(targetLabel)} {targetLabel}
+      </DialogTitleWithClose>
       <DialogContent sx={{ display: 'flex', flexDirection: 'column' }}>
         <TargetLocationMap target={target} />
       </DialogContent>

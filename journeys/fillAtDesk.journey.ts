@@ -1,0 +1,75 @@
+import { expect, signIn, test } from './harness';
+import { fillFirstPage, photograph, plannedAudit, questionCard, sign, storedAnswers } from './storeAudit';
+
+test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
+
+test('a form is filled to the end at a desk, whatever becomes of the line and of a slow file', async ({
+  page,
+  context,
+  backend,
+}) => {
+  test.setTimeout(60_000);
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
+
+  const proof = 'Fotografe o problema da fachada';
+  await expect(questionCard(page, 'A fachada está limpa e iluminada?')).toBeVisible();
+  await expect(questionCard(page, proof)).toBeHidden();
+  await fillFirstPage(page);
+  await page.getByRole('button', { name: 'Próxima seção' }).click();
+  await expect(questionCard(page, proof)).toContainText('Adicione a foto obrigatória antes de continuar.');
+  await photograph(page, proof);
+  await photograph(page, 'Foto da banca principal');
+
+  const remedy = questionCard(page, 'O que foi feito para reduzir a espera?').getByRole('textbox');
+  await context.setOffline(true);
+  await remedy.fill('Mais dois caixas');
+  await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria da Silva');
+  await remedy.press('End');
+  await expect(page.getByText('Não foi possível salvar a resposta', { exact: false })).toBeVisible();
+  // the button waits for the connection, and one can go on typing meanwhile
+  await page.getByRole('button', { name: 'Próxima seção' }).click();
+  await remedy.fill('Mais dois caixas abertos');
+  await context.setOffline(false);
+  await expect(questionCard(page, 'Assinatura da gerência')).toBeVisible();
+
+  await page.reload();
+  await questionCard(page, 'Comentários para a gerência').getByRole('textbox').fill('Loja em ordem');
+  await questionCard(page, 'Próxima visita combinada').locator('input').fill('2031-05-07');
+  await sign(page, 'Assinatura da gerência');
+  const upload = backend.interference.holdAnswer('POST /midias/upload');
+  const plan = { name: 'plano.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4 plano') };
+  await questionCard(page, 'Plano de ação da gerência').locator('input[type=file]').setInputFiles(plan);
+  await page.getByLabel('Observação final').fill('Voltar em maio');
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+  await page.getByRole('button', { name: 'Continuar preenchendo' }).click();
+  await questionCard(page, 'Comentários para a gerência')
+    .getByRole('textbox')
+    .fill('Loja em ordem, exceto a fachada');
+  upload.release();
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+
+  await expect(page).toHaveURL(new RegExp(`/execucoes/${audit.record.id}\\?`));
+  expect(audit.record).toMatchObject({ status: 'AGUARDANDO_REVISAO', observacao_final: 'Voltar em maio' });
+  expect(storedAnswers(audit)).toEqual({
+    'Quem acompanhou a visita?': 'Maria da Silva',
+    'A fachada está limpa e iluminada?': false,
+    [proof]: 'FOTO',
+    'Organização do estacionamento': 4,
+    'Frescor dos produtos expostos': 'Ótimo',
+    'O que você encontrou no setor?': 'Reposição em dia,Produtos amassados',
+    'Nota geral do setor': 8.5,
+    'Foto da banca principal': 'FOTO',
+    'Movimento da loja': 'Alto',
+    'Desde que horas há mais movimento?': '17:30',
+    'Quantos caixas estavam abertos?': 3,
+    'Havia fila com mais de cinco pessoas?': true,
+    'Quantas pessoas havia na maior fila?': 9,
+    'O que foi feito para reduzir a espera?': 'Mais dois caixas abertos',
+    'Comentários para a gerência': 'Loja em ordem, exceto a fachada',
+    'Próxima visita combinada': '2031-05-07',
+    'Plano de ação da gerência': 'ARQUIVO',
+    'Assinatura da gerência': 'ASSINATURA',
+  });
+});

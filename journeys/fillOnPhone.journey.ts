@@ -1,0 +1,82 @@
+import { expect, signIn, test } from './harness';
+import {
+  fillFirstPage,
+  photograph,
+  plannedAudit,
+  questionCard,
+  sendBack,
+  sign,
+  storedAnswers,
+} from './storeAudit';
+
+test('filled without a connection and through a killed app, a form arrives whole, and once more when it is corrected', async ({
+  phone,
+  otherBrowser,
+  backend,
+}) => {
+  test.setTimeout(180_000);
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const runner = `/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`;
+  await phone.open('/login');
+  await signIn(phone.page, backend, 'joao@sabia.example');
+  // the first morning begins with the day's download
+  await expect(phone.page.getByTestId('routine-chip-PENDENTE')).toHaveText('Pendentes 23', {
+    timeout: 90_000,
+  });
+
+  await phone.flightMode(true);
+  await phone.open(runner);
+  await fillFirstPage(phone.page);
+  const [proof, stall] = ['Fotografe o problema da fachada', 'Foto da banca principal'];
+  await photograph(phone.page, proof);
+  await expect(questionCard(phone.page, proof)).toContainText('1 foto(s) salva(s)');
+  await photograph(phone.page, stall);
+  await expect(questionCard(phone.page, stall)).toContainText('1 foto(s)');
+  await phone.killAndReopen(runner);
+  const { page } = phone;
+  await expect(questionCard(page, stall)).toContainText('1 foto(s) salva(s)');
+
+  await page.getByRole('button', { name: 'Próxima seção' }).click();
+  const comment = questionCard(page, 'Comentários para a gerência').getByRole('textbox');
+  await comment.fill('Loja em ordem');
+  await sign(page, 'Assinatura da gerência');
+  await page.getByLabel('Observação final').fill('Voltar em maio');
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+  await expect(page).toHaveURL(/\/minha-rotina/);
+  expect(audit.record.status).toBe('PENDENTE');
+
+  await phone.flightMode(false);
+  await expect.poll(() => audit.record.status, { timeout: 60_000 }).toBe('AGUARDANDO_REVISAO');
+  const sent = {
+    'Quem acompanhou a visita?': 'Maria',
+    'A fachada está limpa e iluminada?': false,
+    [proof]: 'FOTO',
+    'Organização do estacionamento': 4,
+    'Frescor dos produtos expostos': 'Ótimo',
+    'O que você encontrou no setor?': 'Reposição em dia,Produtos amassados',
+    'Nota geral do setor': 8.5,
+    [stall]: 'FOTO',
+    'Movimento da loja': 'Alto',
+    'Desde que horas há mais movimento?': '17:30',
+    'Quantos caixas estavam abertos?': 3,
+    'Havia fila com mais de cinco pessoas?': true,
+    'Quantas pessoas havia na maior fila?': 9,
+    'Comentários para a gerência': 'Loja em ordem',
+    'Assinatura da gerência': 'ASSINATURA',
+  };
+  expect(storedAnswers(audit)).toEqual(sent);
+
+  const wish = 'Diga também o que falta.';
+  await sendBack(otherBrowser, audit, 'Comentários para a gerência', wish);
+  await phone.open(runner);
+  await expect(page.getByText('Correção solicitada pelo revisor')).toBeVisible();
+  await page.getByRole('button', { name: 'Próxima seção' }).click();
+  await expect(questionCard(page, 'Comentários para a gerência')).toContainText(wish);
+  await comment.fill('Loja em ordem, falta trocar o letreiro');
+  await page.getByRole('button', { name: 'Reenviar' }).click();
+  await expect.poll(() => audit.record.status, { timeout: 60_000 }).toBe('AGUARDANDO_REVISAO');
+  expect(storedAnswers(audit)).toEqual({
+    ...sent,
+    'Comentários para a gerência': 'Loja em ordem, falta trocar o letreiro',
+  });
+});

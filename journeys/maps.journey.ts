@@ -1,0 +1,51 @@
+import { expect, signIn, test } from './harness';
+import { outdoorFaults } from './outdoorFaults';
+
+test('without a line, a worker finds a shop on the phone and comes back to the same map', async ({
+  phone,
+  backend,
+}) => {
+  await phone.open('/login');
+  await signIn(phone.page, backend, 'thiago@sabia.example');
+  await phone.open('/alvos');
+  const { page } = phone;
+  await expect(page.getByRole('button', { name: 'Sabiá' }).first()).toBeVisible();
+  expect(await outdoorFaults(page)).toEqual([]);
+
+  await phone.flightMode(true);
+  await page.getByRole('searchbox', { name: 'Buscar lojas' }).pressSequentially('mooca 286');
+  await page.getByRole('button', { name: 'Mapa' }).tap();
+  await expect(page.getByText('Mapa-base requer conexão.')).toBeVisible();
+  await expect(page.getByText('1 no mapa · 0 sem coordenadas')).toBeVisible();
+  const pin = page.getByRole('application').getByRole('button', { name: 'Mooca 286' });
+  await pin.tap();
+  await page.getByRole('button', { name: 'Mooca 286 São Paulo' }).tap();
+  await expect(page.getByRole('heading', { name: 'Mooca 286' })).toBeVisible();
+  await phone.back();
+  await expect(pin).toBeVisible();
+});
+
+test('a leader looks at the work of one person alone, and at what waits in one shop', async ({
+  phone,
+  backend,
+}) => {
+  await phone.open('/login');
+  const { page } = phone;
+  await signIn(page, backend, 'patricia@sabia.example');
+  await phone.open('/minha-rotina?view=mapa&escopo=EQUIPE');
+  const map = page.getByRole('region', { name: 'Mapa de lojas' });
+  await expect(map).toHaveAccessibleName('Mapa de lojas com 33 marcadores');
+  await page.getByRole('button', { name: 'Equipe no mapa' }).tap();
+  await page.getByRole('button', { name: 'Destacar: João' }).tap();
+  await expect(map).toHaveAccessibleName('Mapa de lojas com 23 marcadores');
+
+  await page.getByRole('button', { name: 'Abrir loja' }).first().tap();
+  const details = page.getByTestId('routine-map-bottom-sheet');
+  await expect(details.getByText('João Batista Ferreira').first()).toBeVisible();
+  await expect(map.getByRole('button', { name: 'Carapicuíba 317' })).toBeInViewport();
+
+  await phone.back();
+  await expect(details).toBeHidden();
+  await page.getByRole('button', { name: 'Toda a equipe' }).tap();
+  await expect(map).toHaveAccessibleName('Mapa de lojas com 33 marcadores');
+});

@@ -1,0 +1,104 @@
+/** The sample form that has every kind of question, filled as a person does it, with a mouse or with a thumb. */
+import type { Page } from '@playwright/test';
+import sharp from 'sharp';
+import type { Backend } from '../standins/backend/backend';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import type { Execution } from '../standins/backend/data/executions';
+import { SAMPLE_PASSWORD } from '../standins/backend/sample/people/roster';
+import { expect } from './harness';
+
+const FORM = 'Auditoria de padrão de loja';
+
+/** An audit that somebody has planned for this worker, as the server has it. */
+export function plannedAudit(backend: Backend, worker: string): Execution {
+  const { id } = accountOf(backend.data, worker);
+  const planned = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+    ({ record }) =>
+      record.formulario_nome === FORM && record.usuario_id === id && record.status === 'PENDENTE',
+  );
+  if (!planned) throw new Error(`No audit is planned for ${worker}.`);
+  return planned;
+}
+
+/** What the server has, by the question's title. */
+export function storedAnswers({ record, midias }: Execution): Record<string, unknown> {
+  const questions = record.formulario_snapshot.secoes.flatMap(({ questions }) => questions);
+  return Object.fromEntries(
+    record.respostas.map((answer) => {
+      const question = questions.find(({ id }) => id === answer.pergunta_id);
+      const chosen = [answer.opcao_id, ...(answer.opcao_ids ?? [])];
+      const options = question?.options.filter(({ id }) => chosen.includes(id)).map((each) => each.descricao);
+      const media = midias.filter(({ resposta_id }) => resposta_id === answer.id).map(({ tipo }) => tipo);
+      const value =
+        answer.valor_texto ??
+        answer.valor_numero ??
+        answer.valor_booleano ??
+        answer.valor_data ??
+        answer.valor_hora ??
+        (media.length > 0 ? media.join() : options?.join());
+      return [question?.titulo, value];
+    }),
+  );
+}
+
+export const questionCard = (page: Page, title: string) =>
+  page.locator('[id^=execution-question-]').filter({ has: page.getByRole('heading', { name: title }) });
+
+export async function photograph(page: Page, title: string): Promise<void> {
+  const picture = sharp({ create: { width: 800, height: 600, channels: 3, background: '#0a7' } });
+  const photo = { name: 'foto.jpg', mimeType: 'image/jpeg', buffer: await picture.jpeg().toBuffer() };
+  await questionCard(page, title).locator('input[type=file][accept^="image"]').last().setInputFiles(photo);
+}
+
+export async function sign(page: Page, title: string): Promise<void> {
+  const pad = questionCard(page, title).locator('canvas');
+  await pad.scrollIntoViewIfNeeded();
+  const { x, y } = (await pad.boundingBox()) ?? { x: 0, y: 0 };
+  await page.mouse.move(x + 30, y + 40);
+  await page.mouse.down();
+  for (const [right, down] of [
+    [130, 100],
+    [230, 40],
+  ] as const) {
+    await page.mouse.move(x + right, y + down, { steps: 8 });
+  }
+  await page.mouse.up();
+}
+
+/** Everything on the first page but its two photos. */
+export async function fillFirstPage(page: Page): Promise<void> {
+  const card = (title: string) => questionCard(page, title);
+  const typeInto = (title: string, text: string) => card(title).getByRole('textbox').first().fill(text);
+  await typeInto('Quem acompanhou a visita?', 'Maria');
+  await card('A fachada está limpa e iluminada?').getByRole('radio', { name: 'Não' }).check();
+  await card('Organização do estacionamento').getByRole('radio', { name: '4 estrelas' }).check();
+  await card('Frescor dos produtos expostos').getByRole('radio', { name: 'Ótimo' }).check();
+  for (const found of ['Reposição em dia', 'Produtos amassados']) {
+    await card('O que você encontrou no setor?').getByRole('checkbox', { name: found }).check();
+  }
+  await typeInto('Nota geral do setor', '8,5');
+  await card('Movimento da loja').getByRole('combobox').selectOption('Alto');
+  await card('Desde que horas há mais movimento?').locator('input').fill('17:30');
+  await typeInto('Quantos caixas estavam abertos?', '3');
+  await card('Havia fila com mais de cinco pessoas?').getByRole('radio', { name: 'Sim' }).check();
+  await typeInto('Quantas pessoas havia na maior fila?', '9');
+  await expect(card('Quantas pessoas havia na maior fila?').getByRole('textbox')).toHaveValue('9');
+}
+
+/** The reviewer asks for something else in one answer. */
+export async function sendBack(office: Page, { revisao, record }: Execution, title: string, wish: string) {
+  const login = { email: 'patricia@sabia.example', senha: SAMPLE_PASSWORD };
+  const { access_token } = await (await office.request.post('/api/auth/login', { data: login })).json();
+  const headers = { authorization: `Bearer ${access_token}` };
+  const questions = record.formulario_snapshot.secoes.flatMap((section) => section.questions);
+  const id = questions.find(({ titulo }) => titulo === title)?.id;
+  const review = `/api/execucoes/revisoes/${revisao?.id}`;
+  const noted = await office.request.put(`${review}/observacoes/${id}`, {
+    headers,
+    data: { observacao: wish },
+  });
+  expect(noted.status()).toBe(200);
+  const data = { comentario: 'Falta pouco.' };
+  const decided = await office.request.post(`${review}/solicitar-ajuste`, { headers, data });
+  expect(decided.status()).toBe(200);
+}

@@ -1,0 +1,133 @@
+import {
+  Alert,
+  Button,
+  CircularProgress,
+  DialogActions,
+  DialogContent,
+  Stack,
+  Typography,
+} from '@mui/material';
+import type { ReactNode } from 'react';
+import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
+import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
+import { ConflictDetails } from './ConflictDetails';
+import { type ConflictControls, conflictDialogControls } from './conflictControls';
+import type { ConflictAction } from './conflictStory';
+import { useConflictResolution } from './useConflictResolution';
+
+interface ConflictDialogProps {
+  identity: OfflineIdentity;
+  executionId: string;
+  /** The Portal's word for an execution. */
+  executionSingular: string;
+  hasReconcilePermission: boolean;
+  online: boolean;
+  onClose: () => void;
+  /** The server has confirmed the finished reconciliation. */
+  onResolved: () => void;
+}
+
+/** Mounted when it opens: each time it looks anew. */
+export function LocalFirstConflictResolutionDialog(props: ConflictDialogProps) {
+  const { executionSingular, hasReconcilePermission, online, onClose } = props;
+  const { state, tell, run } = useConflictResolution(props);
+  const { view, choices, running, error } = state;
+  const isBusy = running !== null;
+  const controls = view && conflictDialogControls(view, { hasReconcilePermission, choices, online });
+  return (
+    <BaseDialog
+      open
+      fullWidth
+      maxWidth="sm"
+      busy={isBusy}
+      onClose={onClose}
+      data-testid="localfirst-conflict-resolution-dialog"
+    >
+      <DialogTitleWithClose onClose={onClose} disabled={isBusy}>
+        Resolver conflito de sincronização
+      </DialogTitleWithClose>
+      <DialogContent>
+        <Stack spacing={2} sx={{ pt: 1 }}>
+          {view && controls && (
+            <ConflictDetails
+              view={view}
+              executionSingular={executionSingular}
+              hasReconcilePermission={hasReconcilePermission}
+              online={online}
+              error={error}
+              choices={choices}
+              disabled={isBusy}
+              onChoose={
+                controls.decide
+                  ? (questionId, decision) => tell({ type: 'chosen', questionId, decision })
+                  : undefined
+              }
+            />
+          )}
+          {!view && error && <Alert severity="error">{error}</Alert>}
+          {!view && !error && (
+            <Stack direction="row" spacing={2} role="status" sx={{ alignItems: 'center' }}>
+              <CircularProgress size={24} aria-hidden />
+              <Typography>Verificando dados locais...</Typography>
+            </Stack>
+          )}
+        </Stack>
+      </DialogContent>
+      <DialogActions sx={{ flexWrap: 'wrap', gap: 1 }}>
+        <Button onClick={onClose} disabled={isBusy}>
+          Fechar
+        </Button>
+        {view && controls && (
+          <Actions controls={controls} hasPlan={view.hasPlan} running={running} onRun={run} />
+        )}
+      </DialogActions>
+    </BaseDialog>
+  );
+}
+
+interface ActionsProps {
+  controls: ConflictControls;
+  hasPlan: boolean;
+  running: ConflictAction | null;
+  onRun: (action: ConflictAction) => void;
+}
+
+function Actions({ controls, hasPlan, running, onRun }: ActionsProps) {
+  const { analyse, replay, conclude, decide, apply, stage } = controls;
+  const button = (
+    action: ConflictAction,
+    testId: string,
+    text: ReactNode,
+    { isSecond = false, disabled = false } = {},
+  ) => (
+    <Button
+      variant={isSecond ? 'outlined' : 'contained'}
+      data-testid={testId}
+      loading={running === action}
+      disabled={running !== null || disabled}
+      onClick={() => onRun(action)}
+    >
+      {text}
+    </Button>
+  );
+  return (
+    <>
+      {replay && button('replay', 'reconciliation-replay-button', 'Reenviar confirmação')}
+      {analyse &&
+        button(
+          'analyse',
+          'reconciliation-analyze-button',
+          hasPlan ? 'Atualizar análise' : 'Analisar conflito',
+          { isSecond: conclude || decide },
+        )}
+      {conclude && button('conclude', 'reconciliation-auto-apply-button', 'Concluir reconciliação')}
+      {stage && button('stage', 'reconciliation-stage-decisions-button', 'Salvar decisões para a fila')}
+      {decide &&
+        !stage &&
+        button('apply', 'reconciliation-apply-decisions-button', 'Aplicar decisões e concluir', {
+          disabled: !apply,
+        })}
+    </>
+  );
+}

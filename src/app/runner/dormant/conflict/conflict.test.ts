@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import type { ConflictResolutionView } from '../../../../offline/dormant/reconciliation/conflictView';
+import { conflictBanner } from './conflictBanner';
+import {
+  buildReconciliationDecisions,
+  type Choices,
+  type ConflictControls,
+  conflictDialogControls,
+} from './conflictControls';
+import { afterConflictEvent, UNREAD } from './conflictStory';
+
+/** Two questions were answered differently on the phone and on the server. */
+const divergent = {
+  hasBaseline: true,
+  terminalImpediment: false,
+  errorCode: null,
+  reconciliationStatus: 'PLAN_READY',
+  hasPendingApply: false,
+  fifoBlocked: false,
+  hasPlan: true,
+  divergentCount: 2,
+  divergentQuestions: [{ questionId: 'a' }, { questionId: 'b' }],
+  canDecide: true,
+  canFinish: true,
+  stagedDecisions: [],
+} as unknown as ConflictResolutionView;
+
+type Changes = Partial<ConflictResolutionView>;
+const equal: Changes = { divergentCount: 0, divergentQuestions: [] };
+const applied: Changes = { errorCode: 'RECONCILIATION_PACKAGE_ALREADY_APPLIED' };
+const cancelled: Changes = { errorCode: 'LOCALFIRST_EXECUTION_CANCELLED', terminalImpediment: true };
+
+test.each<[string, Changes]>([
+  ['2 pergunta(s) com respostas diferentes', {}],
+  ['Permissão necessária para decidir respostas divergentes', { canDecide: false }],
+  ['Respostas compatíveis para reconciliação', equal],
+  ['Alterações concorrentes detectadas', { ...equal, hasPlan: false }],
+  ['Aguardando resolução da execução anterior na fila FIFO', { hasPlan: false, fifoBlocked: true }],
+  ['Envio da reconciliação pendente de confirmação', { hasPendingApply: true, fifoBlocked: true }],
+  ['Pacote já aplicado no servidor', { ...applied, hasPendingApply: true }],
+  [
+    'Respostas reconciliadas no servidor (execução em andamento)',
+    { ...applied, reconciliationStatus: 'APPLIED_UNFINISHED' },
+  ],
+  [
+    'Execução encerrada ou removida no servidor',
+    { ...cancelled, reconciliationStatus: 'APPLIED_UNFINISHED' },
+  ],
+  ['Reconciliação automática indisponível para este pacote', { ...cancelled, hasBaseline: false }],
+])('the banner says first: %s', (title, changes) => {
+  expect(conflictBanner({ ...divergent, ...changes }, true).title).toBe(title);
+});
+
+const both: Choices = { a: 'USE_LOCAL', b: 'KEEP_SERVER' };
+
+test.each<[string, Changes, (keyof ConflictControls)[], (keyof ConflictControls)[], Choices?]>([
+  ['no analysis yet', { hasPlan: false }, ['analyse'], []],
+  ['an analysis that is out of date', { errorCode: 'RECONCILIATION_PLAN_STALE' }, ['analyse'], [], both],
+  ['nothing to decide', equal, ['analyse', 'conclude'], []],
+  ['nothing to decide, behind another execution', { ...equal, fifoBlocked: true }, ['analyse'], []],
+  ['one of two decided', {}, ['analyse', 'decide'], ['decide'], { a: 'USE_LOCAL' }],
+  ['all decided', {}, ['analyse', 'decide', 'apply'], ['decide'], both],
+  [
+    'all decided, behind another execution',
+    { fifoBlocked: true },
+    ['analyse', 'decide', 'stage'],
+    ['decide', 'stage'],
+    both,
+  ],
+  ['nobody here who may decide', { canDecide: false }, ['analyse'], [], both],
+  ['an answer of the server that got lost', { hasPendingApply: true }, ['replay'], [], both],
+  ['a package that the server knows', applied, [], []],
+  ['the same, with a lost answer', { ...applied, hasPendingApply: true }, ['replay'], []],
+  ['a cancelled execution', { ...cancelled, hasPendingApply: true }, [], [], both],
+])('with %s there is this to do, and this offline', (_, changes, online, offline, choices = {}) => {
+  const offered = (isOnline: boolean) => {
+    const circumstances = { hasReconcilePermission: true, choices, online: isOnline };
+    const controls = conflictDialogControls({ ...divergent, ...changes }, circumstances);
+    return Object.entries(controls).flatMap(([name, isOffered]) => (isOffered ? name : []));
+  };
+  expect(offered(true)).toEqual(online);
+  expect(offered(false)).toEqual(offline);
+});
+
+test('decisions go out in the order of the questions, and only when none is missing', () => {
+  expect(buildReconciliationDecisions(divergent, { b: 'KEEP_SERVER', a: 'USE_LOCAL' })).toEqual([
+    { question_id: 'a', decision: 'USE_LOCAL' },
+    { question_id: 'b', decision: 'KEEP_SERVER' },
+  ]);
+  expect(() => buildReconciliationDecisions(divergent, { a: 'USE_LOCAL' })).toThrow(
+    'RECONCILIATION_RESPONSE_DIVERGENT',
+  );
+});
+
+test('decisions that were kept for the queue come back, unless somebody has begun anew', () => {
+  const stagedDecisions = [{ question_id: 'a', decision: 'USE_LOCAL' as const }];
+  const read = { type: 'viewRead', view: { ...divergent, stagedDecisions } } as const;
+  expect(afterConflictEvent(UNREAD, read).choices).toEqual({ a: 'USE_LOCAL' });
+  const chosen = afterConflictEvent(UNREAD, { type: 'chosen', questionId: 'b', decision: 'KEEP_SERVER' });
+  expect(afterConflictEvent(chosen, read).choices).toEqual({ b: 'KEEP_SERVER' });
+});

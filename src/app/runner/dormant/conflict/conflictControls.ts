@@ -1,0 +1,99 @@
+/** What can be done about a conflict at this moment, and the decisions that somebody has made about it. */
+import type { ConflictResolutionView } from '../../../../offline/dormant/reconciliation/conflictView';
+import {
+  RECONCILIATION_DECISIONS,
+  type ReconciliationDecision,
+} from '../../../../offline/dormant/reconciliation/records/decisions';
+import { throwCoded } from '../../../../text/data/codedErrors';
+
+/** By question. */
+export type Choices = Readonly<Partial<Record<string, ReconciliationDecision['decision']>>>;
+
+export interface ConflictControls {
+  analyse: boolean;
+  /** Sends a request again whose answer was lost. */
+  replay: boolean;
+  /** Nothing has to be decided. */
+  conclude: boolean;
+  /** The choices are offered. */
+  decide: boolean;
+  apply: boolean;
+  /** Keeps the choices until the execution ahead in the queue is settled. */
+  stage: boolean;
+}
+
+export type ControlFacts = Pick<
+  ConflictResolutionView,
+  | 'hasBaseline'
+  | 'terminalImpediment'
+  | 'errorCode'
+  | 'reconciliationStatus'
+  | 'hasPendingApply'
+  | 'fifoBlocked'
+  | 'hasPlan'
+  | 'divergentCount'
+  | 'canDecide'
+  | 'canFinish'
+> & { divergentQuestions: readonly { questionId: string }[] };
+
+interface Circumstances {
+  hasReconcilePermission: boolean;
+  choices: Choices;
+  online: boolean;
+}
+
+const NONE: ConflictControls = {
+  analyse: false,
+  replay: false,
+  conclude: false,
+  decide: false,
+  apply: false,
+  stage: false,
+};
+
+/** The server has taken the answers, and the execution goes on there. */
+export const isAppliedUnfinished = ({
+  reconciliationStatus,
+  errorCode,
+}: Pick<ConflictResolutionView, 'reconciliationStatus' | 'errorCode'>) =>
+  reconciliationStatus === 'APPLIED_UNFINISHED' || errorCode === 'RECONCILIATION_APPLIED_UNFINISHED';
+
+export function conflictDialogControls(
+  view: ControlFacts,
+  { hasReconcilePermission, choices, online }: Circumstances,
+): ConflictControls {
+  const { errorCode, hasPendingApply, fifoBlocked } = view;
+  const canSend = online && !fifoBlocked;
+  const isAlreadyApplied = errorCode === 'RECONCILIATION_PACKAGE_ALREADY_APPLIED';
+  if (!view.hasBaseline || view.terminalImpediment) return NONE;
+  if (isAlreadyApplied || isAppliedUnfinished(view)) {
+    return { ...NONE, replay: isAlreadyApplied && hasPendingApply && canSend };
+  }
+  if (hasPendingApply) return { ...NONE, replay: canSend };
+  if (!view.hasPlan || errorCode === 'RECONCILIATION_PLAN_STALE') return { ...NONE, analyse: online };
+  if (view.divergentCount === 0) return { ...NONE, analyse: online, conclude: canSend && view.canFinish };
+
+  const decide = view.canDecide && hasReconcilePermission;
+  const isDecided = decide && isComplete(view, choices);
+  return {
+    ...NONE,
+    analyse: online,
+    decide,
+    apply: isDecided && canSend && view.canFinish,
+    stage: isDecided && fifoBlocked,
+  };
+}
+
+const isComplete = ({ divergentQuestions, divergentCount }: ControlFacts, choices: Choices) =>
+  divergentQuestions.length === divergentCount &&
+  divergentQuestions.every(({ questionId }) => choices[questionId]);
+
+export function buildReconciliationDecisions(
+  { divergentQuestions }: Pick<ControlFacts, 'divergentQuestions'>,
+  choices: Choices,
+): ReconciliationDecision[] {
+  return divergentQuestions.map(({ questionId }) => {
+    const decision = RECONCILIATION_DECISIONS.find((known) => known === choices[questionId]);
+    return decision ? { question_id: questionId, decision } : throwCoded('RECONCILIATION_RESPONSE_DIVERGENT');
+  });
+}

@@ -1,0 +1,73 @@
+import { useEffect, useReducer } from 'react';
+import { conflictResolution } from '../../../../offline/dormant/conflictResolution';
+import type { Reconciliation } from '../../../../offline/dormant/reconciliation/reconciliation';
+import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
+import { buildReconciliationDecisions } from './conflictControls';
+import { afterConflictEvent, type ConflictAction, UNREAD } from './conflictStory';
+
+interface Conflict {
+  identity: OfflineIdentity;
+  executionId: string;
+  /** The server has confirmed the finished reconciliation. */
+  onResolved: () => void;
+}
+
+/** The receipt of an action that the server had a part in. */
+type Outcome = { finalized: boolean } | null;
+
+export function useConflictResolution({ identity, executionId, onResolved }: Conflict) {
+  const [state, tell] = useReducer(afterConflictEvent, UNREAD);
+  const { view, choices } = state;
+
+  useEffect(() => {
+    let isWanted = true;
+    conflictResolution()
+      .readConflictResolutionView(identity, executionId)
+      .then(
+        (read) => isWanted && tell({ type: 'viewRead', view: read }),
+        () => isWanted && tell({ type: 'readingFailed' }),
+      );
+    return () => {
+      isWanted = false;
+    };
+  }, [identity, executionId]);
+
+  async function run(action: ConflictAction): Promise<void> {
+    tell({ type: 'actionBegun', action });
+    // why it failed stands in the view, which is read next
+    const outcome = await actions[action]().catch(() => null);
+    await conflictResolution()
+      .readConflictResolutionView(identity, executionId)
+      .then(
+        (read) => tell({ type: 'viewRead', view: read }),
+        () => tell({ type: 'readingFailed' }),
+      );
+    tell({ type: 'actionEnded' });
+    if (outcome?.finalized) onResolved();
+  }
+
+  const decisions = () => buildReconciliationDecisions(view ?? { divergentQuestions: [] }, choices);
+  const apply = (options: Parameters<Reconciliation['applyReconciliation']>[2]) =>
+    conflictResolution().applyReconciliation(identity, executionId, { ...options, finish: true });
+
+  const actions: Record<ConflictAction, () => Promise<Outcome>> = {
+    async analyse() {
+      const plan = await conflictResolution().analyzeConflict(identity, executionId);
+      tell({ type: 'analysed' });
+      const hasNothingToDecide = plan.divergent_count === 0 && plan.capabilities.can_finish;
+      return hasNothingToDecide && !view?.fifoBlocked ? apply({}) : null;
+    },
+    replay: () => conflictResolution().replayReconciliation(identity, executionId),
+    conclude: () => apply({}),
+    apply: async () => apply({ decisions: decisions() }),
+    async stage() {
+      try {
+        await conflictResolution().stageDecisions(identity, executionId, decisions());
+      } catch {
+        tell({ type: 'stagingFailed' });
+      }
+      return null;
+    },
+  };
+  return { state, tell, run };
+}

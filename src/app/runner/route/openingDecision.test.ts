@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { form, question, section } from '../../../form/testForm';
+import { randomUuid } from '../../../text/data/identifiers';
+import type { OpenedExecution } from '../session/openedExecution';
+import { decideOpening } from './openingDecision';
+
+const illustrated = question(randomUuid(), { imagem_ilustrativa_caminho: 'perguntas/q.png' });
+const opened = {
+  sections: [section('s', [illustrated])],
+  execution: { id: 'e', status: 'EM_ANDAMENTO', formulario_snapshot: form(section('s', [illustrated])) },
+} as OpenedExecution;
+
+const visit = {
+  opened,
+  filled: null,
+  isLoading: false,
+  hasIdentity: false,
+  local: null,
+  isOffline: true,
+  isInAndroidApp: false,
+  navigationType: 'PUSH',
+  returnTo: '',
+  inspectsLocalData: false,
+};
+
+test('a form is not opened without its images, but one that is being filled stays', () => {
+  expect(decideOpening(visit).kind).toBe('imagesMissing');
+  expect(decideOpening({ ...visit, filled: opened })).toEqual({ kind: 'form', opened });
+  expect(decideOpening({ ...visit, filled: opened, opened: null }).kind).toBe('form');
+  const phoneCopy = { ...opened, execution: { ...opened.execution, _localfirst: true as const } };
+  const refused = { view: null, failure: new Error('OFFLINE_AUTHORIZATION_REQUIRED') };
+  const onPhone = { ...visit, opened: phoneCopy, filled: phoneCopy, hasIdentity: true, local: refused };
+  expect(decideOpening(onPhone).kind).toBe('localCopyUnverified');
+});

@@ -1,0 +1,93 @@
+/** For executions whose answers are sent one by one: the server says what the next answer to each question builds on. */
+import type { ExecutionStructure, RoutineRow } from '../../../form/executionRecords';
+import { isOfflineStartEligible, offlineProtocolFor } from '../../../form/offlineEligibility';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { prepareLegacyOfflineRunner, type RunnerStructureLoader } from '../../runnerReadiness/openFlow';
+import type { AutomaticPreparationEntry } from './preparationStatus';
+import type { Preparing } from './prepareExecution';
+import { fitsPendingShortTextContract } from './shortTextContract';
+
+export async function prepareAnswerByAnswer(preparing: Preparing): Promise<AutomaticPreparationEntry> {
+  const { world, identity, row, assertCurrent } = preparing;
+  assertCurrent();
+  const operations = await world.phone.getOperationsForExecution(identity, row.id);
+  if (operations.some(({ state }) => state === 'CONFLICT')) {
+    return { state: 'pending', reason: 'Conflito local preservado; preparação suspensa.' };
+  }
+  if (operations.some(({ state }) => state !== 'CONFIRMED')) {
+    return { state: 'pending', reason: 'Resposta local aguardando confirmação.' };
+  }
+
+  const structure = await fetchStructure(preparing);
+  const { id, status } = structure.execution;
+  if (id !== row.id || status !== row.status) throwCoded('OFFLINE_CONTEXT_MISMATCH');
+  const obstacle = obstacleTo(structure, row);
+  if (obstacle) return { state: 'incompatible', reason: obstacle };
+  const prepared = status === 'PENDENTE' ? await withFrozenForm(preparing, structure) : structure;
+  await prepareLegacyOfflineRunner(loaderOf(preparing), prepared);
+  assertCurrent();
+  await world.phone.verifyRunnerOfflineReady(identity, id);
+  return { state: 'ready' };
+}
+
+function obstacleTo(structure: ExecutionStructure, row: RoutineRow): string | null {
+  const { status } = structure.execution;
+  if (status === 'PENDENTE') {
+    return fitsPendingShortTextContract(structure, row)
+      ? null
+      : 'Formulário fora do contrato offline TEXTO_CURTO único.';
+  }
+  return status === 'EM_ANDAMENTO' && offlineProtocolFor(structure)
+    ? null
+    : 'Formulário fora do contrato offline Protocolo 1.';
+}
+
+async function fetchStructure({ world, row, assertCurrent }: Preparing): Promise<ExecutionStructure> {
+  const structure = await world.server.structure(row.id);
+  assertCurrent();
+  return structure;
+}
+
+/** Asked to start an execution of this kind, the server only freezes its form: the first answer will start it. */
+async function withFrozenForm(
+  preparing: Preparing,
+  structure: ExecutionStructure,
+): Promise<ExecutionStructure> {
+  if (isOfflineStartEligible(structure)) return structure;
+  const { world, row, assertCurrent } = preparing;
+  const body = await world.buildStartPayload(structure.execution);
+  assertCurrent();
+  await world.server.start(row.id, body);
+  assertCurrent();
+  const frozen = await fetchStructure(preparing);
+  const isReady = frozen.execution.id === row.id && isOfflineStartEligible(frozen);
+  return isReady ? frozen : throwCoded('OFFLINE_PREPARATION_MISMATCH');
+}
+
+function loaderOf({ world, identity, row, assertCurrent }: Preparing): RunnerStructureLoader {
+  const { phone, server } = world;
+  const { id } = row;
+  return {
+    id,
+    offline: false,
+    allowPendingPreparation: row.status === 'PENDENTE',
+    getOnline: () => server.structure(id),
+    isNetworkError: () => false,
+    status: () => undefined,
+    local: {
+      read: async () => (await phone.readRunnerStructure(identity, id)) as ExecutionStructure,
+      async cache(structure, preparations) {
+        assertCurrent();
+        await phone.cacheRunnerStructure(identity, structure, preparations);
+      },
+      block: () => phone.blockRunnerStructure(identity, id),
+      verify: () => phone.verifyRunnerOfflineReady(identity, id),
+      async prepare(questionId, protocol, pendingStart) {
+        const grant = await phone.getActiveGrant(identity);
+        if (!grant) return throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+        assertCurrent();
+        return server.prepareQuestion(id, questionId, { grant, protocol, pendingStart });
+      },
+    },
+  };
+}

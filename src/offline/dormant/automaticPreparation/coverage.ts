@@ -1,0 +1,67 @@
+/** How much of the worker's list can be filled without a connection, as it was last prepared. */
+import { grantsPermission, hasGlobalRole } from '../../../client/session/permissions';
+import { SessionStore } from '../../../client/session/sessionStore';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { routineOfflineCoordinator } from '../../offlineStores';
+import { currentOfflineContext } from '../../vault/currentContext';
+import {
+  isOfflineAuthorityConfigured,
+  type OfflineIdentity,
+  offlineNetworkUnavailable,
+} from '../../vault/offlineAvailability';
+import type { AutomaticPreparationStatus } from './preparationStatus';
+
+/** Fired on the window at each change, with the `AutomaticPreparationStatus` as its detail. */
+export const AUTOMATIC_PREPARATION_EVENT = 'tovalin-offline-auto-preparation';
+
+let published: AutomaticPreparationStatus | null = null;
+
+const contextHere = () => (isOfflineAuthorityConfigured() ? currentOfflineContext() : null);
+
+/** Null while nobody is signed in, and where nothing can be kept. */
+export const automaticPreparationContextKey = (): string | null => contextHere()?.key ?? null;
+
+const ofThisContext = (status: AutomaticPreparationStatus | null) =>
+  status !== null && status.contextKey === automaticPreparationContextKey() ? status : null;
+
+export const automaticPreparationStatus = () => ofThisContext(published);
+
+/** What the phone has kept from before the app was started. */
+export async function readAutomaticPreparationStatus(): Promise<AutomaticPreparationStatus | null> {
+  const worker = workerHere();
+  if (!worker) return null;
+  const stored = await routineOfflineCoordinator.readAutoPreparation(worker.identity);
+  return ofThisContext(stored as AutomaticPreparationStatus | null);
+}
+
+export function publishCoverage(status: AutomaticPreparationStatus): void {
+  published = status;
+  window.dispatchEvent(new CustomEvent(AUTOMATIC_PREPARATION_EVENT, { detail: status }));
+}
+
+export async function storeCoverage(status: AutomaticPreparationStatus): Promise<void> {
+  const worker = workerHere();
+  if (worker?.key !== status.contextKey) throwCoded('OFFLINE_CONTEXT_CHANGED');
+  await routineOfflineCoordinator.recordAutoPreparation(worker.identity, status);
+}
+
+/** For whom executions are prepared. */
+export interface PreparedWorker {
+  /** Another key means another context. */
+  key: string;
+  identity: OfflineIdentity;
+}
+
+function workerHere(): PreparedWorker | null {
+  const context = contextHere();
+  const session = SessionStore.get();
+  const permissions = session?.user.permissoes;
+  const mayFill = ['ATIVIDADES_VISUALIZAR', 'EXECUCOES_RESPONDER'].every((code) =>
+    grantsPermission(permissions, code),
+  );
+  if (!context || !mayFill || hasGlobalRole(session)) return null;
+  const { key, serverId, usuarioId, empresaId } = context;
+  return { key, identity: { serverId, usuarioId, empresaId, canOperateExecutions: true } };
+}
+
+export const connectedWorkerHere = () => (offlineNetworkUnavailable() ? null : workerHere());

@@ -1,0 +1,15 @@
+import { normaliseError } from '../../../client/errors';
+import { offlineNetworkUnavailable } from '../../vault/offlineAvailability';
+import {
+  describeLocalFirstPreparationFailure,
+  LocalFirstPreparationFailure,
+} from '../preparation/preparationFailure';
+
+/** A sentence for people, or the code by which support knows the failure. */
+export function preparationFailureReason(failure: unknown): string {
+  if (failure instanceof LocalFirstPreparationFailure) return describeLocalFirstPreparationFailure(failure);
+  const { status, isNetworkError, message } = normaliseError(failure);
+  if (status === 401 || status === 403) return 'Autorização recusada; conecte-se e verifique o acesso.';
+  if (isNetworkError || offlineNetworkUnavailable()) return 'Conexão interrompida; preparação pendente.';
+  return message;
+}

@@ -1,0 +1,51 @@
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import type { RoutineRow } from '../../../form/executionRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { offlineOutboxCoordinator, routineOfflineCoordinator } from '../../offlineStores';
+import type { RoutineScopes } from '../../routine/routineRecords';
+import { offlineAuthorizationGuard } from '../../vault/authorizedVault';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { isAutomaticPreparationEligible } from './preparationRuns';
+
+/**
+ * Downloads the worker's own list and keeps it on the phone. What is no longer in it, or no longer theirs to fill,
+ * can't be filled here any more either.
+ */
+export async function fetchOwnRoutine(
+  identity: OfflineIdentity,
+  isCurrent: () => boolean,
+): Promise<RoutineRow[]> {
+  const assertCurrent = () => isCurrent() || throwCoded('OFFLINE_CONTEXT_CHANGED');
+  // the queue, which is sent at the same time, needs the vault open and doesn't open it
+  await offlineAuthorizationGuard.period(identity).transaction('confirmed', async () => {});
+
+  const scopes = await dataOf<RoutineScopes>(ApiClient.get('/execucoes/minha-rotina/escopos'));
+  const rows = await dataOf<RoutineRow[]>(
+    ApiClient.get('/execucoes/minha-rotina', { params: { escopo: 'PROPRIAS' } }),
+  );
+  if (!Array.isArray(rows)) throwCoded('OFFLINE_ROUTINE_INVALID');
+  assertCurrent();
+
+  const listed = new Set(rows.map(({ id }) => id));
+  const lost = (await readKeptRows(identity)).filter(({ id }) => !listed.has(id));
+  const closed = rows.filter((row) => !isAutomaticPreparationEligible(row));
+  for (const { id } of [...lost, ...closed]) {
+    assertCurrent();
+    await offlineOutboxCoordinator.blockRunnerStructure(identity, id);
+  }
+  assertCurrent();
+  const kept = [
+    await routineOfflineCoordinator.stageAndPersistScopes(identity, scopes),
+    await routineOfflineCoordinator.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', rows),
+  ];
+  for (const status of kept) if (status?.syncBlockedMessage) throw new Error(status.syncBlockedMessage);
+  return rows;
+}
+
+/** Without an earlier copy, nothing can have been lost. */
+const readKeptRows = (identity: OfflineIdentity) =>
+  routineOfflineCoordinator.readQueueOffline(identity, 'execucoes', 'PROPRIAS').then(
+    ({ items }) => items,
+    () => [],
+  );

@@ -1,0 +1,122 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { RoutineRow } from '../../../form/executionRecords';
+import { CodedError } from '../../../text/data/codedErrors';
+import { PreparationRuns, type PreparationWorld } from './preparationRuns';
+import type { AutomaticPreparationStatus } from './preparationStatus';
+
+vi.mock(import('../../vault/offlineAvailability'), () => ({ offlineNetworkUnavailable: () => isOffline }));
+
+const identity = { serverId: 's', usuarioId: 'u', empresaId: 'p', canOperateExecutions: true };
+const pending = (id: string): RoutineRow =>
+  ({ id, status: 'PENDENTE', acao_disponivel: 'INICIAR' }) as RoutineRow;
+const finished = (id: string): RoutineRow => ({
+  ...pending(id),
+  status: 'FINALIZADA',
+  acao_disponivel: null,
+});
+
+let isOffline: boolean;
+let contextKey: string;
+let published: AutomaticPreparationStatus[];
+let stored: AutomaticPreparationStatus[];
+let world: PreparationWorld;
+let runs: PreparationRuns;
+
+beforeEach(() => {
+  isOffline = false;
+  contextKey = 'ana';
+  published = [];
+  stored = [];
+  world = {
+    worker: () => (isOffline ? null : { key: contextKey, identity }),
+    contextKey: () => contextKey,
+    isOffline: () => isOffline,
+    fetchRoutine: vi.fn(async () => [pending('1'), pending('2')]),
+    listReady: async () => [],
+    prepare: vi.fn(async () => ({ state: 'ready' as const })),
+    status: () => published.findLast((status) => status.contextKey === contextKey) ?? null,
+    publish: (status) => published.push(status),
+    store: async (status) => void stored.push(status),
+  };
+  runs = new PreparationRuns(world);
+});
+
+test('each execution is listed once, with what became of it', async () => {
+  world.fetchRoutine = async () => [
+    finished('1'),
+    pending('2'),
+    pending('3'),
+    pending('1'),
+    pending('4'),
+    finished('5'),
+  ];
+  world.listReady = async () => ['2'];
+  world.prepare = async (_, { id }) => {
+    if (id === '3') throw new CodedError('OFFLINE_PREPARATION_MISMATCH');
+    return id === '4' ? { state: 'pending', reason: 'Espera' } : { state: 'ready' };
+  };
+  const status = await runs.trigger();
+  expect(status).toMatchObject({
+    phase: 'incomplete',
+    consulted: 6,
+    eligible: 4,
+    prepared: 2,
+    pending: 1,
+    errors: 1,
+    incompatible: 1,
+    entries: { 3: { state: 'error', reason: 'OFFLINE_PREPARATION_MISMATCH' } },
+  });
+  expect(published[0]).toMatchObject({ phase: 'running', consulted: 0 });
+  expect(stored).toEqual([status]);
+});
+
+test('a list that is too long is never called covered', async () => {
+  world.fetchRoutine = async () => Array.from({ length: 260 }, (_, index) => pending(String(index)));
+  world.listReady = async (_, ids) => ids;
+  expect(await runs.trigger()).toMatchObject({
+    phase: 'incomplete',
+    consulted: 260,
+    prepared: 250,
+    reason: expect.stringContaining('mais de 250 execuções'),
+  });
+});
+
+test('a run is shared while it lasts, and its result for a while', async () => {
+  const [first, second] = await Promise.all([runs.trigger(), runs.trigger({ force: true })]);
+  expect(second).toBe(first);
+  expect(await runs.trigger({ items: [pending('2')] })).toBe(first);
+  expect(world.fetchRoutine).toHaveBeenCalledTimes(1);
+  expect(await runs.trigger({ items: [pending('2'), pending('3')] })).toMatchObject({ prepared: 2 });
+  await runs.trigger({ force: true });
+  expect(world.fetchRoutine).toHaveBeenCalledTimes(2);
+});
+
+test('what arrives after the connection has gone is not recorded', async () => {
+  world.prepare = async () => {
+    isOffline = true;
+    return { state: 'ready' };
+  };
+  const status = await runs.trigger();
+  expect(status).toMatchObject({
+    phase: 'incomplete',
+    prepared: 0,
+    pending: 2,
+    reason: 'Conexão interrompida; preparação será retomada.',
+  });
+  expect(stored).toEqual([status]);
+});
+
+test.each<[string, 'fetchRoutine' | 'prepare' | 'store']>([
+  ['the list is read', 'fetchRoutine'],
+  ['an execution is prepared', 'prepare'],
+  ['the result is stored', 'store'],
+])('somebody else who takes over while %s hears nothing of it', async (_, step) => {
+  let heard = 0;
+  world[step] = async () => {
+    contextKey = 'rui';
+    heard = published.length;
+    throw new CodedError('OFFLINE_CONTEXT_CHANGED');
+  };
+  expect(await runs.trigger()).toBeNull();
+  expect(published).toHaveLength(heard);
+});

@@ -1,0 +1,94 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ExecutionStructure, RoutineRow } from '../../../form/executionRecords';
+import { type ExecutionWorld, prepareExecutionForOffline } from './prepareExecution';
+
+const identity = { serverId: 's', usuarioId: 'u', empresaId: 'p', canOperateExecutions: true };
+const pending = {
+  id: '1',
+  status: 'PENDENTE',
+  acao_disponivel: 'INICIAR',
+  geolocalizacao_modo_efetivo: 'EXIGE_FINALIZACAO',
+} as RoutineRow;
+const started: RoutineRow = { ...pending, status: 'EM_ANDAMENTO', acao_disponivel: 'CONTINUAR' };
+
+const shortText = { id: 'q', tipo_pergunta_codigo: 'TEXTO_CURTO' };
+const formOf = (...questions: object[]) => [{ id: 's', nome: 'Geral', questions }];
+
+let structure: ExecutionStructure;
+let world: ExecutionWorld;
+let kept: string[];
+
+function serve(row: RoutineRow, secoes: object[], isFrozen: boolean): void {
+  const formulario_snapshot = { formulario: {}, secoes };
+  const snapshot = isFrozen ? { formulario_snapshot, snapshot_criado_em: '2026-03-02T08:00:00Z' } : {};
+  const execution = { id: row.id, status: row.status, ...snapshot };
+  structure = { execution, sections: secoes } as unknown as ExecutionStructure;
+}
+
+/** A build in which answers are sent one by one. */
+beforeEach(() => {
+  kept = [];
+  serve(pending, formOf(shortText), false);
+  const phone: Partial<ExecutionWorld['phone']> = {
+    ownsLocalFirstExecution: async () => false,
+    getOperationsForExecution: async () => [],
+    getActiveGrant: async () => 'grant',
+    cacheRunnerStructure: async (_, { execution }) => void kept.push(execution.id),
+    verifyRunnerOfflineReady: async (_, id) => {
+      if (!kept.includes(id)) throw new Error('OFFLINE_STRUCTURE_UNAVAILABLE');
+    },
+  };
+  world = {
+    phone: phone as ExecutionWorld['phone'],
+    whole: null,
+    starts: null,
+    server: {
+      structure: vi.fn(async () => structure),
+      start: vi.fn(async () => serve(pending, formOf(shortText), true)),
+      prepareQuestion: async (execution_id, question_id, { protocol, pendingStart }) => ({
+        protocol,
+        pending_start: pendingStart,
+        execution_id,
+        question_id,
+        base_revision: 'a'.repeat(64),
+        respostas: [],
+      }),
+    },
+    buildStartPayload: async () => ({}),
+    isOffline: () => false,
+  };
+});
+
+test('an execution with one short text is frozen, and can then be started without a connection', async () => {
+  expect(await prepareExecutionForOffline(world, identity, pending)).toEqual({ state: 'ready' });
+  expect(world.server.start).toHaveBeenCalledTimes(1);
+  expect(kept).toEqual(['1']);
+});
+
+test.each<[string, RoutineRow, object[], string]>([
+  ['two questions', pending, formOf(shortText, { ...shortText, id: 'r' }), 'TEXTO_CURTO único'],
+  [
+    'a position at the start',
+    { ...pending, geolocalizacao_modo_efetivo: 'EXIGE_INICIO_E_FINALIZACAO' },
+    formOf(shortText),
+    'TEXTO_CURTO único',
+  ],
+  ['an unknown question', started, formOf({ id: 'q', tipo_pergunta_codigo: 'NOVO' }), 'Protocolo 1'],
+])('the server is asked to start nothing that has %s', async (_, row, form, contract) => {
+  serve(row, form, row === started);
+  expect(await prepareExecutionForOffline(world, identity, row)).toEqual({
+    state: 'incompatible',
+    reason: `Formulário fora do contrato offline ${contract}.`,
+  });
+  expect(world.server.start).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['CONFLICT', 'Conflito local preservado; preparação suspensa.'],
+  ['PENDING', 'Resposta local aguardando confirmação.'],
+])('an answer on the phone that is %s is left as it is', async (state, reason) => {
+  world.phone.getOperationsForExecution = async () => [{ state }] as never;
+  const entry = await prepareExecutionForOffline(world, identity, started);
+  expect(entry).toEqual({ state: 'pending', reason });
+  expect(world.server.structure).not.toHaveBeenCalled();
+});

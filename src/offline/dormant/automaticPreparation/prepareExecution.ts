@@ -1,0 +1,105 @@
+/** Makes one execution ready to be filled without a connection, on whichever road it will travel. */
+import type { ExecutionStructure, GeolocationCapture, RoutineRow } from '../../../form/executionRecords';
+import type { OfflineProtocol } from '../../../form/offlineEligibility';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { OfflineOutboxCoordinator } from '../../outbox/outboxFacade';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import type { PreparationByQuestion } from '../preparation/preparationByQuestion';
+import type { createStart2OutboxLayer } from '../start2/startOutboxLayer';
+import { prepareAnswerByAnswer } from './answerByAnswer';
+import type { AutomaticPreparationEntry } from './preparationStatus';
+import { fitsPendingShortTextContract } from './shortTextContract';
+
+/** The body of the request that starts an execution. */
+export type BuildStartPayload = (
+  execution: ExecutionStructure['execution'],
+) => Promise<Partial<GeolocationCapture>>;
+
+export interface ExecutionWorld {
+  phone: Pick<
+    OfflineOutboxCoordinator,
+    | 'ownsLocalFirstExecution'
+    | 'readRunnerStructure'
+    | 'verifyRunnerOfflineReady'
+    | 'getOperationsForExecution'
+    | 'cacheRunnerStructure'
+    | 'blockRunnerStructure'
+    | 'getActiveGrant'
+  >;
+  /** Null in a build that fills nothing on the phone first. */
+  whole: Pick<PreparationByQuestion, 'prepare'> | null;
+  /** Null in a build without offline starts. */
+  starts: Pick<
+    ReturnType<typeof createStart2OutboxLayer>,
+    'ownsStart2Execution' | 'prepareStart2Execution'
+  > | null;
+  server: {
+    structure(executionId: string): Promise<ExecutionStructure>;
+    start(executionId: string, body: object): Promise<void>;
+    prepareQuestion(executionId: string, questionId: string, asked: AskedQuestion): Promise<unknown>;
+  };
+  buildStartPayload: BuildStartPayload;
+  isOffline(): boolean;
+}
+
+export interface AskedQuestion {
+  grant: string;
+  protocol: OfflineProtocol;
+  pendingStart: boolean;
+}
+
+/** One preparation, as far as it concerns those who carry it out. */
+export interface Preparing {
+  world: ExecutionWorld;
+  identity: OfflineIdentity;
+  row: RoutineRow;
+  /** After each wait: is it still the same person's work, and is there still a line? */
+  assertCurrent(): void;
+}
+
+export async function prepareExecutionForOffline(
+  world: ExecutionWorld,
+  identity: OfflineIdentity,
+  row: RoutineRow,
+  isCurrent: () => boolean = () => true,
+): Promise<AutomaticPreparationEntry> {
+  const { phone, whole, starts, server } = world;
+  const { id, status } = row;
+  const assertCurrent = () => {
+    if (!isCurrent() || world.isOffline()) throwCoded('OFFLINE_CONTEXT_CHANGED');
+  };
+  assertCurrent();
+  if (await starts?.ownsStart2Execution(identity, id, 'unlock')) return verified(phone, identity, id);
+  if (await phone.ownsLocalFirstExecution(identity, id)) {
+    const { execution } = await phone.readRunnerStructure(identity, id);
+    const isOpen =
+      '_localfirst_state' in execution && execution._localfirst_state === 'EM_PREENCHIMENTO_LOCAL';
+    return isOpen
+      ? verified(phone, identity, id)
+      : { state: 'pending', reason: 'Execução local finalizada ou em recuperação; pacote preservado.' };
+  }
+  if (status === 'PENDENTE' && whole) {
+    const operations = await phone.getOperationsForExecution(identity, id);
+    if (operations.length === 0) {
+      await whole.prepare(identity, id);
+      return { state: 'ready' };
+    }
+  } else if (status === 'PENDENTE' && starts) {
+    const structure = await server.structure(id);
+    assertCurrent();
+    if (!fitsPendingShortTextContract(structure, row)) {
+      await starts.prepareStart2Execution(identity, id);
+      return { state: 'ready' };
+    }
+  }
+  return prepareAnswerByAnswer({ world, identity, row, assertCurrent });
+}
+
+async function verified(
+  phone: ExecutionWorld['phone'],
+  identity: OfflineIdentity,
+  executionId: string,
+): Promise<AutomaticPreparationEntry> {
+  await phone.verifyRunnerOfflineReady(identity, executionId);
+  return { state: 'ready' };
+}

@@ -1,0 +1,20 @@
+import type { ExecutionStructure, RoutineRow } from '../../../form/executionRecords';
+import type { FormSnapshot } from '../../../form/formRecords';
+import { isOfflineStartEligible } from '../../../form/offlineEligibility';
+
+/**
+ * Whether the execution could be started without a connection once its form is frozen: a single short text, and no
+ * position needed at the start.
+ */
+export function fitsPendingShortTextContract(
+  { execution, sections }: ExecutionStructure,
+  { geolocalizacao_modo_efetivo }: Pick<RoutineRow, 'geolocalizacao_modo_efetivo'>,
+): boolean {
+  const frozen = {
+    ...execution.formulario_snapshot,
+    formulario: { geolocalizacao_modo: geolocalizacao_modo_efetivo },
+  } as FormSnapshot;
+  const { status } = execution;
+  const asFrozen = { status, snapshot_criado_em: 'soon', formulario_snapshot: frozen };
+  return isOfflineStartEligible({ execution: asFrozen, sections }) !== null;
+}

@@ -1,0 +1,104 @@
+/**
+ * Another way to announce new executions: the server decides what is new, the shell keeps and shows it, and the pages
+ * only carry word between them. The shells in use do not know these operations, so nothing calls this yet; what is in
+ * use lies in `offline/push`.
+ */
+import { serverErrorCode } from '../../../client/errors';
+import type { SessionRecord } from '../../../client/records/account';
+import { pushContextKey } from '../../push/pushContextKey';
+
+interface Scope {
+  contextKey: string;
+}
+
+interface ExecutionWords {
+  singular: string;
+  plural: string;
+}
+
+interface NotificationShell {
+  setNotificationWords(call: Scope & ExecutionWords): Promise<void>;
+  /** `pending` is what the person has seen and the server doesn't know yet; null for nothing. */
+  readNotificationState(call: Scope): Promise<{ pending: object | null }>;
+  forgetPendingNotifications(call: Scope): Promise<void>;
+  /** The person has this view of the list before their eyes. */
+  recognizeNotificationView(call: Scope & { view: unknown }): Promise<void>;
+  applyNotificationState(call: Scope & { state: unknown }): Promise<void>;
+}
+
+interface NotificationWorld {
+  shell: NotificationShell;
+  /** GET /mobile/notifications/state */
+  readState(signal: AbortSignal): Promise<unknown>;
+  /** PUT /mobile/notifications/ack */
+  acknowledge(pending: object, signal: AbortSignal): Promise<unknown>;
+}
+
+/** For whom everything is carried; the signal ends with them. */
+interface Binding extends Scope {
+  empresaId: string;
+  sessionId: string;
+  signal: AbortSignal;
+}
+
+export class NotificationState {
+  private life = new AbortController();
+  private binding: Binding | null = null;
+  private readonly words = new Map<string, ExecutionWords>();
+  private readonly views = new Map<string, { view: unknown; binding: Binding }>();
+
+  constructor(private readonly world: NotificationWorld) {}
+
+  get current(): Binding | null {
+    return this.binding;
+  }
+
+  bind(serverId: string, session: SessionRecord | null): void {
+    const { session_id: sessionId, user } = session ?? {};
+    const empresaId = user?.empresa_id;
+    const contextKey = user ? pushContextKey({ serverId, empresaId: user.empresa_id, usuarioId: user.id }) : '';
+    if (this.binding?.contextKey === contextKey && this.binding.sessionId === sessionId) return;
+    this.life.abort();
+    this.life = new AbortController();
+    this.views.clear();
+    const { signal } = this.life;
+    this.binding = sessionId && empresaId ? { contextKey, empresaId, sessionId, signal } : null;
+  }
+
+  rememberWords(empresaId: string, words: ExecutionWords): void {
+    this.words.set(empresaId, words);
+  }
+
+  /** `binding` is the one under which the list was read: for anybody else the view means nothing. */
+  keepView(viewKey: string, view: unknown, binding: Binding | null): void {
+    if (binding && binding === this.binding) this.views.set(viewKey, { view, binding });
+  }
+
+  async recognizeView(viewKey: string): Promise<void> {
+    const kept = this.views.get(viewKey);
+    if (!kept) return;
+    const { contextKey } = kept.binding;
+    await this.world.shell.recognizeNotificationView({ contextKey, view: kept.view });
+    await this.sync();
+  }
+
+  async sync(): Promise<void> {
+    const { binding, world } = this;
+    if (!binding) return;
+    const { contextKey, empresaId, signal } = binding;
+    const words = this.words.get(empresaId);
+    if (words) await world.shell.setNotificationWords({ contextKey, ...words });
+    const { pending } = await world.shell.readNotificationState({ contextKey });
+    if (signal.aborted) return;
+    if (pending) {
+      await world.acknowledge(pending, signal).catch((failure) => {
+        // a view that the server no longer knows can never be acknowledged
+        if (serverErrorCode(failure) !== 'NOTIFICATION_VIEW_INVALID') throw failure;
+      });
+      if (signal.aborted) return;
+      await world.shell.forgetPendingNotifications({ contextKey });
+    }
+    const state = await world.readState(signal);
+    if (!signal.aborted) await world.shell.applyNotificationState({ contextKey, state });
+  }
+}

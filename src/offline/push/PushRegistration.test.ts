@@ -1,0 +1,131 @@
+import { expect, test, vi } from 'vitest';
+import type { SessionRecord } from '../../client/records/account';
+import { sampleSession } from '../../client/testBrowser';
+import type { NativePermission } from '../../native/tovalinOffline';
+import { type PushInstallation, PushRegistration } from './PushRegistration';
+
+const ana = sampleSession();
+const anaElsewhere = sampleSession({ user: { ...ana.user, empresa_id: 'outro' } });
+const bruno = sampleSession({ session_id: 'outra', user: { ...ana.user, id: 'bruno' } });
+
+function openPhone() {
+  const address = { configured: true, installationId: 'installation', fid: ' fid ' };
+  const answer = { permission: 'prompt' as NativePermission };
+  const phone = {
+    getPushRuntimeState: vi.fn(async () => ({
+      ...address,
+      notificationProtocol: 1,
+      contextKey: '',
+      pushContextId: '',
+    })),
+    setPushContext: vi.fn(async () => {}),
+    registerPush: vi.fn(async () => ({
+      ...address,
+      packageName: 'app',
+      appVersion: '',
+      permissionStatus: answer.permission,
+    })),
+    clearPushContext: vi.fn(async () => {}),
+    clearExecutionNotifications: vi.fn(async () => {}),
+  };
+  const register = vi.fn(async (_: PushInstallation) => {});
+  const unregister = vi.fn(async (_call: object, _session: SessionRecord, _signal: AbortSignal) => {});
+  const push = new PushRegistration({ phone, serverId: () => 'server', register, unregister });
+  const sent = () => register.mock.calls.map(([installation]) => installation);
+  return { push, phone, answer, register, unregister, sent };
+}
+
+test('the server hears of the phone once, and again when the permission or the Portal is another', async () => {
+  const { push, phone, answer, sent } = openPhone();
+  await push.register(ana);
+  await push.register(ana);
+  expect(sent()).toEqual([
+    {
+      installation_id: 'installation',
+      fcm_fid: 'fid',
+      push_context_id: expect.any(String),
+      platform: 'android',
+      package_name: 'app',
+      permission_status: 'prompt',
+    },
+  ]);
+
+  answer.permission = 'granted';
+  await push.register(ana);
+  await push.register(anaElsewhere);
+  const [first, second, third] = sent();
+  expect(second).toEqual({ ...first, permission_status: 'granted' });
+  expect(third?.push_context_id).not.toBe(first?.push_context_id);
+  expect(phone.setPushContext).toHaveBeenLastCalledWith({
+    pushContextId: third?.push_context_id,
+    contextKey: 'server:outro:ana',
+    serverId: 'server',
+  });
+});
+
+test('a registration that failed is made good by the next call, and none fails its caller', async () => {
+  const { push, phone, register } = openPhone();
+  register.mockRejectedValueOnce(new Error('offline'));
+  phone.setPushContext.mockRejectedValueOnce(new Error('busy'));
+  await push.register(ana);
+  await push.register(ana);
+  expect(register).toHaveBeenCalledOnce();
+  await push.register(ana);
+  await push.register(ana);
+  expect(register).toHaveBeenCalledTimes(2);
+});
+
+test('whoever signs in while the phone still answers for the one before is the only one registered', async () => {
+  const { push, phone, sent } = openPhone();
+  let answer = () => {};
+  phone.setPushContext.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const former = push.register(ana);
+  await expect.poll(() => phone.setPushContext.mock.calls).toHaveLength(1);
+  await push.register(bruno);
+  answer();
+  await former;
+  expect(sent()).toHaveLength(1);
+  expect(phone.setPushContext).toHaveBeenLastCalledWith(
+    expect.objectContaining({ contextKey: 'server:portal:bruno', pushContextId: sent()[0]?.push_context_id }),
+  );
+});
+
+test.each([
+  ['LOGOUT', true],
+  ['PORTAL_SWITCH', false],
+  ['SERVER_SWITCH', true],
+] as const)(
+  '%s silences the phone and tells the server; the address is given back = %s',
+  async (reason, unregisterFcm) => {
+    const { push, phone, sent, unregister } = openPhone();
+    await push.register(ana);
+    await push.unregister(reason, ana);
+    expect(phone.clearExecutionNotifications).toHaveBeenCalled();
+    const pushContextId = sent()[0]?.push_context_id;
+    expect(phone.clearPushContext).toHaveBeenCalledWith({ unregisterFcm, pushContextId });
+    expect(unregister.mock.calls[0]?.slice(0, 2)).toEqual([{ installation_id: 'installation', reason }, ana]);
+
+    await push.register(ana);
+    expect(sent()[1]?.push_context_id).not.toBe(pushContextId);
+  },
+);
+
+test('the server is told at once, though the phone takes its time or has just been restarted', async () => {
+  const { push, phone, unregister } = openPhone();
+  phone.clearExecutionNotifications.mockReturnValue(new Promise(() => {}));
+  void push.unregister('LOGOUT', ana);
+  await expect.poll(() => unregister.mock.calls).toHaveLength(1);
+});
+
+test('a farewell that is still under way does not touch who has come since', async () => {
+  const { push, phone, unregister } = openPhone();
+  let answer = () => {};
+  phone.clearExecutionNotifications.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const farewell = push.unregister('LOGOUT', ana);
+  await expect.poll(() => unregister.mock.calls).toHaveLength(1);
+  await push.register(bruno);
+  answer();
+  await farewell;
+  expect(phone.clearPushContext).not.toHaveBeenCalled();
+  expect(unregister.mock.calls[0]?.[2].aborted).toBe(true);
+});

@@ -1,0 +1,157 @@
+/**
+ * Tells the server which phone the signed-in person holds, so that new executions are announced there, and tells it
+ * when they leave. Person, Portal and server can change while the shell or the server is still answering: only the
+ * latest call goes on, every earlier one stops where it is. Nothing here fails: without messages the routine still
+ * arrives by itself, and the next call tries again.
+ */
+import type { SessionRecord } from '../../client/records/account';
+import type { NativePermission, NotificationOperations } from '../../native/tovalinOffline';
+import { randomUuid } from '../../text/data/identifiers';
+import { pushContextKey } from './pushContextKey';
+
+export type LeavingReason = 'LOGOUT' | 'PORTAL_SWITCH' | 'SERVER_SWITCH';
+
+export interface PushInstallation {
+  installation_id: string;
+  fcm_fid: string;
+  push_context_id: string;
+  platform: 'android';
+  package_name: string;
+  app_version?: string;
+  permission_status: NativePermission;
+}
+
+type PushPhone = Pick<
+  NotificationOperations,
+  | 'getPushRuntimeState'
+  | 'setPushContext'
+  | 'registerPush'
+  | 'clearPushContext'
+  | 'clearExecutionNotifications'
+>;
+
+export interface PushWorld {
+  /** Null in a browser, which gets no messages. */
+  phone: PushPhone | null;
+  /** Fails while the server is being changed. */
+  serverId(): string | undefined;
+  register(installation: PushInstallation, signal: AbortSignal): Promise<unknown>;
+  /** In the name of this session, which may have left the phone by then. */
+  unregister(
+    call: { installation_id: string; reason: LeavingReason },
+    session: SessionRecord,
+    signal: AbortSignal,
+  ): Promise<unknown>;
+}
+
+/** One sign-in in one Portal; messages for any other are not shown. */
+interface PushContext {
+  sessionId: string | undefined;
+  key: string;
+  id: string;
+}
+
+export class PushRegistration {
+  private latest = new AbortController();
+  private context: PushContext | null = null;
+  private installationId = '';
+  /** What the server knows; the same is not sent twice. */
+  private registered = '';
+
+  constructor(private readonly world: PushWorld) {}
+
+  /** To be called whenever something of it may have changed: the session, the phone's address, the permission. */
+  async register(session: SessionRecord | null): Promise<void> {
+    const { phone } = this.world;
+    if (!phone || !session?.session_id) return;
+    const signal = this.supersede();
+    try {
+      const installation = await this.preparePhone(phone, session, signal);
+      const signature = JSON.stringify(installation);
+      if (!installation || signature === this.registered) return;
+      await this.world.register(installation, signal);
+      if (!signal.aborted) this.registered = signature;
+    } catch {
+      // the next call tries again
+    }
+  }
+
+  /** Ends when the server knows, or can't be told. `session` is whose messages end; null when nobody is signed in. */
+  async unregister(reason: LeavingReason, session: SessionRecord | null): Promise<void> {
+    const { phone } = this.world;
+    if (!phone) return;
+    const signal = this.supersede();
+    const pushContextId = this.context?.id;
+    this.context = null;
+    this.registered = '';
+    // the phone may have to ask the network for its part, and the session ends soon: neither waits for the other
+    await Promise.allSettled([
+      this.silence(phone, { unregisterFcm: reason !== 'PORTAL_SWITCH', pushContextId }, signal),
+      session && this.tellServer(phone, reason, session, signal),
+    ]);
+  }
+
+  /** Null when the phone can't get messages, or when a later call has taken over. */
+  private async preparePhone(
+    phone: PushPhone,
+    session: SessionRecord,
+    signal: AbortSignal,
+  ): Promise<PushInstallation | null> {
+    const state = await phone.getPushRuntimeState();
+    if (signal.aborted || !state.configured) return null;
+    const serverId = this.world.serverId();
+    if (!serverId) return null;
+    const context = this.contextFor(session, serverId);
+    await phone.setPushContext({ pushContextId: context.id, contextKey: context.key, serverId });
+    if (signal.aborted) return null;
+    const { configured, packageName, appVersion, permissionStatus, ...address } = await phone.registerPush();
+    const installationId = address.installationId || state.installationId;
+    const fid = address.fid?.trim() || state.fid?.trim();
+    if (signal.aborted || !configured || !installationId || !fid || !packageName) return null;
+    this.installationId = installationId;
+    return {
+      installation_id: installationId,
+      fcm_fid: fid,
+      push_context_id: context.id,
+      platform: 'android',
+      package_name: packageName,
+      app_version: appVersion || undefined,
+      permission_status: permissionStatus || 'prompt',
+    };
+  }
+
+  private async silence(
+    phone: PushPhone,
+    call: Parameters<NotificationOperations['clearPushContext']>[0],
+    signal: AbortSignal,
+  ): Promise<void> {
+    await phone.clearExecutionNotifications().catch(() => {});
+    if (!signal.aborted) await phone.clearPushContext(call);
+  }
+
+  private async tellServer(
+    phone: PushPhone,
+    reason: LeavingReason,
+    session: SessionRecord,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const installation_id = this.installationId || (await phone.getPushRuntimeState()).installationId;
+    if (installation_id && !signal.aborted) {
+      await this.world.unregister({ installation_id, reason }, session, signal);
+    }
+  }
+
+  private supersede(): AbortSignal {
+    this.latest.abort();
+    this.latest = new AbortController();
+    return this.latest.signal;
+  }
+
+  private contextFor({ session_id, user }: SessionRecord, serverId: string): PushContext {
+    const key = pushContextKey({ serverId, empresaId: user.empresa_id, usuarioId: user.id });
+    if (this.context?.sessionId !== session_id || this.context?.key !== key) {
+      this.context = { sessionId: session_id, key, id: randomUuid() };
+    }
+    return this.context;
+  }
+}

@@ -1,0 +1,89 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../../client/testBrowser';
+import { findRoutineNews, receivePushMessage } from './newExecutionNews';
+
+const contextKey = 'server:portal:ana';
+
+/** A phone that keeps count, as the shell does; `look` answers how many executions are announced. */
+function openPhone(usuarioId = 'ana') {
+  let total = 0;
+  const phone = {
+    consumeDeliveredPushExecutions: vi.fn(async () => ({ executionIds: [] as string[] })),
+    showNewExecutionsNotification: vi.fn(async ({ count }: { count: number; suppressTray: boolean }) => {
+      total += count;
+      return { deltaAdded: count, totalCount: total, exact: true, displayChanged: true };
+    }),
+  };
+  const scope = { serverId: 'server', empresaId: 'portal', usuarioId };
+  const watch = { phone, scope, isListInView: () => false, isStale: () => false };
+  const look = async (ids: string[], createdHere: string[] = []) => {
+    const routine = ids.map((id) => ({ id }));
+    return (await findRoutineNews(watch, routine, createdHere))?.count ?? 0;
+  };
+  return { phone, watch, look };
+}
+
+const ids = (count: number, from = 0) => Array.from({ length: count }, (_, index) => `e${from + index}`);
+
+beforeEach(() => stubBrowser());
+
+test('the first look announces nothing; later ones what is new, and not what was created here', async () => {
+  const { look } = openPhone();
+  expect(await look(['a', 'b'])).toBe(0);
+  expect(await look(['a', 'b', 'own', 'c'], ['own'])).toBe(1);
+  expect(await look(['a', 'b', 'own', 'c'])).toBe(0);
+  expect(await look([])).toBe(0);
+  // "c" was announced before; "a" has never been, and comes back as new work
+  expect(await look(['c', 'own', 'a'])).toBe(1);
+});
+
+test('before the first look, a message announces what it names and nothing else', async () => {
+  const { look, phone } = openPhone();
+  expect(receivePushMessage({ contextKey, executionIds: ['b'] })).toMatchObject({ count: 1 });
+  expect(await look(['a', 'b', 'c'])).toBe(0);
+  phone.consumeDeliveredPushExecutions.mockResolvedValueOnce({ executionIds: ['d'] });
+  expect(await look(['a', 'b', 'c', 'd', 'e'])).toBe(1);
+});
+
+test('in a team with thousands of executions, those that leave the list make no others new', async () => {
+  const { look } = openPhone();
+  await look(ids(3000));
+  expect(await look(ids(2900, 100))).toBe(0);
+  expect(await look(ids(2901, 100))).toBe(1);
+});
+
+test('what can not be stored, read or shown keeps nobody from hearing the news', async () => {
+  const { look, phone } = openPhone('bruno');
+  localStorage.setItem('tovalin_notif_baseline_v1:server:portal:bruno', '{"version":1,"initialized":true');
+  localStorage.setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError');
+  };
+  phone.consumeDeliveredPushExecutions.mockRejectedValue(new Error('busy'));
+  phone.showNewExecutionsNotification.mockRejectedValue(new Error('busy'));
+  expect(await look(['a'])).toBe(0);
+  expect(await look(['a', 'b', 'c'])).toBe(2);
+});
+
+test('after a change of person nothing is shown, and the news wait for the return', async () => {
+  const { look, watch, phone } = openPhone();
+  await look(['a']);
+  const isStale = () => true;
+  expect(await findRoutineNews({ ...watch, isStale }, [{ id: 'a' }, { id: 'b' }], [])).toBeNull();
+  expect(phone.showNewExecutionsNotification).not.toHaveBeenCalled();
+  expect(await look(['a', 'b'])).toBe(1);
+});
+
+test.each([
+  ['the phone knew of it', { deltaAdded: 0, displayChanged: false }, null],
+  [
+    'the phone knows the total',
+    { deltaAdded: 1, accumulatedCount: 4, exact: false },
+    { count: 1, accumulatedCount: 4, exact: false },
+  ],
+  ['only ids', { executionIds: ['a', ' a ', 'b', ''] }, { count: 2, accumulatedCount: 2 }],
+  ['only a lower bound', { minCount: 5 }, { count: 1, accumulatedCount: 5 }],
+  ['nobody is meant', { contextKey: '', deltaAdded: 1 }, null],
+])('a push message: %s', (_, message, announcement) => {
+  const news = receivePushMessage({ contextKey, ...message });
+  expect(news).toEqual(announcement && { contextKey, ...announcement });
+});

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../../client/testBrowser';
+import type { NativePermission } from '../../native/tovalinOffline';
+import { requestNotificationPermissionOnce } from './notificationPermission';
+
+const here = { serverId: 'server', empresaId: 'portal', usuarioId: 'ana' };
+
+function undecidedPhone() {
+  const status = async (): Promise<{ status: NativePermission }> => ({ status: 'prompt' });
+  return {
+    getNotificationPermissionStatus: vi.fn(status),
+    requestNotificationPermission: vi.fn(async () => ({ status: 'granted' as const })),
+  };
+}
+
+const asking = () => ({ isStale: () => false, onSettled: vi.fn(async () => {}) });
+
+beforeEach(() => stubBrowser());
+
+test('each person is asked once in each Portal, and the server hears of the answer', async () => {
+  const phone = undecidedPhone();
+  const first = asking();
+  expect(await requestNotificationPermissionOnce(phone, here, first)).toBe('granted');
+  expect(first.onSettled).toHaveBeenCalledOnce();
+
+  const second = asking();
+  expect(await requestNotificationPermissionOnce(phone, here, second)).toBe('denied');
+  expect(second.onSettled).not.toHaveBeenCalled();
+  await requestNotificationPermissionOnce(phone, { ...here, empresaId: 'outro' }, asking());
+  expect(phone.requestNotificationPermission).toHaveBeenCalledTimes(2);
+});
+
+test('whoever has gone is not asked, and can be asked when they come back', async () => {
+  const phone = undecidedPhone();
+  await requestNotificationPermissionOnce(phone, here, { ...asking(), isStale: () => true });
+  expect(phone.requestNotificationPermission).not.toHaveBeenCalled();
+  await requestNotificationPermissionOnce(phone, here, asking());
+  expect(phone.requestNotificationPermission).toHaveBeenCalledOnce();
+});
+
+test('nobody is asked twice where nothing can be stored, nor after a failure', async () => {
+  localStorage.setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError');
+  };
+  const phone = undecidedPhone();
+  phone.requestNotificationPermission.mockRejectedValueOnce(new Error('closed'));
+  expect(await requestNotificationPermissionOnce(phone, here, asking())).toBe('denied');
+  expect(await requestNotificationPermissionOnce(phone, here, asking())).toBe('denied');
+  expect(phone.requestNotificationPermission).toHaveBeenCalledOnce();
+});

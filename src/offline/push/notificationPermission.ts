@@ -1,0 +1,35 @@
+import type { NativePermission, NativeScope, NotificationOperations } from '../../native/tovalinOffline';
+import { keepNote, readNote } from './deviceNotes';
+import { pushContextKey } from './pushContextKey';
+
+type PermissionPhone = Pick<
+  NotificationOperations,
+  'getNotificationPermissionStatus' | 'requestNotificationPermission'
+>;
+
+interface Asking {
+  /** Whoever would be asked has gone. */
+  isStale(): boolean;
+  /** The person has answered. */
+  onSettled(): Promise<unknown>;
+}
+
+/** Asks whether notifications may be shown, at most once for each person, Portal and server. */
+export async function requestNotificationPermissionOnce(
+  phone: PermissionPhone,
+  scope: NativeScope,
+  { isStale, onSettled }: Asking,
+): Promise<NativePermission> {
+  const flag = `tovalin_notif_perm_asked_v1:${pushContextKey(scope)}`;
+  try {
+    const { status } = await phone.getNotificationPermissionStatus();
+    if (isStale() || status === 'granted' || status === 'denied') return status;
+    if (readNote(flag) === '1') return 'denied';
+    keepNote(flag, '1');
+    const answer = await phone.requestNotificationPermission();
+    if (!isStale()) await onSettled();
+    return answer.status;
+  } catch {
+    return 'denied';
+  }
+}

@@ -1,0 +1,25 @@
+/** The one registration of this phone, wired to its shell and the server. */
+import axios from 'axios';
+import { apiBaseUrl, getSelectedServer } from '../../boot/selectedServer';
+import { ApiClient } from '../../client/apiClient';
+import { nativeTransport } from '../../client/nativeTransport';
+import { nativePlatform } from '../../native/bridge';
+import { TovalinOffline } from '../../native/tovalinOffline';
+import { PushRegistration } from './PushRegistration';
+
+/** Whoever leaves has their session ended only afterwards. */
+const FAREWELL_LIMIT = 5000;
+
+export const phonePush = new PushRegistration({
+  phone: nativePlatform.isNativePlatform() ? TovalinOffline : null,
+  serverId: () => getSelectedServer()?.id,
+  register: (installation, signal) => ApiClient.post('/mobile/push/register', installation, { signal }),
+  // not by the client: that speaks for whoever is signed in when the request goes out
+  unregister: (call, { access_token }, signal) =>
+    axios.post(`${apiBaseUrl()}/mobile/push/unregister`, call, {
+      ...nativeTransport(),
+      headers: { Authorization: `Bearer ${access_token}` },
+      timeout: FAREWELL_LIMIT,
+      signal,
+    }),
+});
