@@ -1,4 +1,7 @@
-/** Prints one line for each measured figure. Each module in `figures` measures one subject. */
+/**
+ * Prints one line for each measured figure. Each module in `figures` measures one subject; named after the command, only
+ * those are measured.
+ */
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 
@@ -6,8 +9,10 @@ interface Figure {
   run(): Promise<{ name: string; value: string }[]>;
 }
 
+const subjects = process.argv.slice(2);
 const files = await readdir(join(import.meta.dirname, 'figures'));
 for (const file of files.sort()) {
+  if (subjects.length > 0 && !subjects.includes(file.replace('.ts', ''))) continue;
   const { run } = (await import(`./figures/${file}`)) as Figure;
   for (const { name, value } of await run()) process.stdout.write(`${name.padEnd(80)} ${value}\n`);
 }

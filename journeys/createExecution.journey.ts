@@ -2,20 +2,17 @@ import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
-
-const CREATION = '/execucoes/nova/individual';
-
-/** The executions of this form that have been created for the target. */
-function created(backend: Backend, formulario_nome: string, alvo_codigo_externo: string) {
-  const known = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()];
-  return known
-    .map(({ record }) => record)
-    .filter((record) => record.data_programada_data === DAY)
-    .filter((record) => record.formulario_nome === formulario_nome)
-    .filter((record) => record.alvo_codigo_externo === alvo_codigo_externo);
-}
+import { outdoorFaults } from './outdoorFaults';
 
 const DAY = '2031-05-07';
+const RETURN = '/minha-rotina?tab=execucoes';
+const CREATION = `/execucoes/nova/individual?returnTo=${encodeURIComponent(RETURN)}`;
+
+/** What has reached the server of that day's work. */
+const created = (backend: Backend) =>
+  [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].flatMap(({ record }) =>
+    record.data_programada_data === DAY ? [`${record.formulario_nome}: ${record.alvo_codigo_externo}`] : [],
+  );
 
 async function plan(page: Page, form: string, targetCode: string) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
@@ -28,36 +25,65 @@ async function plan(page: Page, form: string, targetCode: string) {
   await dialog.getByRole('button', { name: 'Confirmar seleção' }).click();
 }
 
-test('an execution whose answer was lost is confirmed again, and is there once', async ({ page, backend }) => {
+const confirmation = (page: Page) => page.getByRole('dialog', { name: 'Confirmar criação do registro?' });
+const confirm = (place: Page | ReturnType<typeof confirmation>) =>
+  place.getByRole('button', { name: 'Confirmar criação' }).click();
+
+test('an execution whose answer was lost is confirmed again, and is there once', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto(CREATION);
   await plan(page, 'Abertura de loja', 'LJ-0125');
-  await page.getByRole('button', { name: 'Confirmar criação' }).click();
+  await confirm(page);
   await expect(page.getByText('Selecione o executor.')).toBeVisible();
   await page.getByRole('button', { name: 'Usar responsável principal' }).click();
-  await page.getByRole('button', { name: 'Confirmar criação' }).click();
+  await confirm(page);
 
-  const dialog = page.getByRole('dialog', { name: 'Confirmar criação do registro?' });
   backend.interference.loseAnswer('POST /execucoes');
-  await dialog.getByRole('button', { name: 'Confirmar criação' }).click();
-  await expect(dialog.getByRole('alert')).toContainText('Não foi possível comunicar com o servidor.');
-  await dialog.getByRole('button', { name: 'Confirmar criação' }).click();
+  await confirm(confirmation(page));
+  await expect(confirmation(page).getByRole('alert')).toContainText('Não foi possível comunicar');
+  await confirm(confirmation(page));
   await expect(page.getByText('Registro de chamado criado com sucesso.')).toBeVisible();
-  await expect(page).toHaveURL(/\/execucoes$/);
-  expect(created(backend, 'Abertura de loja', 'LJ-0125')).toHaveLength(1);
+  await expect(page).toHaveURL(RETURN);
+  expect(created(backend)).toEqual(['Abertura de loja: LJ-0125']);
 });
 
-test('a worker without a connection creates an execution, and the server gets it later', async ({
+/** The phone has done nothing more for a second: what it takes to go on without a connection is stored. */
+async function phoneIsReady(page: Page, backend: Backend) {
+  const structures = 'GET /execucoes/criacao-manual/formularios/*/estrutura';
+  await expect.poll(() => backend.log.matching(structures).length).toBeGreaterThan(0);
+  let before = 0;
+  await expect(async () => {
+    const calls = await page.evaluate(() => window.phone.calls().length);
+    const isQuiet = calls === before;
+    before = calls;
+    expect(isQuiet).toBe(true);
+  }).toPass({ intervals: [1000] });
+}
+
+test('a worker without a connection creates an execution, and the server gets it with the next one', async ({
   phone,
   backend,
 }) => {
   const { page } = phone;
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
-  await phone.open(`${CREATION}?returnTo=%2Fminha-rotina%3Ftab%3Dexecucoes`);
-  await page.waitForTimeout(5000);
+  await phone.open(CREATION);
+  await phoneIsReady(page, backend);
   await phone.flightMode(true);
-  await page.getByRole('combobox', { name: 'Checklist' }).click();
-  await page.waitForTimeout(1000);
-  await page.screenshot({ path: '/tmp/criar/p1.png' });
+
+  await plan(page, 'Anotação de visita', 'LJ-0173');
+  await page.getByRole('combobox', { name: 'Executor' }).click();
+  await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
+  expect(await outdoorFaults(page)).toEqual([]);
+  await confirm(page);
+  await confirm(confirmation(page));
+  await expect(page.getByText('criado localmente e será sincronizado ao reconectar.')).toBeVisible();
+  await expect(page).toHaveURL((url) => url.pathname + url.search === RETURN);
+  expect(created(backend)).toEqual([]);
+
+  await phone.flightMode(false);
+  await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
 });

@@ -15,23 +15,32 @@ test('filled without a connection and through a killed app, a form arrives whole
   backend,
 }) => {
   test.setTimeout(180_000);
+  const device = phone.page.context();
+  await device.grantPermissions(['geolocation']);
+  await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
   const audit = plannedAudit(backend, 'joao@sabia.example');
   const runner = `/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`;
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
-  // the first morning begins with the day's download
-  await expect(phone.page.getByTestId('routine-chip-PENDENTE')).toHaveText('Pendentes 23', {
-    timeout: 90_000,
-  });
-
-  await phone.flightMode(true);
-  await phone.open(runner);
+  await expect(async () => {
+    // the day's download takes its time: until it is over, the worker stays where there is a connection
+    await phone.flightMode(false);
+    await phone.page.waitForTimeout(3000);
+    await phone.flightMode(true);
+    await phone.open(runner);
+    await expect(questionCard(phone.page, 'Quem acompanhou a visita?')).toBeVisible({ timeout: 5000 });
+  }).toPass({ timeout: 90_000 });
   await fillFirstPage(phone.page);
   const [proof, stall] = ['Fotografe o problema da fachada', 'Foto da banca principal'];
   await photograph(phone.page, proof);
   await expect(questionCard(phone.page, proof)).toContainText('1 foto(s) salva(s)');
+  const storing = () =>
+    phone.page.evaluate(
+      () => window.phone.calls().filter(({ operation }) => operation === 'stageMediaChunk').length,
+    );
+  const stored = await storing();
   await photograph(phone.page, stall);
-  await expect(questionCard(phone.page, stall)).toContainText('1 foto(s)');
+  await expect.poll(storing, { intervals: [10] }).toBeGreaterThan(stored);
   await phone.killAndReopen(runner);
   const { page } = phone;
   await expect(questionCard(page, stall)).toContainText('1 foto(s) salva(s)');
@@ -67,7 +76,7 @@ test('filled without a connection and through a killed app, a form arrives whole
   expect(storedAnswers(audit)).toEqual(sent);
 
   const wish = 'Diga também o que falta.';
-  await sendBack(otherBrowser, audit, 'Comentários para a gerência', wish);
+  await sendBack(otherBrowser, backend, audit, 'Comentários para a gerência', wish);
   await phone.open(runner);
   await expect(page.getByText('Correção solicitada pelo revisor')).toBeVisible();
   await page.getByRole('button', { name: 'Próxima seção' }).click();

@@ -86,7 +86,13 @@ export async function fillFirstPage(page: Page): Promise<void> {
 }
 
 /** The reviewer asks for something else in one answer. */
-export async function sendBack(office: Page, { revisao, record }: Execution, title: string, wish: string) {
+export async function sendBack(
+  office: Page,
+  backend: Backend,
+  { revisao, record }: Execution,
+  title: string,
+  wish: string,
+) {
   const login = { email: 'patricia@sabia.example', senha: SAMPLE_PASSWORD };
   const { access_token } = await (await office.request.post('/api/auth/login', { data: login })).json();
   const headers = { authorization: `Bearer ${access_token}` };
@@ -98,7 +104,9 @@ export async function sendBack(office: Page, { revisao, record }: Execution, tit
     data: { observacao: wish },
   });
   expect(noted.status()).toBe(200);
-  const data = { comentario: 'Falta pouco.' };
+  const reasons = [...portalNamed(backend.data, 'Mercados Sabiá').motivos_revisao.values()];
+  const motivo_id = reasons.find((reason) => reason.ativo && reason.permite_solicitar_correcao)?.id;
+  const data = { motivo_id, comentario: 'Falta pouco.' };
   const decided = await office.request.post(`${review}/solicitar-ajuste`, { headers, data });
   expect(decided.status()).toBe(200);
 }

@@ -1,17 +1,12 @@
-import { readFile } from 'node:fs/promises';
-import type { Page } from '@playwright/test';
-import readSheets from 'read-excel-file/node';
-import writeSheet from 'write-excel-file/node';
 import { portalNamed } from '../standins/backend/data/backendData';
+import { fillTemplate, type SheetRow } from './filledTemplate';
 import { expect, signIn, test } from './harness';
-
-type Row = Record<string, string>;
 
 const CODE = 'Código de identificação';
 const NAME = 'Nome/descrição';
 
 /** What people get wrong when they fill in a sheet; `code` is one that no target bears yet. */
-const MISTAKES: ((code: string) => Row)[] = [
+const MISTAKES: ((code: string) => SheetRow)[] = [
   (code) => ({ [CODE]: code }),
   () => ({ [NAME]: 'Sem código' }),
   () => ({ [CODE]: 'REPETIDO', [NAME]: 'Duas vezes' }),
@@ -23,28 +18,12 @@ const MISTAKES: ((code: string) => Row)[] = [
 ];
 
 /** Every fourth row is a mistake. */
-const sheetRows = (count: number): Row[] =>
+const sheetRows = (count: number): SheetRow[] =>
   Array.from({ length: count }, (_, index) => {
     const code = `NOVA-${String(index).padStart(4, '0')}`;
     const mistake = index % 4 === 3 && MISTAKES[((index - 3) / 4) % MISTAKES.length];
     return mistake ? mistake(code) : { [CODE]: code, [NAME]: `Sabiá ${index}`, Latitude: '-23,5' };
   });
-
-/** The template of the server, filled in. */
-async function fillTemplate(page: Page) {
-  const saving = page.waitForEvent('download');
-  await page.getByRole('button', { name: 'Baixar modelo' }).click();
-  const [template] = await readSheets(await readFile(await (await saving).path()));
-  const headings = template?.data[0]?.map(String) ?? [];
-  return async (rows: Row[]) => ({
-    name: 'lojas.xlsx',
-    mimeType: '',
-    buffer: await writeSheet([
-      headings,
-      ...rows.map((row) => headings.map((heading) => row[heading] ?? null)),
-    ]).toBuffer(),
-  });
-}
 
 test('a large sheet full of mistakes is checked, cut off on its way and sent again, and no target comes twice', async ({
   page,
@@ -57,23 +36,25 @@ test('a large sheet full of mistakes is checked, cut off on its way and sent aga
   await page.getByRole('button', { name: 'Importar', exact: true }).click();
   const dialog = page.getByRole('dialog', { name: 'Importar Lojas por planilha' });
   const confirm = dialog.getByRole('button', { name: 'Confirmar importação' });
-  const choose = (file: { name: string; mimeType: string; buffer: Buffer }) =>
-    dialog.getByLabel('Planilha', { exact: true }).setInputFiles(file);
-  const filled = await fillTemplate(page);
+  const fill = await fillTemplate(page);
+  const choose = async (rows: SheetRow[]) => {
+    const file = { name: 'lojas.xlsx', mimeType: '', buffer: await fill(rows) };
+    await dialog.getByLabel('Planilha', { exact: true }).setInputFiles(file);
+  };
   await expect(confirm).toBeDisabled();
 
   const onlyMistakes = [...MISTAKES, ...MISTAKES].map((mistake, index) => mistake(`NOVA-${index}`));
-  await choose(await filled(onlyMistakes));
+  await choose(onlyMistakes);
   await expect(dialog.getByText('Latitude: "norte" não é um número.').first()).toBeVisible();
   await expect(confirm).toBeDisabled();
 
   // what was said about the file before, or with another choice, is nothing to confirm
   const checked = backend.interference.holdAnswer('POST /alvos/importacao/preview');
-  await choose(await filled(sheetRows(2000)));
+  await choose(sheetRows(2000));
   await checked.arrived;
   await expect(confirm).toBeDisabled();
   checked.release();
-  await expect(dialog.getByText('Válidas').locator('..')).toContainText('1500');
+  await expect(dialog.getByText('Válidas').locator('..')).toContainText('1.500');
   await expect(confirm).toBeEnabled();
   const checkedAnew = backend.interference.holdAnswer('POST /alvos/importacao/preview');
   await dialog.getByRole('radio', { name: 'Redefinir a lista informada' }).click();

@@ -1,35 +1,65 @@
 import { expect, signIn, test } from './harness';
+import { outdoorFaults } from './outdoorFaults';
+import { questionCard } from './storeAudit';
 
-test('the day’s list is there, and stays right when the line goes and an execution has been begun', async ({
+test('the day’s list is there, and stays right without a line, after work has been begun and the app was killed', async ({
   phone,
   backend,
 }) => {
-  await phone.open('/login');
-  await signIn(phone.page, backend, 'joao@sabia.example');
   const { page } = phone;
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
   const pending = page.getByTestId('routine-chip-PENDENTE');
   const underWay = page.getByTestId('routine-chip-EM_ANDAMENTO');
   await expect(pending).toHaveText('Pendentes 23');
   await expect(underWay).toHaveText('Em andamento 3');
+  expect(await outdoorFaults(page)).toEqual([]);
 
-  await page.getByTestId('routine-mobile-search').getByRole('searchbox').fill('361');
-  const chosen = page.getByRole('button', { name: 'Iniciar preenchimento — Chamado #000361' });
+  await page.getByRole('searchbox', { name: 'Buscar chamados' }).fill('361');
+  const audit = page.getByRole('button', { name: 'Iniciar preenchimento — Chamado #000361' });
   // the download of the day makes it ready for the road
-  await expect(chosen).toBeVisible({ timeout: 30_000 });
+  await expect(audit).toBeVisible({ timeout: 30_000 });
   await phone.flightMode(true);
-  await expect(pending).toHaveText('Pendentes 1');
-  await chosen.click();
-  await expect(page).toHaveURL(/\/executar/);
+  await audit.tap();
+  await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria da Silva');
   await phone.back();
-  await expect(chosen).toBeVisible();
 
-  // what is not on the phone says so, and the list stays where it is
-  await page.getByRole('button', { name: /Chamado #000258/ }).click();
+  await expect(pending).toHaveText('Pendentes 22');
+  await page.getByRole('button', { name: /Chamado #000258/ }).tap();
   await expect(page.getByRole('alert')).toContainText('conexão');
-
-  await underWay.click();
+  await underWay.tap();
   await expect(page).toHaveURL(/status=EM_ANDAMENTO/);
-  await phone.killAndReopen(new URL(page.url()).pathname + new URL(page.url()).search);
-  await expect(phone.page.getByTestId('routine-chip-EM_ANDAMENTO')).toHaveAttribute('aria-pressed', 'true');
-  await expect(phone.page.getByRole('button', { name: /^Continuar preenchimento — Chamado/ })).toHaveCount(3);
+
+  const { pathname, search } = new URL(page.url());
+  await phone.killAndReopen(pathname + search);
+  await expect(phone.page.getByTestId('routine-chip-EM_ANDAMENTO')).toHaveText('Em andamento 4');
+  await expect(phone.page.getByRole('listitem')).toHaveCount(4);
+  await phone.page.getByRole('button', { name: 'Continuar preenchimento — Chamado #000361' }).tap();
+  await expect(questionCard(phone.page, 'Quem acompanhou a visita?').getByRole('textbox')).toHaveValue(
+    'Maria da Silva',
+  );
+});
+
+test('a slow start at a desk doesn’t call back somebody who has gone on to other work', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await context.grantPermissions(['geolocation']);
+  await context.setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.getByRole('button', { name: 'Pendentes' }).click();
+  const start = backend.interference.holdAnswer('POST /execucoes/*/iniciar');
+  await page.getByRole('button', { name: 'Iniciar chamado' }).first().click();
+  await start.arrived;
+  await expect(page.getByRole('button', { name: 'Iniciar chamado' }).first()).toBeDisabled();
+
+  await page.getByRole('link', { name: 'Lojas' }).click();
+  await expect(page).toHaveURL(/alvos/);
+  start.release();
+  await page.getByRole('link', { name: 'Meus Chamados' }).click();
+  await expect(page.getByRole('button', { name: 'Em andamento' })).toContainText('4');
+  await expect(page).toHaveURL(/minha-rotina/);
 });

@@ -1,7 +1,7 @@
 /** Which sections and questions are shown, and which answers required, for what has been entered so far. */
 import { canonicalId, questionsOf } from '../formItems';
 import type { FormQuestion, FormSection } from '../formRecords';
-import { evaluateConditionalRules } from '../rules/evaluation';
+import { evaluateRules, type RuleBook, readRules } from '../rules/evaluation';
 import type { AnswerDraft } from './answerDraft';
 import { draftSelectedOptionIds } from './draftContent';
 import { emptyAnswerDraft } from './draftValues';
@@ -15,14 +15,22 @@ export interface RuleVisibilityState {
   required: ReadonlySet<string>;
 }
 
-/** The last state of each form, so that what hasn't changed stays the same object and needn't be drawn again. */
-const lastStates = new WeakMap<readonly FormSection[], RuleVisibilityState>();
+interface OpenForm {
+  rules: RuleBook;
+  /** What hasn't changed stays the same object and needn't be drawn again. */
+  last?: RuleVisibilityState;
+}
+
+/** The rules are asked again after every letter, while the form stays as it is. */
+const openForms = new WeakMap<readonly FormSection[], OpenForm>();
 
 export function evaluateRunnerRules(
   sections: readonly FormSection[],
   drafts: Readonly<Record<string, AnswerDraft>>,
 ): RuleVisibilityState {
-  const result = evaluateConditionalRules(sections, (question) => {
+  const form = openForms.get(sections) ?? { rules: readRules(sections) };
+  openForms.set(sections, form);
+  const result = evaluateRules(form.rules, (question) => {
     const draft = drafts[question.id] ?? emptyAnswerDraft(question);
     return { selectedOptionIds: draftSelectedOptionIds(question, draft), numericValue: draft.number };
   });
@@ -32,10 +40,8 @@ export function evaluateRunnerRules(
     hiddenQuestions: ownIds(questions, result.hiddenQuestions),
     required: ownIds(questions, result.required),
   };
-  const last = lastStates.get(sections);
-  if (last && isSameState(last, state)) return last;
-  lastStates.set(sections, state);
-  return state;
+  if (!form.last || !isSameState(form.last, state)) form.last = state;
+  return form.last;
 }
 
 /** Rules name items as the living form does; the screen knows them by the ids that they have in this execution. */

@@ -55,15 +55,29 @@ function indexCanonicalIds(items: (FormSection | FormQuestion)[]): Map<string, s
   return new Map(items.flatMap((item) => allIdsOf(item).map((id) => [id, canonicalId(item)])));
 }
 
-/** `selectionOf` is asked once for each question whose rules can have an effect. */
-export function evaluateConditionalRules(
-  allSections: readonly FormSection[],
-  selectionOf: (question: FormQuestion, id: string) => QuestionSelection,
-): RuleEvaluation {
+/** What of a form its rules depend on, whatever is answered. */
+export interface RuleBook {
+  sections: FormSection[];
+  questions: FormQuestion[];
+  sources: RuleSource[];
+}
+
+export function readRules(allSections: readonly FormSection[]): RuleBook {
   const sections = activeSectionsAndQuestions(allSections);
   const questions = sections.flatMap((section) => section.questions);
-  const sources = findRuleSources(sections, questions);
+  return { sections, questions, sources: findRuleSources(sections, questions) };
+}
 
+type Selections = (question: FormQuestion, id: string) => QuestionSelection;
+
+export const evaluateConditionalRules = (sections: readonly FormSection[], selectionOf: Selections) =>
+  evaluateRules(readRules(sections), selectionOf);
+
+/** `selectionOf` is asked once for each question whose rules can have an effect. */
+export function evaluateRules(
+  { sections, questions, sources }: RuleBook,
+  selectionOf: Selections,
+): RuleEvaluation {
   const hiddenSections = new Set<string>();
   const hiddenQuestions = new Set<string>();
   const required = new Set(questions.filter((question) => question.obrigatoria).map(canonicalId));

@@ -110,22 +110,21 @@ test.each([
   },
 );
 
-test('the server is told at once, though the phone takes its time or has just been restarted', async () => {
+test('the server is told though the phone does not answer, and nobody waits for the phone', async () => {
   const { push, phone, unregister } = openPhone();
   phone.clearExecutionNotifications.mockReturnValue(new Promise(() => {}));
-  void push.unregister('LOGOUT', ana);
-  await expect.poll(() => unregister.mock.calls).toHaveLength(1);
+  phone.clearPushContext.mockReturnValue(new Promise(() => {}));
+  await push.unregister('LOGOUT', ana);
+  expect(unregister).toHaveBeenCalledOnce();
 });
 
 test('a farewell that is still under way does not touch who has come since', async () => {
   const { push, phone, unregister } = openPhone();
-  let answer = () => {};
-  phone.clearExecutionNotifications.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
-  const farewell = push.unregister('LOGOUT', ana);
+  unregister.mockReturnValueOnce(new Promise(() => {}));
+  void push.unregister('LOGOUT', ana);
   await expect.poll(() => unregister.mock.calls).toHaveLength(1);
   await push.register(bruno);
-  answer();
-  await farewell;
-  expect(phone.clearPushContext).not.toHaveBeenCalled();
   expect(unregister.mock.calls[0]?.[2].aborted).toBe(true);
+  const [silenced = 0] = phone.clearPushContext.mock.invocationCallOrder;
+  expect(phone.setPushContext.mock.invocationCallOrder[0]).toBeGreaterThan(silenced);
 });

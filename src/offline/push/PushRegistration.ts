@@ -84,11 +84,17 @@ export class PushRegistration {
     const pushContextId = this.context?.id;
     this.context = null;
     this.registered = '';
-    // the phone may have to ask the network for its part, and the session ends soon: neither waits for the other
-    await Promise.allSettled([
-      this.silence(phone, { unregisterFcm: reason !== 'PORTAL_SWITCH', pushContextId }, signal),
-      session && this.tellServer(phone, reason, session, signal),
-    ]);
+    // both reach the phone before any call for whoever comes next; it may have to ask the network, so nobody waits
+    phone.clearExecutionNotifications().catch(() => {});
+    phone.clearPushContext({ unregisterFcm: reason !== 'PORTAL_SWITCH', pushContextId }).catch(() => {});
+    if (!session) return;
+    try {
+      const installation_id = this.installationId || (await phone.getPushRuntimeState()).installationId;
+      if (!installation_id || signal.aborted) return;
+      await this.world.unregister({ installation_id, reason }, session, signal);
+    } catch {
+      // messages that still come are for a context that the phone no longer shows
+    }
   }
 
   /** Null when the phone can't get messages, or when a later call has taken over. */
@@ -118,27 +124,6 @@ export class PushRegistration {
       app_version: appVersion || undefined,
       permission_status: permissionStatus || 'prompt',
     };
-  }
-
-  private async silence(
-    phone: PushPhone,
-    call: Parameters<NotificationOperations['clearPushContext']>[0],
-    signal: AbortSignal,
-  ): Promise<void> {
-    await phone.clearExecutionNotifications().catch(() => {});
-    if (!signal.aborted) await phone.clearPushContext(call);
-  }
-
-  private async tellServer(
-    phone: PushPhone,
-    reason: LeavingReason,
-    session: SessionRecord,
-    signal: AbortSignal,
-  ): Promise<void> {
-    const installation_id = this.installationId || (await phone.getPushRuntimeState()).installationId;
-    if (installation_id && !signal.aborted) {
-      await this.world.unregister({ installation_id, reason }, session, signal);
-    }
   }
 
   private supersede(): AbortSignal {

@@ -12,15 +12,21 @@ export const executionQueryKeys = {
   structure: (id: string) => ['execution-structure', id] as const,
 };
 
-const LISTS = ['executions', 'my-routine', 'my-routine-work-index', 'bi-operacional-resumo'];
+/** Wherever a new or changed execution shows among others. */
+export const EXECUTION_LISTS = [
+  executionQueryKeys.lists,
+  ['my-routine'],
+  ['my-routine-work-index'],
+  ['bi-operacional-resumo'],
+];
 
 /**
  * After the server has accepted a change. Lists on the screen are read again at once, and nobody waits for them; the
  * screens of the execution itself read again when they are next opened.
  */
-export function invalidateExecutionCaches(cache: QueryClient, id: string): void {
+export function invalidateExecutionCaches(cache: QueryClient, ...ids: string[]): void {
   const { detail, report, timeline } = executionQueryKeys;
-  for (const queryKey of [detail(id), report(id), timeline(id)]) {
+  for (const queryKey of ids.flatMap((id) => [detail(id), report(id), timeline(id)])) {
     cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' });
   }
   invalidateExecutionLists(cache);
@@ -28,5 +34,5 @@ export function invalidateExecutionCaches(cache: QueryClient, id: string): void 
 
 /** After an execution has been created, too. */
 export function invalidateExecutionLists(cache: QueryClient): void {
-  for (const list of LISTS) cache.invalidateQueries({ queryKey: [list] });
+  for (const queryKey of EXECUTION_LISTS) cache.invalidateQueries({ queryKey });
 }

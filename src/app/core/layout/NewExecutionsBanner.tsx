@@ -26,7 +26,7 @@ export function NewExecutionsBanner() {
     <Alert
       severity="info"
       data-testid="new-executions-banner"
-      sx={{ mb: 2 }}
+      sx={{ mb: 2, alignItems: 'center' }}
       action={
         <>
           {!isAtList && (

@@ -52,13 +52,20 @@ const ItemCategoriesPage = lazyComponent(
   () => import('../../targets/ItemCategoriesPage'),
   'ItemCategoriesPage',
 );
+const MyRoutinePage = lazyComponent(() => import('../../routine/MyRoutinePage'), 'MyRoutinePage');
+const SendQueuePage = lazyComponent(() => import('../../routine/sendQueue/SendQueuePage'), 'SendQueuePage');
 const ExecutionRunnerRoute = lazyComponent(
   () => import('../../runner/route/ExecutionRunnerRoute'),
   'ExecutionRunnerRoute',
 );
+const ExecutionsRoute = lazyComponent(() => import('../../planning/list/ExecutionsRoute'), 'ExecutionsRoute');
 const ManualExecutionCreationRoute = lazyComponent(
   () => import('../../planning/creation/individual/ManualCreationPage'),
   'ManualExecutionCreationRoute',
+);
+const BatchExecutionCreationRoute = lazyComponent(
+  () => import('../../planning/creation/batch/BatchCreationPage'),
+  'BatchExecutionCreationRoute',
 );
 
 export const appRoutes = createRoutesFromElements(
@@ -122,7 +129,7 @@ export const appRoutes = createRoutesFromElements(
             </Route>
 
             <Route element={<PermissionGuard anyOf={EXECUTION_PERMISSIONS} />}>
-              <Route path="/execucoes" element={<ComingSoonPage />} />
+              <Route path="/execucoes" element={<ExecutionsRoute />} />
               <Route path="/execucoes/:id" element={<ComingSoonPage />} />
             </Route>
             <Route element={<ReviewAccessGuard />}>
@@ -131,8 +138,8 @@ export const appRoutes = createRoutesFromElements(
             </Route>
             <Route element={<OperatorGuard />}>
               <Route element={<PermissionGuard anyOf={['ATIVIDADES_VISUALIZAR']} />}>
-                <Route path="/minha-rotina" element={<ComingSoonPage />} />
-                <Route path="/fila-de-envio" element={<ComingSoonPage />} />
+                <Route path="/minha-rotina" element={<MyRoutinePage />} />
+                <Route path="/fila-de-envio" element={<SendQueuePage />} />
               </Route>
               <Route
                 element={<PermissionGuard anyOf={['EXECUCOES_CRIAR_INDIVIDUAL', 'EXECUCOES_CRIAR_LOTE']} />}
@@ -143,7 +150,7 @@ export const appRoutes = createRoutesFromElements(
                 <Route path="/execucoes/nova/individual" element={<ManualExecutionCreationRoute />} />
               </Route>
               <Route element={<PermissionGuard anyOf={['EXECUCOES_CRIAR_LOTE']} />}>
-                <Route path="/execucoes/nova/lote" element={<ComingSoonPage />} />
+                <Route path="/execucoes/nova/lote" element={<BatchExecutionCreationRoute />} />
               </Route>
               <Route element={<PermissionGuard anyOf={['EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR']} />}>
                 <Route path="/execucoes/:id/executar" element={<ExecutionRunnerRoute />} />

@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { AxiosError, AxiosHeaders, CanceledError } from 'axios';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { PortalSelection, SessionRecord } from '../../../client/records/account';
 import { SessionStore, StorageBlockedError } from '../../../client/session/sessionStore';
 import { FakeServer, openTab, sampleSession, stubBrowser } from '../../../client/testBrowser';
@@ -125,6 +125,32 @@ test('signing out does not wait for the server', async () => {
   lastCall()?.fail(new AxiosError('Network Error'));
   await settled();
   expect(keeper.shown().session?.user.id).toBe('bruno');
+});
+
+test('whoever signs out is gone at once; the server ends their messages first, then the session', async () => {
+  SessionStore.set(ana);
+  let answer = () => {};
+  const unregister = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)));
+  const { keeper, callsTo } = startKeeper(undefined, { ...NO_PUSH, unregister });
+  await keeper.operations.logout();
+  expect(keeper.shown().session).toBeNull();
+  expect(unregister).toHaveBeenCalledWith('LOGOUT', ana);
+  expect(callsTo('/auth/logout')).toEqual([]);
+  answer();
+  await settled();
+  expect(callsTo('/auth/logout')).toHaveLength(1);
+});
+
+test('whoever stays after a change of Portal that failed goes on hearing of new work', async () => {
+  SessionStore.set(ana);
+  const register = vi.fn(async () => {});
+  const { keeper, callsTo } = startKeeper(undefined, { ...NO_PUSH, register });
+  const switching = keeper.operations.switchPortal('outro');
+  await expect.poll(() => callsTo('/auth/trocar-portal')).toHaveLength(1);
+  expect(register).not.toHaveBeenCalled();
+  callsTo('/auth/trocar-portal')[0]?.fail(refusal(403, 'PORTAL_ACCESS_DENIED'));
+  await expect(switching).rejects.toThrow();
+  expect(register).toHaveBeenCalledWith(ana);
 });
 
 test('a Portal whose choice was given up meanwhile is not entered, and its new session is ended', async () => {

@@ -47,7 +47,8 @@ export class PhoneNews {
     const createdHere = created.flatMap(({ serverExecutionId }) => serverExecutionId ?? []);
     const watch = { phone: TovalinOffline, scope, isListInView, isStale };
     announce(await findRoutineNews(watch, [...proprias, ...equipe], createdHere));
-    // from now on they are known as this person's own
-    if (identity) await offlineManualCreationCoordinator.forgetSentExecutions(identity, createdHere);
+    // from now on they are known as this person's own, and the phone need not keep them for that
+    if (identity && !isStale())
+      await offlineManualCreationCoordinator.forgetSentExecutions(identity, createdHere);
   }
 }

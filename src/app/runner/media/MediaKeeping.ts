@@ -14,7 +14,7 @@ import { isEditable, isOnPhone } from '../session/runnerFacts';
 import { questionsIn } from '../session/runnerState';
 import { isUnkept } from '../session/unsavedDrafts';
 import type { PhoneMedia } from './PhoneMedia';
-import { keepFileOnPhone } from './phoneFiles';
+import { keepFileOnPhone, registerCapture } from './phoneFiles';
 import { queueDraftFile } from './queuedFiles';
 
 type PickedFile = DraftFile & { file: File };
@@ -90,8 +90,9 @@ export class MediaKeeping {
         return;
       }
       if (isPhone) {
-        // one after the other: each is held in memory as a whole while it is copied
-        await this.phoneTurns.run('', () => keepFileOnPhone(this.context, question, file));
+        // one after the other: each is held in memory as a whole. First all are made sure of, as the app may be killed
+        await this.phoneTurns.run('register', () => registerCapture(this.context, question, file));
+        await this.phoneTurns.run('keep', () => keepFileOnPhone(this.context, question, file));
       } else {
         await queueDraftFile(this.context, question, file);
         await discardSessionCameraCaptureIfOwned(file.file.name);

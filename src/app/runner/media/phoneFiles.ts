@@ -20,36 +20,49 @@ interface PhoneContext {
   gate: StartGate;
 }
 
+type PickedFile = DraftFile & { file: File };
+
+const mimeOf = ({ kind, file }: PickedFile) =>
+  file.type || (kind === 'ARQUIVO' ? 'application/octet-stream' : 'image/jpeg');
+
+const nameOf = (picked: PickedFile) =>
+  picked.kind === 'ARQUIVO' ? picked.file.name : photoFileName(picked.file.name, mimeOf(picked));
+
+/** From here on a photo outlives the app: it is found again when the execution is opened next. */
+export async function registerCapture(
+  { store, world }: PhoneContext,
+  question: FormQuestion,
+  picked: PickedFile,
+): Promise<void> {
+  const name = nameOf(picked);
+  if (picked.kind !== 'FOTO' || !CAMERA_CAPTURE_NAME_PATTERN.test(name)) return;
+  const bytes = new Uint8Array(await picked.file.arrayBuffer());
+  const { items: captures } = await world.phone.registerLocalFirstPendingMedia(
+    requireIdentity(world),
+    world.executionId,
+    {
+      id: picked.id,
+      questionId: question.id,
+      captureName: name,
+      mime: mimeOf(picked),
+      size: bytes.length,
+      sha256: await sha256Hex(bytes),
+      capturedAt: new Date().toISOString(),
+    },
+  );
+  store.tell({ type: 'localMediaRead', items: store.read().media.items, captures });
+}
+
 export async function keepFileOnPhone(
   context: PhoneContext,
   question: FormQuestion,
-  { id, kind, file }: DraftFile & { file: File },
+  picked: PickedFile,
 ): Promise<void> {
-  const { store, world } = context;
-  const identity = requireIdentity(world);
+  const { store } = context;
+  const { id, kind, file } = picked;
   const bytes = new Uint8Array(await file.arrayBuffer());
-  const isFile = kind === 'ARQUIVO';
-  const mime = file.type || (isFile ? 'application/octet-stream' : 'image/jpeg');
-  const name = isFile ? file.name : photoFileName(file.name, mime);
-  const capturedAt = new Date().toISOString();
-
-  if (!isFile && CAMERA_CAPTURE_NAME_PATTERN.test(name)) {
-    // from here on the photo outlives the app: it is found again when the execution is opened next
-    const { items: captures } = await world.phone.registerLocalFirstPendingMedia(
-      identity,
-      world.executionId,
-      {
-        id,
-        questionId: question.id,
-        captureName: name,
-        mime,
-        size: bytes.length,
-        sha256: await sha256Hex(bytes),
-        capturedAt,
-      },
-    );
-    store.tell({ type: 'localMediaRead', items: store.read().media.items, captures });
-  }
+  const mime = mimeOf(picked);
+  const name = nameOf(picked);
   await keep(
     context,
     {
@@ -58,8 +71,8 @@ export async function keepFileOnPhone(
       name,
       mime,
       bytes,
-      previewBytes: isFile ? null : await makeOfflineThumbnail(bytes, mime),
-      capturedAt,
+      previewBytes: kind === 'ARQUIVO' ? null : await makeOfflineThumbnail(bytes, mime),
+      capturedAt: new Date().toISOString(),
     },
     { pendingId: id },
   );

@@ -1,19 +1,17 @@
-import { Alert, Box, Stack } from '@mui/material';
-import { useDeferredValue, useMemo } from 'react';
-import { validateRunnerAnswers } from '../../../form/filling/answerIssues';
+import { Alert, Stack } from '@mui/material';
+import { useMemo } from 'react';
 import { compareByOrderThenId } from '../../../form/filling/pages';
+import { latestOperations } from '../../../form/filling/questionOperations';
 import type { RuleVisibilityState } from '../../../form/filling/runnerRules';
 import { questionsOf } from '../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../form/formRecords';
 import type { ReviewRecord } from '../../../form/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import type { useExecutionEvidence } from '../media/useExecutionEvidence';
-import { mediaOf } from '../session/questionMedia';
 import { isEditable, isStartSuspended } from '../session/runnerFacts';
 import { FinalObservationField } from './FinalObservationField';
 import { RunnerNotices, SaveFailure } from './notices/RunnerNotices';
-import { CompactProgress } from './progress/CompactProgress';
-import { FullProgress } from './progress/FullProgress';
+import { ProgressPanel } from './progress/ProgressPanel';
 import { RunnerFooter } from './RunnerFooter';
 import { RunnerSectionCard } from './RunnerSectionCard';
 import { guidanceByQuestion } from './reviewGuidance';
@@ -22,7 +20,6 @@ import { ScoreSummaryAlert } from './ScoreSummaryAlert';
 import { PAGE_TOP_ID } from './showQuestion';
 import { useCardHandlers } from './useCardHandlers';
 import { useShownPage } from './useFilling';
-import { useRunnerProgress } from './useRunnerProgress';
 import { useSavedMedia } from './useSavedMedia';
 
 interface RunnerPageProps {
@@ -33,15 +30,21 @@ interface RunnerPageProps {
 
 /** One page of the form, with what must be known around it. */
 export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps) {
-  const { runner, words } = useRunner();
-  const { isInAndroidApp } = runner.world;
+  const { words } = useRunner();
   const { filling, index, sections, isLast } = useShownPage();
   const saved = useSavedMedia();
-  const progress = useRunnerProgress();
+  const issues = useRunnerState((state) => state.issues);
+  const operations = useRunnerState((state) => state.operations);
   const disabled = useIsDisabled();
   const handlers = useCardHandlers();
   const guidance = useMemo(() => guidanceByQuestion(review), [review]);
-  const issueCount = useIssueCount();
+  const news = useMemo(
+    () => ({
+      issues: new Map(issues.map((issue) => [issue.questionId, issue])),
+      operations: latestOperations(operations),
+    }),
+    [issues, operations],
+  );
 
   const pageTitle = sections.map(({ nome }) => nome).join(' · ') || `Seção ${index + 1}`;
   const cards = useMemo(
@@ -49,25 +52,15 @@ export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps)
     [sections, filling.rules],
   );
   const questionCount = cards.reduce((count, { questions }) => count + questions.length, 0);
-  const panel = { pageTitle, progress, evidence };
   return (
     <>
       <RunnerNotices review={review} failure={reviewFailure} />
-      {isInAndroidApp ? (
-        <CompactProgress {...panel} />
-      ) : (
-        <>
-          <Box sx={{ display: { sm: 'none' } }}>
-            <CompactProgress {...panel} />
-          </Box>
-          <FullProgress
-            {...panel}
-            questionCount={questionCount}
-            issueCount={issueCount}
-            page={{ index, count: filling.pages.length }}
-          />
-        </>
-      )}
+      <ProgressPanel
+        pageTitle={pageTitle}
+        questionCount={questionCount}
+        page={{ index, count: filling.pages.length }}
+        evidence={evidence}
+      />
       <SaveFailure />
       {filling.sections.length === 0 && (
         <Alert severity="info">
@@ -88,7 +81,7 @@ export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps)
             questions={questions}
             rules={filling.rules}
             saved={saved}
-            progress={progress}
+            news={news}
             disabled={disabled}
             guidance={guidance}
             currentRodada={review?.rodada}
@@ -120,20 +113,4 @@ function useIsDisabled(): boolean {
       (isUnknown && (prefersPhone || offlineNetworkUnavailable()))
     );
   });
-}
-
-/** How many questions would still keep the execution from being finished. */
-function useIssueCount(): number {
-  const { filling } = useShownPage();
-  const saved = useSavedMedia();
-  const drafts = useDeferredValue(useRunnerState((state) => state.drafts));
-  return useMemo(
-    () =>
-      validateRunnerAnswers(filling.sections, {
-        rules: filling.rules,
-        drafts,
-        mediaOf: (questionId) => mediaOf(saved, questionId),
-      }).length,
-    [filling, drafts, saved],
-  );
 }

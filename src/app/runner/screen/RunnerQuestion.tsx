@@ -1,11 +1,12 @@
 import { memo, useMemo } from 'react';
+import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
-import { latestQuestionOperation } from '../../../form/filling/questionOperations';
 import type { FormQuestion } from '../../../form/formRecords';
 import { useQueuedPhotoPreview } from '../media/useQueuedPhotoPreview';
 import type { ReviewObservation, RunnerQuestionCardProps } from '../question/cardProps';
 import { RunnerQuestionCard } from '../question/RunnerQuestionCard';
 import type { QuestionMedia, SavedMedia } from '../session/questionMedia';
+import type { RunnerOperation } from '../session/runnerState';
 import { useRunnerState } from './runnerContext';
 import type { CardHandlers } from './useCardHandlers';
 
@@ -14,7 +15,10 @@ interface RunnerQuestionProps {
   question: FormQuestion;
   executionId: string;
   media: QuestionMedia;
-  answerStored: boolean;
+  /** Why the page can't be left. */
+  issue?: RunnerValidationIssue;
+  /** How its answer travels to the server, when it does so by itself. */
+  operation?: RunnerOperation;
   required: boolean;
   disabled: boolean;
   reviewObservations?: readonly ReviewObservation[];
@@ -24,11 +28,10 @@ interface RunnerQuestionProps {
 
 /** Takes from the state what concerns this question alone, so that no other card is drawn while somebody writes here. */
 export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestionProps) {
-  const { question, media, handlers, ...card } = props;
+  const { question, media, issue, operation, handlers, ...card } = props;
   const { id } = question;
   const draft = useRunnerState((state) => state.drafts[id]);
-  const issue = useRunnerState((state) => state.issues.find(({ questionId }) => questionId === id));
-  const operation = useRunnerState((state) => latestQuestionOperation(state.operations, id));
+  const answerStored = useRunnerState((state) => state.answers[id] !== undefined);
   return (
     <RunnerQuestionCard
       {...card}
@@ -41,6 +44,7 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
       signatureMedia={useSignature(media)}
       pending={issue}
       outboxOperation={operation}
+      answerStored={answerStored}
     />
   );
 });
@@ -64,7 +68,9 @@ function useWaitingCaptures(questionId: string): Partial<RunnerQuestionCardProps
 
 /** One that still waits to be sent has its picture in the queue. */
 function useSignature({ signature }: QuestionMedia): SavedMedia | null {
-  const isQueued = useRunnerState((state) => state.queued.some(({ key }) => key === signature?.id));
+  const isQueued = useRunnerState(
+    (state) => signature !== null && state.queued.some(({ key }) => key === signature.id),
+  );
   const url = useQueuedPhotoPreview(isQueued ? signature?.id : undefined);
   return useMemo(
     () => signature && (url ? { ...signature, _local_preview_url: url } : signature),

@@ -1,18 +1,26 @@
 import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
-import type { RunnerProgress } from '../../../form/filling/runnerProgress';
+import { memo } from 'react';
+import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import type { FormQuestion, FormSection } from '../../../form/formRecords';
 import type { Filling } from '../session/filling';
 import { type MediaByQuestion, mediaOf } from '../session/questionMedia';
+import type { RunnerOperation } from '../session/runnerState';
 import { RunnerQuestion } from './RunnerQuestion';
 import { type GuidanceByQuestion, guidanceFor } from './reviewGuidance';
 import { useRunner } from './runnerContext';
 import type { CardHandlers } from './useCardHandlers';
 import { useGrowingCount } from './useGrowingCount';
 
+/** What has come up for single questions, by their ids. */
+export interface QuestionNews {
+  issues: ReadonlyMap<string, RunnerValidationIssue>;
+  operations: ReadonlyMap<string, RunnerOperation>;
+}
+
 export interface SectionContent {
   rules: Filling['rules'];
   saved: MediaByQuestion;
-  progress: RunnerProgress;
+  news: QuestionNews;
   disabled: boolean;
   guidance: GuidanceByQuestion;
   currentRodada?: number;
@@ -25,12 +33,12 @@ interface RunnerSectionCardProps extends SectionContent {
   questions: readonly FormQuestion[];
 }
 
-export function RunnerSectionCard({
+export const RunnerSectionCard = memo(function RunnerSectionCard({
   section,
   questions,
   rules,
   saved,
-  progress,
+  news,
   guidance,
   ...content
 }: RunnerSectionCardProps) {
@@ -75,7 +83,8 @@ export function RunnerSectionCard({
             question={question}
             executionId={executionId}
             media={mediaOf(saved, question.id)}
-            answerStored={progress.byQuestion[question.id]?.stored === true}
+            issue={news.issues.get(question.id)}
+            operation={news.operations.get(question.id)}
             required={rules.required.has(question.id)}
             reviewObservations={guidanceFor(guidance, question)}
           />
@@ -83,4 +92,4 @@ export function RunnerSectionCard({
       </Box>
     </Paper>
   );
-}
+});

@@ -1,13 +1,8 @@
-import { useDeferredValue, useMemo } from 'react';
-import { type Filling, fillingOf, shownPage } from '../session/filling';
+import { fillingOf, shownPage } from '../session/filling';
 import { useRunnerState } from './runnerContext';
 
-/** What is shown of the form. It follows what is typed a moment later, so that letters never wait for it. */
-export function useFilling(): Filling {
-  const sections = useRunnerState((state) => state.sections);
-  const drafts = useDeferredValue(useRunnerState((state) => state.drafts));
-  return useMemo(() => fillingOf({ sections, drafts }), [sections, drafts]);
-}
+/** What is shown of the form. It changes only when a rule shows or hides something. */
+export const useFilling = () => useRunnerState(fillingOf);
 
 export function useShownPage() {
   const filling = useFilling();

@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo } from 'react';
+import { useMemo } from 'react';
 import { computeRunnerProgress, type RunnerProgress } from '../../../form/filling/runnerProgress';
 import { mediaOf } from '../session/questionMedia';
 import { unsavedQuestions } from '../session/unsavedDrafts';
@@ -6,7 +6,7 @@ import { useRunnerState } from './runnerContext';
 import { useFilling } from './useFilling';
 import { useSavedMedia } from './useSavedMedia';
 
-/** How far the form is filled; a moment behind what is typed. */
+/** How far the form is filled. A letter changes nothing of it but the first one in a field. */
 export function useRunnerProgress(): RunnerProgress {
   const filling = useFilling();
   const saved = useSavedMedia();
@@ -14,19 +14,18 @@ export function useRunnerProgress(): RunnerProgress {
   const operations = useRunnerState((state) => state.operations);
   const verified = useRunnerState((state) => state.operationsLoaded);
   const queued = useRunnerState((state) => state.queued);
-  const savedDrafts = useRunnerState((state) => state.savedDrafts);
-  const drafts = useDeferredValue(useRunnerState((state) => state.drafts));
+  const unsaved = useRunnerState((state) => [...unsavedQuestions(state)].join());
   return useMemo(
     () =>
       computeRunnerProgress(filling.sections, {
         hiddenQuestions: filling.rules.hiddenQuestions,
         answers,
         operations,
-        unsaved: unsavedQuestions({ drafts, savedDrafts }),
+        unsaved: new Set(unsaved.split(',')),
         mediaOf: (questionId) => mediaOf(saved, questionId),
         queued: new Set(queued.map(({ question }) => question)),
         verified,
       }),
-    [filling, answers, operations, drafts, savedDrafts, saved, queued, verified],
+    [filling, answers, operations, unsaved, saved, queued, verified],
   );
 }

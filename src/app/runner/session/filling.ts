@@ -12,8 +12,20 @@ export interface Filling {
   pages: FormSection[][];
 }
 
+/** One execution is open at a time, and many parts of its screen ask after each letter. */
+let last: { sections: unknown; drafts: unknown; filling: Filling } | null = null;
+
+/** The same object as long as the rules show the same. */
 export function fillingOf({ sections, drafts }: Pick<RunnerState, 'sections' | 'drafts'>): Filling {
+  const known = last?.sections === sections ? last : null;
+  if (known?.drafts === drafts) return known.filling;
   const rules = evaluateRunnerRules(sections, drafts);
+  const filling = known?.filling.rules === rules ? known.filling : layOut(sections, rules);
+  last = { sections, drafts, filling };
+  return filling;
+}
+
+function layOut(sections: readonly FormSection[], rules: RuleVisibilityState): Filling {
   const visible = sections.filter(({ id }) => !rules.hiddenSections.has(id)).sort(compareByOrderThenId);
   return { rules, sections: visible, pages: paginateSections(visible) };
 }

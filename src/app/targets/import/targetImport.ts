@@ -1,5 +1,6 @@
 /** A spreadsheet of targets in the words that people read. */
 import type { TargetImportResult, TargetImportRow } from '../../../client/records/targetImport';
+import { formatNumberPtBr } from '../../../text/numbers';
 
 /** The people of a row: as they were read when it is in error, else as they will be. */
 export function importedResponsibles(row: TargetImportRow) {
@@ -15,6 +16,6 @@ export function importedResponsibles(row: TargetImportRow) {
 }
 
 export function importOutcomeText({ summary }: TargetImportResult): string {
-  const { criadas = 0, atualizadas = 0, semAlteracao = 0, ignoradas = 0 } = summary;
-  return `Importação concluída: ${criadas} criada(s), ${atualizadas} atualizada(s), ${semAlteracao} sem alteração, ${ignoradas} com erro.`;
+  const count = (key: keyof TargetImportResult['summary']) => formatNumberPtBr(summary[key] ?? 0);
+  return `Importação concluída: ${count('criadas')} criada(s), ${count('atualizadas')} atualizada(s), ${count('semAlteracao')} sem alteração, ${count('ignoradas')} com erro.`;
 }

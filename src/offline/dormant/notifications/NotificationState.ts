@@ -3,7 +3,7 @@
  * only carry word between them. The shells in use do not know these operations, so nothing calls this yet; what is in
  * use lies in `offline/push`.
  */
-import { serverErrorCode } from '../../../client/errors';
+import { normaliseError } from '../../../client/errors';
 import type { SessionRecord } from '../../../client/records/account';
 import { pushContextKey } from '../../push/pushContextKey';
 
@@ -56,7 +56,9 @@ export class NotificationState {
   bind(serverId: string, session: SessionRecord | null): void {
     const { session_id: sessionId, user } = session ?? {};
     const empresaId = user?.empresa_id;
-    const contextKey = user ? pushContextKey({ serverId, empresaId: user.empresa_id, usuarioId: user.id }) : '';
+    const contextKey = user
+      ? pushContextKey({ serverId, empresaId: user.empresa_id, usuarioId: user.id })
+      : '';
     if (this.binding?.contextKey === contextKey && this.binding.sessionId === sessionId) return;
     this.life.abort();
     this.life = new AbortController();
@@ -93,9 +95,8 @@ export class NotificationState {
     if (pending) {
       await world.acknowledge(pending, signal).catch((failure) => {
         // a view that the server no longer knows can never be acknowledged
-        if (serverErrorCode(failure) !== 'NOTIFICATION_VIEW_INVALID') throw failure;
+        if (normaliseError(failure).code !== 'NOTIFICATION_VIEW_INVALID') throw failure;
       });
-      if (signal.aborted) return;
       await world.shell.forgetPendingNotifications({ contextKey });
     }
     const state = await world.readState(signal);

@@ -16,8 +16,15 @@ export function FilterField({ filter, value, onChange }: FilterFieldProps) {
   if (filter.type === 'period') return <PeriodFilterFields {...{ filter, onChange }} value={values} />;
   const isChoice = filter.type === 'choice';
   if (isChoice && filter.isSearchable) {
-    const { label, options } = filter;
-    return <SearchableSelect size="small" {...{ label, options, onChange }} value={String(value)} />;
+    const { label, options, help } = filter;
+    return (
+      <SearchableSelect
+        size="small"
+        {...{ label, options, onChange }}
+        value={String(value)}
+        helperText={help}
+      />
+    );
   }
   return (
     <TextField
@@ -25,6 +32,7 @@ export function FilterField({ filter, value, onChange }: FilterFieldProps) {
       size="small"
       autoComplete="off"
       label={filter.label}
+      helperText={filter.help}
       value={value}
       onChange={(event) => onChange(event.target.value)}
       select={isChoice}

@@ -5,6 +5,9 @@ import { type FilterOption, type MultipleFilter, selectedItemsText } from './fil
 import { MenuSearchField } from './MenuSearchField';
 import { SelectAllButtons } from './SelectAllButtons';
 
+/** Whoever looks for one of more types its name. */
+const MOST_DRAWN = 200;
+
 interface MultiSelectFilterProps {
   filter: MultipleFilter;
   value: string[];
@@ -15,7 +18,10 @@ interface MultiSelectFilterProps {
 export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilterProps) {
   const { label, labelId, options, search, closedText = selectedItemsText } = filter;
   const [searched, setSearched] = useState('');
-  const shown = options.filter((option) => matchesSearch(option, searched));
+  const [isOpen, setIsOpen] = useState(false);
+  const shown = searched ? options.filter((option) => matchesSearch(option, searched)) : options;
+  // thousands of entries would hold up every click on the page, also while the menu is closed
+  const drawn = isOpen ? shown.slice(0, search ? MOST_DRAWN : undefined) : [];
   const shownValues = shown.map((option) => option.value);
 
   const head = (
@@ -44,22 +50,31 @@ export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilter
           multiple: true,
           displayEmpty: true,
           renderValue: () => closedText(value),
-          onOpen: () => setSearched(''),
+          onOpen() {
+            setSearched('');
+            setIsOpen(true);
+          },
           MenuProps: {
             onKeyDownCapture: keepTabInMenu,
             // whoever opens a long list goes on by typing
             autoFocus: !search,
-            slotProps: { paper: { component: MenuWithHead, head } as PaperProps },
+            slotProps: {
+              paper: { component: MenuWithHead, head } as PaperProps,
+              transition: { onExited: () => setIsOpen(false) },
+            },
           },
         },
       }}
     >
-      {shown.map((option) => (
+      {drawn.map((option) => (
         <MenuItem key={option.value} value={option.value} dense>
           <ChoiceMark isChosen={value.includes(option.value)} />
           <ListItemText primary={option.label} />
         </MenuItem>
       ))}
+      {drawn.length < shown.length && isOpen && (
+        <MenuItem disabled>Pesquise para ver mais {shown.length - drawn.length}</MenuItem>
+      )}
       {shown.length === 0 && <MenuItem disabled>{search?.emptyText ?? 'Nenhuma opção'}</MenuItem>}
     </TextField>
   );

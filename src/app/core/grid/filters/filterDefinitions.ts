@@ -15,6 +15,8 @@ interface Described {
   label: string;
   /** What reports call it, where that differs. */
   reportLabel?: string;
+  /** A line below the field. */
+  help?: string;
   /** The id of its label, where others look for it. */
   labelId?: string;
   /** The parameter of the request, when it isn't called like the filter. */

@@ -16,12 +16,16 @@ interface ImportDialogProps {
   information: string;
   /** How many rows of the preview would be taken over. */
   importableCount: number;
+  /** Says that none would be. */
+  nothingImportable?: string;
   /** What is asked before the import begins; nothing is, without it. */
   question?: string;
   /** How the import is to treat what it finds. */
   choices?: ReactNode;
   /** What the import has done. It takes the place of everything else. */
   outcome?: ReactNode;
+  /** Stands beside the way out. */
+  action?: ReactNode;
   /** What the preview says. */
   children: ReactNode;
   onClose: () => void;
@@ -70,6 +74,7 @@ export function ImportDialog(props: ImportDialogProps) {
               <ImportFileBar
                 exchange={exchange}
                 importableCount={importableCount}
+                nothingImportable={props.nothingImportable}
                 question={props.question}
               />
               {checkFailure && (
@@ -80,12 +85,15 @@ export function ImportDialog(props: ImportDialogProps) {
                   {errorText(checkFailure)}
                 </Alert>
               )}
-              {exchange.progress && <ImportProgressBar progress={exchange.progress} />}
+              {isImporting && (
+                <ImportProgressBar progress={exchange.progress ?? { current: 0, total: importableCount }} />
+              )}
               {children}
             </Stack>
           )}
         </DialogContent>
         <DialogActions>
+          {props.action}
           <Button onClick={leave} disabled={busy}>
             {outcome ? 'Fechar' : 'Cancelar'}
           </Button>

@@ -7,16 +7,19 @@ import type { SpreadsheetImport } from './useSpreadsheetImport';
 interface ImportFileBarProps {
   exchange: SpreadsheetImport<unknown, unknown>;
   importableCount: number;
+  nothingImportable?: string;
   question?: string;
 }
 
 /** The file, and the button that brings it in: only what was checked as it is now can be confirmed. */
-export function ImportFileBar({ exchange, importableCount, question }: ImportFileBarProps) {
+export function ImportFileBar(props: ImportFileBarProps) {
+  const { exchange, importableCount, nothingImportable = '', question } = props;
   const { file, choose, isChecking, isImporting, isPreviewCurrent, confirm } = exchange;
   const input = useRef<HTMLInputElement>(null);
   const [isAsking, setIsAsking] = useState(false);
   const busy = isChecking || isImporting;
-  const hint = exchange.preview ? '' : 'Selecione uma planilha válida antes de confirmar.';
+  const emptyHint = importableCount === 0 ? nothingImportable : '';
+  const hint = exchange.preview ? emptyHint : 'Selecione uma planilha válida antes de confirmar.';
 
   return (
     <Stack

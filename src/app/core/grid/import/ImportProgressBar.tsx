@@ -1,4 +1,5 @@
 import { LinearProgress, Stack, Typography } from '@mui/material';
+import { formatNumberPtBr } from '../../../../text/numbers';
 import type { ImportProgress } from './useSpreadsheetImport';
 
 export function ImportProgressBar({ progress: { current, total } }: { progress: ImportProgress }) {
@@ -7,7 +8,7 @@ export function ImportProgressBar({ progress: { current, total } }: { progress: 
     <div>
       <Stack direction="row" sx={{ justifyContent: 'space-between', mb: 0.5 }}>
         <Typography variant="body2">
-          Importando... {current} de {total}
+          Importando... {formatNumberPtBr(current)} de {formatNumberPtBr(total)}
         </Typography>
         <Typography variant="body2">{percent}%</Typography>
       </Stack>

@@ -1,4 +1,5 @@
 import { Box, Paper, Typography } from '@mui/material';
+import { formatNumberPtBr } from '../../../../text/numbers';
 
 /** The counts of a preview or a result, each under its name. */
 export function ImportTiles({ tiles }: { tiles: [label: string, count: number | undefined][] }) {
@@ -10,7 +11,7 @@ export function ImportTiles({ tiles }: { tiles: [label: string, count: number | 
             {label}
           </Typography>
           <Typography variant="h6" component="p">
-            {count}
+            {formatNumberPtBr(count)}
           </Typography>
         </Paper>
       ))}

@@ -2,10 +2,14 @@ import { type QueryKey, useMutation, useQuery, useQueryClient } from '@tanstack/
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { normaliseError } from '../../../../client/errors';
 import { postNdjson } from '../../../../client/ndjson';
+import { answerForAsker } from '../../../../client/session/asker';
+import { useAuth } from '../../session/authContext';
 import { showErrorNotice, showFailure } from '../../widgets/notices/notice';
 import { saveAnsweredSpreadsheet } from '../exports/answeredFile';
 import { importForm, isSpreadsheet } from './importFile';
+import { underImportKey } from './importKeys';
 
 interface SpreadsheetImportOptions {
   /** Under it lie `modelo`, `preview` and `confirmar`. */
@@ -14,6 +18,10 @@ interface SpreadsheetImportOptions {
   templateName: string;
   /** Further choices of the user, sent along with the file. A change has the file checked again. */
   fields?: Record<string, string>;
+  /** The server knows an import that is sent again by its key alone. */
+  isKeyed?: boolean;
+  /** Takes the place of the server's words when it forbids the import. */
+  forbiddenText?: string;
   /** The queries that show what an import changes. */
   refreshes: QueryKey[];
 }
@@ -28,16 +36,23 @@ export interface ImportProgress {
  * is. When its answer breaks off, part of the rows may be in; sending the file again creates nothing twice.
  */
 export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions) {
-  const { endpoint, templateName, fields = {}, refreshes } = options;
+  const { endpoint, templateName, fields = {}, isKeyed, forbiddenText, refreshes } = options;
   const queryClient = useQueryClient();
+  const portal = useAuth().session?.user.empresa_id;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
   const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });
   const [progress, setProgress] = useState<ImportProgress | null>(null);
 
+  function explain(failure: unknown): never {
+    throw forbiddenText && normaliseError(failure).status === 403 ? new Error(forbiddenText) : failure;
+  }
+
   const check = useQuery({
     queryKey: ['importacao', endpoint, turn, fields],
     queryFn: ({ signal }) =>
-      dataOf<Preview>(ApiClient.post(`${endpoint}/preview`, importForm(file, fields), { signal })),
+      dataOf<Preview>(ApiClient.post(`${endpoint}/preview`, importForm(file, fields), { signal })).catch(
+        explain,
+      ),
     enabled: file !== null,
     // what was said with other choices stays to be read, but can't be confirmed
     placeholderData: (before, queryBefore) => (queryBefore?.queryKey[2] === turn ? before : undefined),
@@ -47,7 +62,11 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   });
 
   const importing = useMutation({
-    mutationFn: () => postNdjson<Result>(`${endpoint}/confirmar`, importForm(file, fields), setProgress),
+    mutationFn: () =>
+      underImportKey(portal, file, (chave_idempotencia) => {
+        const sent = { ...fields, ...(isKeyed && { chave_idempotencia }) };
+        return postNdjson<Result>(`${endpoint}/confirmar`, importForm(file, sent), setProgress);
+      }),
     onSettled() {
       setProgress(null);
       for (const queryKey of refreshes) queryClient.invalidateQueries({ queryKey });
@@ -55,7 +74,9 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   });
 
   const template = useMutation({
-    mutationFn: () => ApiClient.get<Blob>(`${endpoint}/modelo`, { responseType: 'blob' }),
+    // a file of another Portal is never saved
+    mutationFn: () =>
+      answerForAsker(ApiClient.get<Blob>(`${endpoint}/modelo`, { responseType: 'blob' })).catch(explain),
     onSuccess: (answer) => saveAnsweredSpreadsheet(answer, templateName),
     onError: showFailure,
   });

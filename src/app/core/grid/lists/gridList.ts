@@ -36,12 +36,25 @@ export function nextSort(current: GridSort, key: string): GridSort {
   return { key, direction: turns ? 'desc' : 'asc' };
 }
 
+/** Where a list opens, when that isn't the top of its first page sorted upwards. */
+export interface ListStart {
+  sort: GridSort;
+  page?: number;
+  pageSize?: number;
+}
+
 /** Where somebody is in a list. Whatever changes what it holds or how it is sorted leads back to the first page. */
-export function useListPlace(chosenBy: string, sortedBy = '', pageSizes = PAGE_SIZE_OPTIONS) {
-  const [sort, setSort] = useState<GridSort>({ key: sortedBy, direction: 'asc' });
-  const [pageSize, changePageSize] = useState(pageSizes[0] ?? 0);
+export function useListPlace(
+  chosenBy: string,
+  sortedBy: string | ListStart = '',
+  pageSizes = PAGE_SIZE_OPTIONS,
+) {
+  const start: ListStart =
+    typeof sortedBy === 'string' ? { sort: { key: sortedBy, direction: 'asc' } } : sortedBy;
+  const [sort, setSort] = useState(start.sort);
+  const [pageSize, changePageSize] = useState(start.pageSize ?? pageSizes[0] ?? 0);
   const selection = JSON.stringify([chosenBy, sort, pageSize]);
-  const [place, setPlace] = useState({ selection, page: 0 });
+  const [place, setPlace] = useState({ selection, page: start.page ?? 0 });
   if (place.selection !== selection) setPlace({ selection, page: 0 });
   const page = place.selection === selection ? place.page : 0;
   const showPage = (next: number) => setPlace({ selection, page: next });

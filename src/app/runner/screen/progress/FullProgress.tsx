@@ -26,11 +26,11 @@ import { useRunner, useRunnerState } from '../runnerContext';
 import { type ProgressPanelProps, QueueSummary } from './CompactProgress';
 import { saveStatusText } from './saveStatusText';
 import { useDistanceText } from './useDistanceText';
+import { useIssueCount } from './useIssueCount';
 import { useStoredShare } from './useStoredShare';
 
-interface FullProgressProps extends ProgressPanelProps {
+export interface FullProgressProps extends ProgressPanelProps {
   questionCount: number;
-  issueCount: number;
   page: { index: number; count: number };
 }
 
@@ -39,9 +39,10 @@ const ONE_LINE = { height: 24, flexWrap: 'wrap', alignItems: 'center', overflow:
 
 /** For a desk: also tells what is still missing before the finish. */
 export function FullProgress(props: FullProgressProps) {
-  const { pageTitle, progress, evidence, questionCount, issueCount, page } = props;
+  const { pageTitle, progress, evidence, questionCount, page } = props;
   const { formulario_nome } = useRunnerState((state) => state.execution);
   const isPhoneCopy = useRunnerState(isOnPhone);
+  const issueCount = useIssueCount();
   const share = useStoredShare(progress);
   const distance = useDistanceText();
   const place = isPhoneCopy ? 'Gravadas no aparelho' : 'Confirmadas no servidor';

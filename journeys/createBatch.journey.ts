@@ -1,0 +1,68 @@
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, signIn, test } from './harness';
+
+const DAY = '2031-05-07';
+
+test('a batch loses its answer and two of its targets on the way, and in the end each one is there once', async ({
+  page,
+  backend,
+}) => {
+  const { alvos, execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const created = () =>
+    [...execucoes.values()].flatMap(({ record }) =>
+      record.data_programada_data === DAY ? [record.alvo_codigo_externo] : [],
+    );
+  const message = (text: string) => expect(page.getByRole('alert').filter({ hasText: text })).toBeVisible();
+  const confirm = page.getByRole('button', { name: 'Confirmar criação' });
+  const confirmation = page.getByRole('dialog', { name: 'Confirmar criação dos registros?' });
+  const create = confirmation.getByRole('button', { name: 'Confirmar criação' });
+
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto('/execucoes/nova/lote');
+  await page.getByRole('combobox', { name: 'Checklist' }).click();
+  await page.getByRole('option', { name: 'Abertura de loja' }).click();
+  await page.getByLabel('Data *').fill(DAY);
+  await page.getByRole('radio', { name: 'Escolher executor por Loja' }).check();
+  await page.getByRole('button', { name: 'Selecionar Lojas' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Selecionar Lojas' });
+  await dialog.getByRole('checkbox', { name: 'Selecionar página atual' }).check();
+  await dialog.getByRole('button', { name: 'Confirmar (20)' }).click();
+  await confirm.click();
+  await expect(page.getByText('Escolha um executor para cada Loja selecionada.')).toBeVisible();
+  await page.getByRole('button', { name: 'Usar o principal de cada Loja' }).click();
+  await expect(page.getByText('20 prontos para criar')).toBeVisible();
+  await confirm.click();
+
+  // somebody else closes two shops while the last question is open
+  const codes = await page
+    .getByRole('table', { includeHidden: true })
+    .getByText(/^LJ-\d+$/)
+    .allTextContents();
+  const closed = [...alvos.values()].filter(({ codigo_externo }) =>
+    codes.slice(1, 3).includes(codigo_externo),
+  );
+  for (const target of closed) target.ativo = false;
+  backend.interference.loseAnswer('POST /execucoes/lotes');
+  await create.click();
+  await expect(confirmation.getByRole('alert')).toContainText('Não foi possível comunicar');
+  await create.click();
+  await message('Resultado do lote: 18 registros de chamado criados, 2 falhas.');
+  const problems = page.getByRole('list', { name: 'Problemas encontrados' });
+  for (const { codigo_externo } of closed) await expect(problems).toContainText(codigo_externo);
+  expect(created()).toHaveLength(18);
+
+  // only these two are left to be created
+  for (const target of closed) target.ativo = true;
+  await expect(confirm).toBeDisabled();
+  await page.getByRole('textbox', { name: 'Hora' }).fill('08:30');
+  await expect(page.getByText('2 prontos para criar')).toBeVisible();
+  await confirm.click();
+  await create.click();
+  await message('2 registros de chamado criados com sucesso.');
+  expect(new Set(created()).size).toBe(20);
+  expect(created()).toHaveLength(20);
+
+  await expect(page).toHaveURL(({ pathname }) => pathname === '/execucoes');
+  await page.getByLabel('Busca geral').fill(closed[0]?.codigo_externo ?? '');
+  await expect(page.getByRole('row').filter({ hasText: '07/05/2031 - 08:30' })).toBeVisible();
+});

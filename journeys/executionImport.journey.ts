@@ -1,0 +1,137 @@
+import { writeFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { fillTemplate, type SheetRow } from './filledTemplate';
+import { changePortal, expect, signIn, test } from './harness';
+
+const [HERE, ELSEWHERE] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
+
+/** What people get wrong when they fill in a sheet, and what they are told. */
+const MISTAKES: [SheetRow, RegExp][] = [
+  [{ 'Código do Formulário': 'DESCONHECIDO' }, /formulário não está disponível/],
+  [{ 'Código do Alvo': 'LJ-NENHUMA' }, /local não está disponível/],
+  [{ 'Código do Executor': 'ninguém' }, /pessoa não pode executar/],
+  [{ 'Data programada': '' }, /Informe uma data válida/],
+  [{ 'Data programada': '31/02/2030' }, /Informe uma data válida/],
+  [{ 'Hora programada': '25:00' }, /Informe uma hora válida/],
+];
+
+/** Every fourth row is a mistake, every eighth one is planned for a day that has passed. */
+function sheetRows(backend: Backend, count: number): SheetRow[] {
+  const target = [...portalNamed(backend.data, HERE).alvos.values()].find(({ ativo }) => ativo);
+  const row = {
+    'Código do Formulário': 'VISITA',
+    'Código do Alvo': target?.codigo_externo ?? '',
+    'Código do Executor': '1014',
+    'Data programada': '05/03/2030',
+    'Hora programada': '08:30',
+  };
+  return Array.from({ length: count }, (_, index) => {
+    if (index % 4 === 3) return { ...row, ...MISTAKES[((index - 3) / 4) % MISTAKES.length]?.[0] };
+    return index % 8 === 0 ? { ...row, 'Data programada': '05/03/2020' } : row;
+  });
+}
+
+async function openImport(page: Page) {
+  await page.goto('/execucoes');
+  await page.getByRole('button', { name: 'Importar dados' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Importar Chamados' });
+  return {
+    dialog,
+    confirm: dialog.getByRole('button', { name: 'Confirmar importação' }),
+    choose: (path: string) => dialog.getByLabel('Planilha', { exact: true }).setInputFiles(path),
+    /** Says yes to what is asked before an import. */
+    agree: async (question: string) => {
+      const asked = page.getByRole('dialog', { name: 'Confirmar importação?' });
+      await expect(asked).toContainText(question);
+      await asked.getByRole('button', { name: 'Confirmar' }).click();
+    },
+  };
+}
+
+test('a large sheet full of mistakes breaks off on its way, is sent again, and nothing is created twice', async ({
+  page,
+  backend,
+}, testInfo) => {
+  test.slow();
+  const { execucoes, pedidos_conhecidos } = portalNamed(backend.data, HERE);
+  const before = execucoes.size;
+  await signIn(page, backend, 'thiago@sabia.example');
+  const { dialog, confirm, choose, agree } = await openImport(page);
+  const fill = await fillTemplate(page);
+  const onlyMistakes = testInfo.outputPath('erros.xlsx');
+  const large = testInfo.outputPath('chamados.xlsx');
+  const rows = sheetRows(backend, 2000);
+  await writeFile(onlyMistakes, await fill(rows.filter((_, index) => index % 4 === 3).slice(0, 6)));
+  await writeFile(large, await fill(rows));
+
+  backend.interference.refuse('POST /execucoes/importacao/preview', 403, 'FORBIDDEN');
+  await choose(onlyMistakes);
+  await expect(dialog.getByText('Você não possui permissão para importar Chamados.')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Tentar novamente' }).click();
+  for (const [, told] of MISTAKES) await expect(dialog.getByText(told).first()).toBeVisible();
+  await expect(confirm).toBeDisabled();
+
+  await choose(large);
+  await expect(dialog.getByText('Com aviso', { exact: true }).locator('..')).toContainText('250');
+  await expect(dialog.getByText('Com erro', { exact: true }).locator('..')).toContainText('500');
+
+  backend.interference.loseAnswer('POST /execucoes/importacao/confirmar', 2);
+  for (const _attempt of [1, 2]) {
+    backend.log.clear();
+    await confirm.click();
+    await agree('Serão criados 1.500 chamados.');
+    await expect(page.getByText('Resposta incompleta do servidor.')).toBeVisible();
+    // part of them may be there by now
+    await expect.poll(() => backend.log.matching('GET /execucoes').length).toBeGreaterThan(0);
+  }
+
+  // who gives up and begins anew still sends the same import
+  await dialog.getByRole('button', { name: 'Cancelar' }).click();
+  await page.getByRole('button', { name: 'Descartar' }).click();
+  await page.getByRole('button', { name: 'Importar dados' }).click();
+  await choose(large);
+  await confirm.click();
+  await agree('Serão criados 1.500 chamados.');
+  await expect(dialog.getByText('Importação concluída: 1.500 criada(s), 500 ignorada(s).')).toBeVisible();
+  expect(execucoes.size).toBe(before + 1500);
+  expect([...pedidos_conhecidos.keys()]).toEqual([
+    expect.stringMatching(/ [\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/),
+  ]);
+
+  const created = [...execucoes.values()][before]?.record.numero_execucao;
+  await expect(dialog.getByRole('row').nth(1)).toContainText(String(created));
+  await dialog.getByRole('button', { name: 'Importar outro arquivo' }).click();
+  await expect(dialog.getByText('Nenhum arquivo selecionado')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Cancelar' }).click();
+  await page.getByLabel('Busca geral').fill(String(created));
+  await expect(page.getByRole('row', { name: String(created) })).toBeVisible();
+});
+
+test('an import that ends after a change of the Portal shows nothing there', async ({
+  page,
+  context,
+  backend,
+}, testInfo) => {
+  await signIn(page, backend, 'fernanda@sabia.example', HERE);
+  const { dialog, confirm, choose, agree } = await openImport(page);
+  const file = testInfo.outputPath('chamados.xlsx');
+  await writeFile(file, await (await fillTemplate(page))(sheetRows(backend, 3)));
+  await choose(file);
+  const ended = backend.interference.holdAnswer('POST /execucoes/importacao/confirmar');
+  await confirm.click();
+  await agree('Serão criados 3 chamados.');
+  await ended.arrived;
+  await expect(dialog.getByText('Importando... 0 de 3')).toBeVisible();
+
+  const neighbour = await context.newPage();
+  await neighbour.goto('/alvos');
+  await changePortal(neighbour, HERE, ELSEWHERE);
+  await expect(page.getByRole('button', { name: ELSEWHERE })).toBeVisible();
+  await expect(dialog).toBeHidden();
+  backend.log.clear();
+  ended.release();
+  await expect.poll(() => backend.log.matching('GET /execucoes').length).toBeGreaterThan(0);
+  await expect(page.getByText(/Importação concluída|Não foi possível|incompleta/)).toHaveCount(0);
+});

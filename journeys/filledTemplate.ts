@@ -1,0 +1,17 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import readSheets from 'read-excel-file/node';
+import writeSheet from 'write-excel-file/node';
+
+/** A row of a spreadsheet by its headings. */
+export type SheetRow = Record<string, string>;
+
+/** Takes the template that the open import dialog offers, and writes rows under its headings. */
+export async function fillTemplate(page: Page): Promise<(rows: SheetRow[]) => Promise<Buffer>> {
+  const saving = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Baixar modelo' }).click();
+  const [template] = await readSheets(await readFile(await (await saving).path()));
+  const headings = template?.data[0]?.map(String) ?? [];
+  return (rows) =>
+    writeSheet([headings, ...rows.map((row) => headings.map((heading) => row[heading] ?? null))]).toBuffer();
+}

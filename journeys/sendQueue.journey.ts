@@ -1,0 +1,119 @@
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, type Phone, signIn, test } from './harness';
+
+const JOAO = 'joao@sabia.example';
+const FORM = 'Anotação de visita';
+const CREATION = '/execucoes/nova/individual?returnTo=%2Fminha-rotina';
+const UPLOAD = 'POST /execucoes/*/sincronizacao-local/db-first';
+
+/** The entries of the queue, the buttons below them left out. */
+const entries = (page: Page) => page.getByTestId('routine-finalized-on-device').locator('button:has(p)');
+
+/** João's phone holds what his day takes, and has lost its connection. */
+async function startWithoutLine(phone: Phone, backend: Backend) {
+  const { page } = phone;
+  await phone.open('/login');
+  await signIn(page, backend, JOAO);
+  await phone.open(CREATION);
+  await expect.poll(() => backend.log.matching('GET /execucoes/criacao-manual/*').length).toBeGreaterThan(0);
+  let before = 0;
+  await expect(async () => {
+    const calls = await page.evaluate(() => window.phone.calls().length);
+    const isQuiet = calls === before;
+    before = calls;
+    expect(isQuiet).toBe(true);
+  }).toPass({ intervals: [1000] });
+  await phone.flightMode(true);
+}
+
+async function createHere(page: Page) {
+  await page.getByRole('combobox', { name: 'Checklist' }).click();
+  await page.getByRole('option', { name: FORM }).click();
+  await page.getByRole('button', { name: 'Selecionar Loja' }).click();
+  const targets = page.getByRole('dialog', { name: 'Selecionar Loja' });
+  await targets.getByLabel('Busca geral').fill('LJ-0173');
+  await targets.getByRole('radio', { name: 'LJ-0173' }).click();
+  await targets.getByRole('button', { name: 'Confirmar seleção' }).click();
+  await page.getByRole('combobox', { name: 'Executor' }).click();
+  await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
+  await page.getByRole('button', { name: 'Confirmar criação' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmar criação' }).click();
+}
+
+/** Opens the first execution of the list that fits, and does all of it. */
+async function carryOut(page: Page, name: RegExp) {
+  await page.getByRole('button', { name }).filter({ hasText: FORM }).first().tap();
+  await page.getByRole('textbox', { name: 'Com quem você falou?' }).fill('Gerente');
+  await page.getByRole('textbox', { name: 'Assunto principal' }).fill('Escala');
+  await page.getByRole('button', { name: 'Finalizar' }).tap();
+  await expect(page).toHaveURL(/minha-rotina/);
+}
+
+async function pullDown(page: Page) {
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 200, y }] : [] });
+  await touch('touchStart', 400);
+  for (const y of [440, 500, 560]) await touch('touchMove', y);
+  await touch('touchEnd');
+}
+
+test('a day without a line waits in the queue, and what the office refuses waits for the worker', async ({
+  phone,
+  backend,
+}) => {
+  await startWithoutLine(phone, backend);
+  const { page } = phone;
+  await createHere(page);
+  await carryOut(page, /#—/);
+  await carryOut(page, /#\d/);
+  await carryOut(page, /#\d/);
+  await page.getByRole('button', { name: 'Fila de envio 3' }).tap();
+  await expect(entries(page)).toHaveText([
+    /\d.*Aguardando envio/,
+    /\d.*Aguardando envio/,
+    /—.*Aguardando envio/,
+  ]);
+
+  const [sent, cancelled] = await entries(page).locator('p:first-child').allInnerTexts();
+  for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
+    if (cancelled?.endsWith(String(record.numero_execucao))) record.status = 'CANCELADA';
+  }
+  backend.interference.refuse('POST /execucoes', 409, 'EXECUTION_LIMIT_REACHED');
+  const answer = backend.interference.holdAnswer(UPLOAD);
+  await phone.flightMode(false);
+  await expect(entries(page).filter({ hasText: sent })).toContainText('Enviando');
+  answer.release();
+  await expect(entries(page)).toHaveText([/Cancelada no servidor · dados preservados/, /Envio bloqueado/]);
+
+  await pullDown(page);
+  await expect(entries(page)).toHaveText([/Cancelada no servidor/]);
+  await page.getByRole('button', { name: 'Descartar dados locais' }).tap();
+  await expect(page.getByRole('dialog')).toContainText(`${cancelled} · ${FORM}`);
+  await page.getByRole('button', { name: 'Confirmar descarte' }).tap();
+  await expect(page.getByText('Nenhum registro no servidor foi alterado.')).toBeVisible();
+  await expect(page.getByText('Nenhum registro de chamado aguardando envio.')).toBeVisible();
+});
+
+test('a worker who refuses the screen lock is asked once, and sees the queue when they want it', async ({
+  phone,
+  backend,
+}) => {
+  await startWithoutLine(phone, backend);
+  const { page } = phone;
+  await createHere(page);
+  await carryOut(page, /#—/);
+
+  await page.evaluate(() => {
+    window.phone.screenLock.set(true);
+    window.phone.screenLock.engage();
+    window.phone.lockVault();
+    window.phone.screenLock.refuseNext();
+  });
+  await page.getByRole('button', { name: 'Fila de envio 1' }).tap();
+  await expect(page.getByText('Desbloqueie o cofre para abrir os dados locais.')).toBeVisible();
+  await page.getByRole('button', { name: 'Desbloquear dados locais' }).tap();
+  await expect(entries(page)).toHaveText([/Aguardando envio/]);
+});

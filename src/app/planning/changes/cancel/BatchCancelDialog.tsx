@@ -1,0 +1,76 @@
+import { Alert, Button, DialogActions, DialogContent, DialogTitle, TextField } from '@mui/material';
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { ApiClient } from '../../../../client/apiClient';
+import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
+import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import type { PlanningWords } from '../../planningWords';
+import { changeExecutions } from '../changeExecutions';
+import { type BatchCancelResult, countedExecutions } from './batchCancel';
+
+const SHORTEST_REASON = 3;
+
+interface BatchCancelDialogProps {
+  ids: string[];
+  words: PlanningWords;
+  onClose: () => void;
+  onCancelled: (result: BatchCancelResult) => void;
+}
+
+/** Asks why, as the history of each execution will tell it. */
+export function BatchCancelDialog({ ids, words, onClose, onCancelled }: BatchCancelDialogProps) {
+  const cache = useQueryClient();
+  const [reason, setReason] = useState('');
+  const { busy, run } = useBusyAction();
+  const counted = countedExecutions(ids.length, words);
+  const { Executions, agreeing } = words;
+
+  async function cancelAll() {
+    const request = ApiClient.post<{ data: BatchCancelResult }>('/execucoes/cancelar-em-lote', {
+      execucao_ids: ids,
+      motivo_cancelamento: reason.trim(),
+    });
+    onCancelled((await changeExecutions(cache, ids, request)).data);
+  }
+
+  return (
+    <BaseDialog open fullWidth maxWidth="sm" busy={busy} onClose={onClose}>
+      <DialogTitle>Cancelar {counted} em lote</DialogTitle>
+      <DialogContent>
+        <Alert severity="warning" sx={{ mb: 2 }}>
+          Você selecionou {counted}. Apenas {Executions.toLocaleLowerCase('pt-BR')} com status{' '}
+          <strong>Pendente</strong> ou <strong>Em andamento</strong> serão{' '}
+          {agreeing('canceladas', 'cancelados')}. Registros finalizados, já cancelados ou fora do escopo
+          operacional serão preservados e informados no relatório final.
+        </Alert>
+        <TextField
+          autoFocus
+          required
+          fullWidth
+          multiline
+          minRows={3}
+          label="Motivo do cancelamento"
+          placeholder="Descreva o motivo do cancelamento em lote..."
+          helperText={`Obrigatório (mínimo de ${SHORTEST_REASON} caracteres). Serão gravados eventos de auditoria.`}
+          disabled={busy}
+          value={reason}
+          onChange={({ target }) => setReason(target.value)}
+        />
+      </DialogContent>
+      <DialogActions>
+        <Button disabled={busy} onClick={onClose}>
+          Voltar
+        </Button>
+        <Button
+          variant="contained"
+          color="error"
+          loading={busy}
+          disabled={reason.trim().length < SHORTEST_REASON}
+          onClick={() => run(cancelAll)}
+        >
+          Confirmar cancelamento
+        </Button>
+      </DialogActions>
+    </BaseDialog>
+  );
+}

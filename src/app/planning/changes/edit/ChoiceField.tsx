@@ -1,0 +1,45 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import { useState } from 'react';
+import type { FieldOption } from '../../../core/widgets/forms/formFields';
+import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+
+interface ChoiceFieldProps {
+  name: string;
+  label: string;
+  query: UseQueryResult<FieldOption[]>;
+  value: string;
+  /** What the execution has now. */
+  current: FieldOption;
+  disabled: boolean;
+  error?: string;
+  onChange: (value: string) => void;
+}
+
+/** What is chosen stays in sight, also when it is no longer offered: people must see what doesn't fit. */
+export function ChoiceField(props: ChoiceFieldProps) {
+  const { name, query, value, current, error, onChange, ...field } = props;
+  const [chosen, setChosen] = useState(current);
+  const offered = query.data ?? [];
+  const isOffered = offered.some((option) => option.value === chosen.value);
+  const options = isOffered ? offered : [chosen, ...offered];
+
+  function choose(next: string) {
+    setChosen(options.find((option) => option.value === next) ?? chosen);
+    onChange(next);
+  }
+
+  return (
+    <div data-form-field={name}>
+      <SearchableSelect
+        required
+        {...field}
+        value={value}
+        options={options}
+        onChange={choose}
+        loading={query.isFetching}
+        error={Boolean(error)}
+        helperText={error}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,109 @@
+import { Box, Typography } from '@mui/material';
+import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
+import { useAuth } from '../../../core/session/authContext';
+import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { PageHeader } from '../../../core/widgets/PageHeader';
+import { QueryFailure } from '../../../core/widgets/QueryFailure';
+import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
+import { formIdOf } from '../individual/choices';
+import { ScheduleFields } from '../ScheduleFields';
+import { StepHeader } from '../StepHeader';
+import { BatchOutcome } from './BatchOutcome';
+import { BatchValidationPanel } from './BatchValidationPanel';
+import { useBatchWords } from './batchWords';
+import { ExecutorStep } from './ExecutorStep';
+import { TargetExecutorsStep } from './TargetExecutorsStep';
+import { TargetsStep } from './TargetsStep';
+import { type StepProps, useBatchCreation } from './useBatchCreation';
+
+/** Another Portal has other forms, targets and people: it starts afresh. */
+export function BatchExecutionCreationRoute() {
+  const portalId = useAuth().session?.user.empresa_id;
+  return <BatchCreationPage key={portalId} />;
+}
+
+function BatchCreationPage() {
+  const words = useBatchWords();
+  const creation = useBatchCreation(words);
+  const step = { creation, words };
+  const { plan, change } = creation;
+  const hasForm = plan.formId !== '';
+
+  return (
+    <Box component="form" noValidate onSubmit={creation.submit} sx={{ maxWidth: 1100, mx: 'auto' }}>
+      <PageHeader
+        title={`Criar ${words.Executions} em Lote`}
+        subtitle={`Escolha ${words.theForm}, selecione ${words.targets}, defina executor e data.`}
+        onClose={creation.leave}
+      />
+      <FormStep {...step} />
+      <StepHeader
+        step="2"
+        title="Data e Hora"
+        tooltip="Informe a data e hora programadas. O preenchimento da data é obrigatório."
+        active={hasForm}
+      >
+        <ScheduleFields
+          schedule={plan}
+          onChange={(schedule) => change({ type: 'scheduled', schedule })}
+          disabled={!hasForm}
+        />
+      </StepHeader>
+      <ExecutorStep {...step} />
+      <TargetsStep {...step} />
+      {plan.executorMode === 'EXECUTOR_POR_ALVO' && <TargetExecutorsStep {...step} />}
+      <BatchValidationPanel {...step} />
+      <BatchOutcome {...step} />
+      <Confirmation {...step} />
+      {creation.exitDialog}
+    </Box>
+  );
+}
+
+function FormStep({ creation, words }: StepProps) {
+  const { plan, errors, change, forms } = creation;
+  const options = (forms.data ?? []).map((form) => ({
+    value: formIdOf(form),
+    label: form.nome.trim() || '-',
+  }));
+  return (
+    <StepHeader step="1" title={words.Form} tooltip={`Defina ${words.theForm} a ser executado`} active>
+      <div data-form-field="formId">
+        <SearchableSelect
+          required
+          label={words.Form}
+          placeholder={`Selecione ${words.theForm}`}
+          emptyText={`${words.noForm} disponível.`}
+          loading={forms.isLoading}
+          options={options}
+          value={plan.formId}
+          error={Boolean(errors.formId)}
+          helperText={errors.formId}
+          onChange={(formId) => change({ type: 'formChosen', formId })}
+        />
+      </div>
+      <QueryFailure query={forms} sx={{ mt: 2 }} />
+    </StepHeader>
+  );
+}
+
+function Confirmation({ creation, words }: StepProps) {
+  const { plan, preview, canCreate, isCreating, isConfirming } = creation;
+  return (
+    <ConfirmCreationDialog
+      open={isConfirming}
+      title="Confirmar criação dos registros?"
+      canCreate={canCreate}
+      isCreating={isCreating}
+      onCreate={creation.create}
+      onClose={creation.review}
+    >
+      <Typography>
+        Serão criados {words.records(preview.data?.total_validos ?? 0)} para {words.fitChosenTargets}.
+      </Typography>
+      <Typography sx={{ mt: 1 }}>
+        Data programada: <b>{formatScheduledDateTime(plan.scheduledDate, plan.scheduledTime, null)}</b>
+      </Typography>
+    </ConfirmCreationDialog>
+  );
+}

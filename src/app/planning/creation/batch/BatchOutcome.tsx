@@ -1,0 +1,58 @@
+import { Alert, Chip, Stack, Typography } from '@mui/material';
+import { CardLine } from '../../../core/grid/cards/CardLine';
+import { LongList } from '../../../core/widgets/LongList';
+import type { BatchFailure, BatchResult } from './batchExchange';
+import type { BatchWords } from './batchWords';
+import type { StepProps } from './useBatchCreation';
+
+/** What was created and what couldn't be; before that, what the server would refuse. */
+export function BatchOutcome({ creation, words }: StepProps) {
+  const { result, preview, failures } = creation;
+  return (
+    <Stack spacing={2} sx={{ pb: 2 }}>
+      {result && <BatchResultSummary result={result} words={words} />}
+      {failures.size > 0 && (
+        <BatchFailureList
+          failures={[...failures.values()]}
+          isShortened={!result && preview.data?.falhas_truncadas === true}
+        />
+      )}
+    </Stack>
+  );
+}
+
+function BatchResultSummary({ result, words }: { result: BatchResult; words: BatchWords }) {
+  const { total_criados, total_falhas = 0, status, reutilizado } = result;
+  return (
+    <Stack spacing={1}>
+      <Alert severity={total_falhas > 0 ? 'warning' : 'success'}>
+        Resultado do lote: {words.created(total_criados)}, {words.failures(total_falhas)}.
+      </Alert>
+      <CardLine label="Status">{status.replaceAll('_', ' ')}</CardLine>
+      {reutilizado && <Chip label="Resultado reutilizado por idempotência" sx={{ alignSelf: 'start' }} />}
+    </Stack>
+  );
+}
+
+function BatchFailureList({ failures, isShortened }: { failures: BatchFailure[]; isShortened: boolean }) {
+  return (
+    <div>
+      <Typography component="h2" variant="subtitle1" sx={{ fontWeight: 700, mb: 1 }}>
+        Problemas encontrados
+      </Typography>
+      <LongList
+        label="Problemas encontrados"
+        rows={failures}
+        rowKey={({ alvo_id }) => alvo_id}
+        rowHeight={50}
+      >
+        {({ alvo_codigo, alvo_nome, erro_mensagem }) => (
+          <Alert severity="warning" role="none">
+            {alvo_codigo} {alvo_nome}: {erro_mensagem}
+          </Alert>
+        )}
+      </LongList>
+      {isShortened && <Typography variant="caption">A lista foi resumida.</Typography>}
+    </div>
+  );
+}

@@ -1,0 +1,93 @@
+import { Alert, Box, Button, FormHelperText, Typography } from '@mui/material';
+import { LongList } from '../../../core/widgets/LongList';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { QueryFailure } from '../../../core/widgets/QueryFailure';
+import { executorLabel } from '../creationWords';
+import { StepHeader } from '../StepHeader';
+import { principalExecutors } from './batchPlan';
+import { countText } from './batchWords';
+import { TargetExecutorCard } from './TargetExecutorCard';
+import type { StepProps } from './useBatchCreation';
+
+export function TargetExecutorsStep({ creation, words }: StepProps) {
+  const hasTargets = creation.plan.targets.length > 0;
+  return (
+    <StepHeader
+      step="5"
+      title={`Definir executor por ${words.Target}`}
+      tooltip={`Escolha uma pessoa autorizada para cada ${words.Target}. O principal pode ser usado como atalho quando elegível.`}
+      active={hasTargets}
+    >
+      {hasTargets ? (
+        <TargetExecutors creation={creation} words={words} />
+      ) : (
+        <Alert severity="info">Selecione explicitamente {words.theTargets} para definir cada executor.</Alert>
+      )}
+    </StepHeader>
+  );
+}
+
+function TargetExecutors({ creation, words }: StepProps) {
+  const { plan, errors, missing, change, executors, offered, failures, isValid } = creation;
+  const options = (executors.data ?? []).map((person) => ({
+    value: person.id,
+    label: executorLabel(person),
+  }));
+  const principals = principalExecutors(plan, offered.executors);
+  const found = Object.keys(principals).length;
+  const error = errors.executorByTarget || missing.executorByTarget;
+
+  return (
+    <>
+      <Typography variant="body2" color="textSecondary">
+        Escolha um executor autorizado para cada {words.Target}. As escolhas manuais são preservadas pelo
+        atalho do principal.
+      </Typography>
+      <Button
+        variant="outlined"
+        disabled={found === 0}
+        onClick={() => {
+          change({ type: 'targetExecutorsChosen', executors: principals });
+          showSuccessNotice(
+            `Responsável principal preenchido para ${countText(found, words.target, words.targets)} sem executor escolhido.`,
+          );
+        }}
+        sx={{ my: 1 }}
+      >
+        Usar o principal de cada {words.Target}
+      </Button>
+      {executors.isLoading && <Typography role="status">Carregando executores autorizados...</Typography>}
+      <QueryFailure
+        query={executors}
+        text={`Não foi possível consultar os executores autorizados para ${words.thisForm}.`}
+      />
+      {executors.data?.length === 0 && (
+        <Alert severity="warning">Não há executores autorizados disponíveis para {words.thisForm}.</Alert>
+      )}
+      <Box data-form-field="executorByTarget" sx={{ maxHeight: { xs: '50dvh', sm: 420 }, overflowY: 'auto' }}>
+        <LongList
+          label={`Executor por ${words.Target}`}
+          rows={plan.targets}
+          rowKey={({ id }) => id}
+          rowHeight={110}
+        >
+          {(target) => (
+            <TargetExecutorCard
+              target={target}
+              words={words}
+              options={options}
+              isLoading={executors.isLoading}
+              executorId={plan.executorByTarget[target.id] ?? ''}
+              failure={failures.get(target.id.toLowerCase())}
+              isValid={isValid}
+              onChoose={(executorId) =>
+                change({ type: 'targetExecutorsChosen', executors: { [target.id]: executorId } })
+              }
+            />
+          )}
+        </LongList>
+      </Box>
+      {error && <FormHelperText error={Boolean(errors.executorByTarget)}>{error}</FormHelperText>}
+    </>
+  );
+}

@@ -1,0 +1,87 @@
+/** What the server is asked about a batch, and what it answers. */
+import { skipToken, useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
+import { useAuth } from '../../../core/session/authContext';
+import type { CapturedFilters } from '../../targetSelection/selectionFilters';
+
+export interface BatchRequest {
+  formulario_id: string;
+  executor_modo: string;
+  data_programada_data: string;
+  data_programada_hora: string | null;
+  /** Empty when a filter stands for them. */
+  alvo_ids: string[];
+  selecao_alvos_modo?: 'FILTRO_ATUAL';
+  filtros_alvos?: CapturedFilters;
+  alvo_ids_excluidos?: string[];
+  executor_id?: string;
+  executores_por_alvo?: { alvo_id: string; executor_id: string }[];
+}
+
+export interface BatchFailure {
+  alvo_id: string;
+  alvo_codigo?: string | null;
+  alvo_nome?: string | null;
+  erro_mensagem: string;
+}
+
+export interface BatchPreview {
+  total_validos: number;
+  total_falhas?: number;
+  falhas?: BatchFailure[];
+  /** There are more than are listed. */
+  falhas_truncadas?: boolean;
+}
+
+export interface BatchResult {
+  total_criados: number;
+  total_falhas?: number;
+  status: string;
+  /** The batch had been created before, and its answer was lost. */
+  reutilizado?: boolean;
+  falhas?: BatchFailure[];
+}
+
+export function useBatchForms() {
+  const user = useAuth().session?.user;
+  return useQuery({
+    queryKey: ['batch-execution-forms', user?.id, user?.empresa_id],
+    queryFn: ({ signal }) =>
+      dataOf<CachedForm[]>(ApiClient.get('/execucoes/lotes/formularios-disponiveis', { signal })),
+  });
+}
+
+export function useBatchExecutors(formId: string) {
+  const user = useAuth().session?.user;
+  return useQuery({
+    queryKey: ['batch-execution-executors', user?.id, user?.empresa_id, formId],
+    queryFn: formId
+      ? async ({ signal }) => {
+          const params = { formulario_id: formId };
+          const { items = [] } = await dataOf<{ items?: CachedExecutor[] }>(
+            ApiClient.get('/execucoes/lotes/executores-disponiveis', { params, signal }),
+          );
+          return items;
+        }
+      : skipToken,
+    staleTime: 0,
+  });
+}
+
+/** Has the server check a batch that is complete, and again whenever it changes. */
+export function useBatchPreview(request: BatchRequest | null) {
+  const user = useAuth().session?.user;
+  return useQuery({
+    queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request],
+    queryFn: request
+      ? ({ signal }) => dataOf<BatchPreview>(ApiClient.post('/execucoes/lotes/preview', request, { signal }))
+      : skipToken,
+    // Each change is checked anew. A batch that stays as it is isn't: one whose answer was lost could no longer be
+    // sent again if a target had become unfit meanwhile, and the next one would create the others twice.
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 0,
+    retry: false,
+  });
+}

@@ -1,0 +1,118 @@
+import { describe, expect, it } from 'vitest';
+import { targetWith } from '../../targetSelection/testTargets';
+import {
+  type Batch,
+  type BatchAction,
+  batchRequest,
+  changeBatch,
+  emptyBatch,
+  principalExecutors,
+  targetCount,
+} from './batchPlan';
+
+const [a, b, c] = [targetWith({ id: 'a' }), targetWith({ id: 'b' }), targetWith({ id: 'c' })];
+const capture = { filters: { cidades: 'Santos' }, excludedIds: ['b'], total: 250 };
+const chosen = (...targets: (typeof a)[]): BatchAction => ({ type: 'targetsChosen', targets, capture: null });
+
+const batchAfter = (...actions: BatchAction[]): Batch =>
+  actions.reduce(changeBatch, emptyBatch('2030-01-15'));
+
+const FOR_ONE: BatchAction[] = [
+  { type: 'formChosen', formId: 'f1' },
+  { type: 'scheduled', schedule: { scheduledTime: '08:30' } },
+  { type: 'modeChosen', executorMode: 'EXECUTOR_SELECIONADO' },
+  { type: 'executorChosen', executorId: 'e1' },
+];
+const FOR_EACH: BatchAction[] = [
+  { type: 'formChosen', formId: 'f1' },
+  { type: 'modeChosen', executorMode: 'EXECUTOR_POR_ALVO' },
+  chosen(b, a),
+  { type: 'targetExecutorsChosen', executors: { a: 'e1', b: 'e2' } },
+];
+
+describe('a change takes along what may no longer fit', () => {
+  it.each<[string, BatchAction, object]>([
+    ['another form', { type: 'formChosen', formId: 'f2' }, { executorMode: '', scheduledTime: '08:30' }],
+    ['another mode', { type: 'modeChosen', executorMode: 'EXECUTOR_POR_ALVO' }, { executorId: '' }],
+    ['another person', { type: 'executorChosen', executorId: 'e2' }, { formId: 'f1' }],
+  ])('%s', (_what, action, rest) => {
+    const { plan } = batchAfter(...FOR_ONE, { type: 'targetsChosen', targets: [], capture }, action);
+    expect(plan).toMatchObject({ ...rest, targets: [], capture: null });
+  });
+
+  it.each<[string, BatchAction]>([
+    ['another choice of targets', chosen(b, c)],
+    ['a target that is removed', { type: 'targetRemoved', id: 'a' }],
+  ])('%s', (_what, action) => {
+    expect(batchAfter(...FOR_EACH, action).plan.executorByTarget).toEqual({ b: 'e2' });
+  });
+});
+
+describe('what the server is sent', () => {
+  it('is a filter in place of the targets that it finds', () => {
+    const { plan } = batchAfter(...FOR_ONE, { type: 'targetsChosen', targets: [], capture });
+    expect(targetCount(plan)).toBe(249);
+    expect(batchRequest(plan)).toEqual({
+      formulario_id: 'f1',
+      executor_modo: 'EXECUTOR_SELECIONADO',
+      executor_id: 'e1',
+      data_programada_data: '2030-01-15',
+      data_programada_hora: '08:30',
+      alvo_ids: [],
+      selecao_alvos_modo: 'FILTRO_ATUAL',
+      filtros_alvos: capture.filters,
+      alvo_ids_excluidos: ['b'],
+    });
+  });
+
+  it('names everybody’s targets, in the same order however they were chosen', () => {
+    expect(batchRequest(batchAfter(...FOR_EACH).plan)).toMatchObject({
+      alvo_ids: ['a', 'b'],
+      executores_por_alvo: [
+        { alvo_id: 'a', executor_id: 'e1' },
+        { alvo_id: 'b', executor_id: 'e2' },
+      ],
+    });
+  });
+});
+
+describe('a batch of which not all could be created', () => {
+  const result = {
+    total_criados: 2,
+    total_falhas: 1,
+    status: 'CONCLUIDO_COM_FALHAS',
+    falhas: [{ alvo_id: 'b', erro_mensagem: 'Este local está inativo.' }],
+  };
+  const partly = batchAfter(...FOR_ONE, chosen(a, b, c), { type: 'partlyCreated', result });
+
+  it('keeps only the rest, so that nothing is created twice', () => {
+    expect(partly).toMatchObject({ result, plan: { targets: [b] } });
+    const ofFilter = batchAfter(
+      ...FOR_ONE,
+      { type: 'targetsChosen', targets: [], capture },
+      { type: 'partlyCreated', result },
+    );
+    expect(targetCount(ofFilter.plan)).toBe(0);
+  });
+
+  it.each<[string, string, object | null]>([
+    ['stands while a field is only left', '08:30', result],
+    ['is over with the next change', '09:00', null],
+  ])('%s', (_what, scheduledTime, shown) => {
+    const schedule = { scheduledTime, isTimeUnreadable: false };
+    expect(changeBatch(partly, { type: 'scheduled', schedule }).result).toEqual(shown);
+  });
+});
+
+it('fills in whoever answers for a target, where nobody was chosen and that person may do it', () => {
+  const of = (id: string, usuario_id: string) =>
+    targetWith({
+      id,
+      responsaveis: [{ usuario_id, papel: 'PRINCIPAL', nome: usuario_id, codigo_identificacao: null }],
+    });
+  const { plan } = batchAfter(chosen(of('a', 'e1'), of('b', 'e1'), of('c', 'e3'), targetWith({ id: 'd' })), {
+    type: 'targetExecutorsChosen',
+    executors: { a: 'e2' },
+  });
+  expect(principalExecutors(plan, new Set(['e1', 'e2']))).toEqual({ b: 'e1' });
+});

@@ -1,0 +1,29 @@
+import { scheduleErrors } from '../schedule';
+import { type BatchPlan, targetCount } from './batchPlan';
+import type { BatchWords } from './batchWords';
+
+interface Offered {
+  forms: ReadonlySet<string>;
+  executors: ReadonlySet<string>;
+}
+
+/** What a batch still lacks, in the order in which the page asks for it; empty texts where nothing is wrong. */
+export function missingChoices(plan: BatchPlan, offered: Offered, words: BatchWords) {
+  const { executorMode, executorByTarget, targets } = plan;
+  const isForOne = executorMode === 'EXECUTOR_SELECIONADO';
+  return {
+    formId: offered.forms.has(plan.formId) ? '' : `Selecione ${words.theForm}.`,
+    ...scheduleErrors(plan),
+    executorMode: executorMode ? '' : 'Defina como o executor será resolvido.',
+    executorId: isForOne && !offered.executors.has(plan.executorId) ? 'Selecione o executor.' : '',
+    targets: targetCount(plan) > 0 ? '' : `Selecione ao menos um registro em ${words.Targets}.`,
+    executorByTarget: executorMode === 'EXECUTOR_POR_ALVO' ? missingExecutors() : '',
+  };
+
+  function missingExecutors(): string {
+    const chosen = targets.map(({ id }) => executorByTarget[id]);
+    if (!chosen.every(Boolean)) return `Escolha um executor para ${words.eachChosenTarget}.`;
+    const areOffered = chosen.every((id = '') => offered.executors.has(id));
+    return areOffered ? '' : 'Revise os executores inelegíveis ou aguarde a validação do servidor.';
+  }
+}

@@ -1,0 +1,39 @@
+import { Box, Chip, Paper, Typography } from '@mui/material';
+import { ClassificationChips } from '../../../core/widgets/chips/ClassificationChips';
+import { cityStateText } from '../../../targets/targetRecord';
+import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
+import type { TargetChoice } from '../../targetSelection/targetChoice';
+import { type CreationWords, codeAndName } from '../creationWords';
+
+/** Enough of the target to be sure that it is the right one. */
+export function ChosenTarget({ target, words }: { target: TargetChoice; words: CreationWords }) {
+  const responsibles = activeTargetResponsibles(target);
+  const count = responsibles.length;
+  return (
+    <Paper variant="outlined" sx={{ p: 2, mt: 2, display: 'grid', gap: 1 }}>
+      <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{targetLabel(target)}</Typography>
+      <ClassificationChips
+        classifications={target.classificacoes}
+        emptyLabel={`Sem ${words.classification}`}
+        compact
+        adaptive
+      />
+      <Typography variant="body2">Cidade/UF: {cityStateText(target)}</Typography>
+      <Box>
+        <Typography variant="subtitle2" component="h3">
+          {words.Responsibles} {words.ofTheTarget} ({count} {count === 1 ? 'vínculo' : 'vínculos'})
+        </Typography>
+        {count === 0 && <Typography variant="body2">Sem {words.responsibles} vinculados</Typography>}
+        {responsibles.map((person) => (
+          <Typography key={person.usuario_id} variant="body2" component="div">
+            {codeAndName(person.codigo_identificacao, person.nome) || 'Usuário'}
+            {isPrincipal(person) && <Chip size="small" label={words.principal} sx={{ ml: 1 }} />}
+          </Typography>
+        ))}
+      </Box>
+    </Paper>
+  );
+}
+
+export const targetLabel = ({ codigo_externo, nome }: TargetChoice) =>
+  codeAndName(codigo_externo, nome) || '-';

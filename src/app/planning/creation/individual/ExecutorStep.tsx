@@ -1,0 +1,59 @@
+import { Alert, Button, Stack, Typography } from '@mui/material';
+import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
+import { executorLabel } from '../creationWords';
+import { StepHeader } from '../StepHeader';
+import { ChoiceFailure } from './ChoiceFailure';
+import type { StepProps } from './useManualCreation';
+
+export function ExecutorStep({ creation, words }: StepProps) {
+  const { values, errors, change, executors, executor } = creation;
+  const { target } = values;
+  const offered = executors.data ?? [];
+  const principalId = activeTargetResponsibles(target).find(isPrincipal)?.usuario_id;
+  const principal = !executors.isFetching && offered.find(({ id }) => id === principalId);
+  return (
+    <StepHeader
+      step="4"
+      title="Executor"
+      tooltip="Defina o usuário que será o executor"
+      active={target !== null}
+    >
+      <div data-form-field="executorId">
+        <SearchableSelect
+          required
+          label="Executor"
+          placeholder={target ? 'Selecione o executor' : `Selecione ${words.aTarget} primeiro`}
+          emptyText="Nenhum executor encontrado"
+          disabled={!target}
+          loading={executors.isLoading}
+          options={offered.map((person) => ({ value: person.id, label: executorLabel(person) }))}
+          value={executor?.id ?? ''}
+          error={Boolean(errors.executorId)}
+          helperText={errors.executorId}
+          onChange={(executorId) => change({ executorId })}
+        />
+      </div>
+      <Stack spacing={1} sx={{ mt: 1, alignItems: 'flex-start' }}>
+        {principal && (
+          <Button
+            variant="outlined"
+            disabled={executor?.id === principal.id}
+            onClick={() => change({ executorId: principal.id })}
+          >
+            Usar responsável principal
+          </Button>
+        )}
+        <Typography variant="body2" color="textSecondary">
+          O executor é escolhido separadamente dos responsáveis {words.ofTheTarget}.
+        </Typography>
+      </Stack>
+      {executors.data?.length === 0 && (
+        <Alert severity="warning" sx={{ mt: 1 }}>
+          Nenhum executor disponível.
+        </Alert>
+      )}
+      <ChoiceFailure query={executors} />
+    </StepHeader>
+  );
+}

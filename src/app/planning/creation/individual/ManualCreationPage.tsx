@@ -1,0 +1,111 @@
+import { Box, Button, Stack } from '@mui/material';
+import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
+import { CardLine } from '../../../core/grid/cards/CardLine';
+import { useAuth } from '../../../core/session/authContext';
+import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { PageHeader } from '../../../core/widgets/PageHeader';
+import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
+import { executorLabel, useCreationWords } from '../creationWords';
+import { ScheduleFields } from '../ScheduleFields';
+import { StepHeader } from '../StepHeader';
+import { ChoiceFailure } from './ChoiceFailure';
+import { targetLabel } from './ChosenTarget';
+import { formIdOf } from './choices';
+import { ExecutorStep } from './ExecutorStep';
+import { TargetStep } from './TargetStep';
+import { type StepProps, useManualCreation } from './useManualCreation';
+
+/** Another Portal has other forms, targets and people: it starts afresh. */
+export function ManualExecutionCreationRoute() {
+  const portalId = useAuth().session?.user.empresa_id;
+  return <ManualCreationPage key={portalId} />;
+}
+
+function ManualCreationPage() {
+  const words = useCreationWords();
+  const creation = useManualCreation(words);
+  const { values, change, isCreating } = creation;
+  const hasForm = values.formId !== '';
+
+  return (
+    <Box component="form" noValidate onSubmit={creation.submit} sx={{ maxWidth: 900, mx: 'auto' }}>
+      <PageHeader
+        title={`Novo registro de ${words.execution}`}
+        subtitle={`Escolha ${words.theForm}, selecione ${words.theTarget}, defina executor e data.`}
+        onClose={creation.leave}
+      />
+      <FormStep creation={creation} words={words} />
+      <StepHeader
+        step="2"
+        title="Data e Hora"
+        tooltip="Defina a data e hora a serem programadas. O preenchimento da data é obrigatório."
+        active={hasForm}
+      >
+        <ScheduleFields schedule={values} onChange={change} disabled={!hasForm} />
+      </StepHeader>
+      <TargetStep creation={creation} words={words} />
+      <ExecutorStep creation={creation} words={words} />
+      <Stack direction="row" spacing={1} sx={{ justifyContent: 'flex-end', py: 2 }}>
+        <Button disabled={isCreating} onClick={creation.leave}>
+          Cancelar
+        </Button>
+        <Button type="submit" variant="contained" disabled={isCreating}>
+          Confirmar criação
+        </Button>
+      </Stack>
+      <Confirmation creation={creation} words={words} />
+      {creation.exitDialog}
+    </Box>
+  );
+}
+
+function FormStep({ creation, words }: StepProps) {
+  const { values, errors, change, forms } = creation;
+  const options = (forms.data ?? []).map((form) => ({
+    value: formIdOf(form),
+    label: form.nome.trim() || '-',
+  }));
+  return (
+    <StepHeader step="1" title={words.Form} tooltip={`Defina ${words.theForm} a ser executado`} active>
+      <div data-form-field="formId">
+        <SearchableSelect
+          required
+          label={words.Form}
+          placeholder={`Pesquise pelo nome ${words.ofTheForm}`}
+          emptyText={`${words.noForm} disponível.`}
+          loading={forms.isLoading}
+          options={options}
+          value={values.formId}
+          error={Boolean(errors.formId)}
+          helperText={errors.formId}
+          // not every target and person fits another form
+          onChange={(formId) => change({ formId, target: null, executorId: '' })}
+        />
+      </div>
+      <ChoiceFailure query={forms} />
+    </StepHeader>
+  );
+}
+
+function Confirmation({ creation, words }: StepProps) {
+  const { values, form, executor, canCreate, isCreating, isConfirming } = creation;
+  return (
+    <ConfirmCreationDialog
+      open={isConfirming}
+      title="Confirmar criação do registro?"
+      canCreate={canCreate}
+      isCreating={isCreating}
+      onCreate={creation.create}
+      onClose={creation.review}
+    >
+      <Stack spacing={1}>
+        <CardLine label={words.Form}>{form?.nome}</CardLine>
+        <CardLine label={words.Target}>{values.target && targetLabel(values.target)}</CardLine>
+        <CardLine label="Executor">{executor && executorLabel(executor)}</CardLine>
+        <CardLine label="Data programada">
+          {formatScheduledDateTime(values.scheduledDate, values.scheduledTime, null)}
+        </CardLine>
+      </Stack>
+    </ConfirmCreationDialog>
+  );
+}

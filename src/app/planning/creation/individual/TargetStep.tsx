@@ -1,0 +1,56 @@
+import { Button, FormHelperText, Stack } from '@mui/material';
+import { useState } from 'react';
+import { useAuth } from '../../../core/session/authContext';
+import { TargetSelectionDialog } from '../../targetSelection/TargetSelectionDialog';
+import { StepHeader } from '../StepHeader';
+import { ChosenTarget } from './ChosenTarget';
+import type { StepProps } from './useManualCreation';
+
+export function TargetStep({ creation, words }: StepProps) {
+  const { values, errors, change, isReadingTarget } = creation;
+  const { target, formId } = values;
+  const { hasPermission } = useAuth();
+  const [isChoosing, setIsChoosing] = useState(false);
+  const hasForm = formId !== '';
+  return (
+    <StepHeader
+      step="3"
+      title={words.Target}
+      tooltip={`Defina ${words.theTarget} para ${words.thisExecution}`}
+      active={hasForm}
+    >
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }} data-form-field="target">
+        <Button
+          variant={target ? 'outlined' : 'contained'}
+          disabled={!hasForm}
+          loading={isReadingTarget}
+          onClick={() => setIsChoosing(true)}
+        >
+          {target ? `Alterar ${words.target}` : `Selecionar ${words.Target}`}
+        </Button>
+        {hasPermission('LOCAIS_CRIAR') && (
+          <Button variant="outlined" disabled={!hasForm} onClick={creation.registerTarget}>
+            {words.newTarget}
+          </Button>
+        )}
+        {target && <Button onClick={() => change({ target: null, executorId: '' })}>Remover</Button>}
+      </Stack>
+      {errors.target && <FormHelperText error>{errors.target}</FormHelperText>}
+      {target && <ChosenTarget target={target} words={words} />}
+      {isChoosing && (
+        <TargetSelectionDialog
+          isSingle
+          title={`Selecionar ${words.Target}`}
+          context={`Selecione ${words.aTarget} para continuar a criação.`}
+          source={{ type: 'MANUAL_EXECUTION', formId }}
+          selected={target ? [target] : []}
+          onCancel={() => setIsChoosing(false)}
+          onConfirm={([chosen = null]) => {
+            change({ target: chosen, executorId: '' });
+            setIsChoosing(false);
+          }}
+        />
+      )}
+    </StepHeader>
+  );
+}

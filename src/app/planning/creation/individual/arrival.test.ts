@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest';
+import { handOffReturn, readExecutionHandOff } from '../../../targets/list/executionHandOff';
+import { targetWith } from '../../targetSelection/testTargets';
+import { departure, emptyCreation, readArrival } from './arrival';
+
+const ROUTINE = '/minha-rotina?tab=execucoes';
+const TODAY = '2030-01-15';
+const creation = {
+  formId: 'f1',
+  scheduledDate: '2030-02-01',
+  scheduledTime: '08:30',
+  target: targetWith({ id: 't1' }),
+  executorId: 'e1',
+};
+
+function returnFromTargets(createdTargetId?: string) {
+  const carried = readExecutionHandOff(departure(creation, ROUTINE));
+  if (!carried) throw new Error('The targets’ screen takes it for a visit like any other.');
+  return readArrival(handOffReturn(carried, createdTargetId).options.state, new URLSearchParams(), TODAY);
+}
+
+it('has everything again after a target was not registered', () => {
+  expect(returnFromTargets()).toEqual({ creation, returnPath: ROUTINE, createdTargetId: '' });
+});
+
+it('takes the new target in place of the former one, whose executor may not fit it', () => {
+  expect(returnFromTargets('t2')).toEqual({
+    creation: { ...creation, target: null, executorId: '' },
+    returnPath: ROUTINE,
+    createdTargetId: 't2',
+  });
+});
+
+it.each([
+  [ROUTINE, ROUTINE],
+  ['https://elsewhere.example/minha-rotina', '/execucoes'],
+  ['/usuarios', '/execucoes'],
+])('opened from %s, it leads back to %s', (returnTo, returnPath) => {
+  const arrival = readArrival(null, new URLSearchParams({ returnTo }), TODAY);
+  expect(arrival).toEqual({ creation: emptyCreation(TODAY), returnPath, createdTargetId: '' });
+});

@@ -1,0 +1,57 @@
+/** What the page begins with: nothing, or what somebody had filled in before they went to register a target. */
+import { isRecord } from '../../../../text/data/records';
+import { routineReturnPath } from '../../../core/routes/routineReturnPath';
+import { HAND_OFF } from '../../../targets/list/executionHandOff';
+import type { TargetChoice } from '../../targetSelection/targetChoice';
+import type { Schedule } from '../schedule';
+
+export interface ManualCreation extends Schedule {
+  formId: string;
+  target: TargetChoice | null;
+  executorId: string;
+}
+
+export interface Arrival {
+  creation: ManualCreation;
+  /** Where the page leads to in the end. */
+  returnPath: string;
+  /** Still to be read from the server. */
+  createdTargetId: string;
+}
+
+export function emptyCreation(today: string): ManualCreation {
+  return { formId: '', scheduledDate: today, scheduledTime: '', target: null, executorId: '' };
+}
+
+export function readArrival(state: unknown, address: URLSearchParams, today: string): Arrival {
+  const carried = isRecord(state) ? state : {};
+  const text = (name: string) => (typeof carried[name] === 'string' ? carried[name] : '');
+  const createdTargetId = text('createdTargetId');
+  const kept = createdTargetId
+    ? { target: null, executorId: '' }
+    : { target: (carried.selectedTarget ?? null) as TargetChoice | null, executorId: text('executorId') };
+  return {
+    creation: {
+      formId: text('formId'),
+      scheduledDate: text('scheduledDate') || today,
+      scheduledTime: text('scheduledTime'),
+      ...kept,
+    },
+    returnPath: routineReturnPath(carried.creationReturnTo ?? address.get('returnTo')),
+    createdTargetId,
+  };
+}
+
+/** What travels to the targets' screen and comes back from it. */
+export function departure(creation: ManualCreation, creationReturnTo: string) {
+  const { formId, scheduledDate, scheduledTime, target: selectedTarget, executorId } = creation;
+  return {
+    ...HAND_OFF,
+    formId,
+    scheduledDate,
+    scheduledTime,
+    selectedTarget,
+    executorId,
+    creationReturnTo,
+  };
+}

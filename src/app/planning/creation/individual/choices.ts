@@ -1,0 +1,85 @@
+/** The forms and people that can be chosen here: the server's, or those that the phone keeps. */
+import { skipToken, useQuery } from '@tanstack/react-query';
+import type { AxiosResponse } from 'axios';
+import { useEffect, useEffectEvent } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
+import { offlineManualCreationCoordinator as phone } from '../../../../offline/offlineStores';
+import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
+import { useAuth } from '../../../core/session/authContext';
+import type { TargetChoice } from '../../targetSelection/targetChoice';
+import { useOfflineIdentity } from '../../useOfflineIdentity';
+import { readWithPhone } from './withPhone';
+
+export const formIdOf = ({ formulario_id, id }: CachedForm) => formulario_id ?? id ?? '';
+
+export function useFormChoices() {
+  const user = useAuth().session?.user;
+  const identity = useOfflineIdentity();
+  return useQuery({
+    queryKey: ['manual-execution-forms', user?.id, user?.empresa_id],
+    queryFn: ({ signal }) =>
+      readWithPhone(
+        () =>
+          dataOf<CachedForm[]>(
+            ApiClient.get('/execucoes/criacao-manual/formularios-disponiveis', { signal }),
+          ),
+        identity && {
+          isOffline: offlineNetworkUnavailable(),
+          read: () => phone.readCachedForms(identity),
+          keep: (forms) => phone.cacheAvailableForms(identity, forms),
+        },
+      ),
+    retry: identity ? false : 1,
+  });
+}
+
+/** Only what has changed by then is worth the worker's data. */
+const STRUCTURE_MAX_AGE = 60 * 60_000;
+
+/** Brings the phone's copies up to date while there is a connection: the next execution may have to do without. */
+export function useRenewedCopies(): void {
+  const identity = useOfflineIdentity();
+  const renew = useEffectEvent(() => {
+    if (!identity || offlineNetworkUnavailable()) return;
+    const options = { includeTargets: false, structureMaxAgeMs: STRUCTURE_MAX_AGE };
+    // older copies serve as well
+    phone.syncOfflineCreationCatalog(identity, options).catch(() => {});
+  });
+  useEffect(() => renew(), []);
+}
+
+type ExecutorsAnswer = AxiosResponse<{ data: { items?: CachedExecutor[] } }>;
+
+/** Who may be sent to a target depends on today's rights, so it is always asked anew. */
+export function useExecutorChoices(target: TargetChoice | null, formId: string) {
+  const user = useAuth().session?.user;
+  const identity = useOfflineIdentity();
+
+  async function ask(targetId: string, signal: AbortSignal) {
+    const params = { formulario_id: formId };
+    const path = apiPath`/execucoes/alvos/${targetId}/executores-disponiveis`;
+    const { items = [] } = await dataOf(ApiClient.get<unknown, ExecutorsAnswer>(path, { params, signal }));
+    return items;
+  }
+
+  return useQuery({
+    queryKey: ['manual-execution-target-executors', user?.id, user?.empresa_id, target?.id, formId],
+    queryFn:
+      target && user && formId
+        ? ({ signal }) =>
+            readWithPhone(
+              () => ask(target.id, signal),
+              identity && {
+                isOffline: offlineNetworkUnavailable(),
+                read: () => phone.readCachedTargetExecutors(identity, { target, formId, currentUser: user }),
+                keep: (items) => phone.cacheTargetExecutors(identity, target.id, formId, items),
+              },
+            )
+        : skipToken,
+    staleTime: 0,
+    retry: identity ? false : 1,
+  });
+}

@@ -1,0 +1,63 @@
+import { ApiClient } from '../../../../client/apiClient';
+import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
+import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
+import {
+  type OfflineIdentity,
+  offlineNetworkUnavailable,
+} from '../../../../offline/vault/offlineAvailability';
+import type { TargetChoice } from '../../targetSelection/targetChoice';
+import { createWithPhone } from './withPhone';
+
+/** With a phone to fall back on, nobody has to wait for a line that has died. */
+const PATIENCE_WITH_PHONE = 20_000;
+
+interface ExecutionPlan {
+  formulario_id: string;
+  alvo_id: string;
+  executor_id: string;
+  data_programada_data: string;
+  data_programada_hora: string | null;
+}
+
+/** What the phone shows of the execution until the server has it. */
+export interface Chosen {
+  form: CachedForm;
+  target: TargetChoice;
+  executor: CachedExecutor;
+}
+
+/** One key for every attempt: whatever becomes of an answer, there will be one execution. */
+export function createExecution(
+  plan: ExecutionPlan,
+  { form, target, executor }: Chosen,
+  key: string,
+  identity: OfflineIdentity | null,
+): Promise<'server' | 'phone'> {
+  return createWithPhone({
+    send: () =>
+      ApiClient.post(
+        '/execucoes',
+        { ...plan, chave_idempotencia: key },
+        { timeout: identity ? PATIENCE_WITH_PHONE : undefined },
+      ),
+    phone: identity && {
+      isOffline: offlineNetworkUnavailable(),
+      async create() {
+        await offlineManualCreationCoordinator.createExecutionOffline(identity, {
+          ...plan,
+          clientRequestId: key,
+          formulario_nome: form.nome.trim(),
+          geolocalizacao_modo: form.geolocalizacao_modo,
+          alvo_nome: target.nome.trim(),
+          alvo_codigo_externo: target.codigo_externo,
+          alvo_latitude: target.latitude,
+          alvo_longitude: target.longitude,
+          designado_nome: executor.nome.trim(),
+        });
+        // perhaps only this one answer was lost; what can't be sent now goes with the next run
+        if (!offlineNetworkUnavailable())
+          offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity).catch(() => {});
+      },
+    },
+  });
+}

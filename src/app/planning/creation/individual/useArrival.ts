@@ -1,0 +1,67 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLocation, useNavigate, useSearchParams } from 'react-router';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
+import {
+  type OfflineIdentity,
+  offlineNetworkUnavailable,
+} from '../../../../offline/vault/offlineAvailability';
+import { todayInSaoPaulo } from '../../../../text/time/dates';
+import { CREATION_PAGE } from '../../../targets/list/executionHandOff';
+import type { TargetChoice } from '../../targetSelection/targetChoice';
+import { useOfflineIdentity } from '../../useOfflineIdentity';
+import { type Arrival, readArrival } from './arrival';
+
+/** Reads once what the address brought along, and leaves in it only the way back. */
+export function useArrival(): Arrival {
+  const { state } = useLocation();
+  const [address] = useSearchParams();
+  const navigate = useNavigate();
+  const [arrival] = useState(() => readArrival(state, address, todayInSaoPaulo()));
+
+  const clearAddress = useEffectEvent(() => {
+    if (!state?.source) return;
+    navigate(CREATION_PAGE, { replace: true, state: { creationReturnTo: arrival.returnPath } });
+  });
+  useEffect(() => clearAddress(), []);
+  return arrival;
+}
+
+/** Hands over the target that was registered on the way. */
+export function useCreatedTarget(
+  { createdTargetId }: Arrival,
+  onRead: (target: TargetChoice) => void,
+  onFailure: () => void,
+): boolean {
+  const identity = useOfflineIdentity();
+  const [isReading, setIsReading] = useState(createdTargetId !== '');
+  const handOver = useEffectEvent(onRead);
+  const fail = useEffectEvent(onFailure);
+  const read = useEffectEvent(() => readTarget(createdTargetId, identity));
+
+  useEffect(() => {
+    if (!createdTargetId) return;
+    let isHere = true;
+    read()
+      .then(
+        (target) => isHere && handOver(target),
+        () => isHere && fail(),
+      )
+      .finally(() => isHere && setIsReading(false));
+    return () => {
+      isHere = false;
+    };
+  }, [createdTargetId]);
+  return isReading;
+}
+
+async function readTarget(id: string, identity: OfflineIdentity | null): Promise<TargetChoice> {
+  if (identity && offlineNetworkUnavailable()) {
+    const kept = await offlineManualCreationCoordinator.readCachedTargets(identity);
+    const target = kept.find((candidate) => candidate.id === id);
+    if (target) return target;
+  }
+  return dataOf<TargetChoice>(ApiClient.get(apiPath`/alvos/${id}`));
+}

@@ -1,0 +1,48 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { invalidateExecutionLists } from '../../../core/executions/executionQueries';
+import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { useOfflineIdentity } from '../../useOfflineIdentity';
+import type { CreationWords } from '../creationWords';
+import type { Schedule } from '../schedule';
+import { useCreationKeys } from '../useCreationKeys';
+import { formIdOf } from './choices';
+import { type Chosen, createExecution } from './createExecution';
+
+/** Creates what was confirmed, and says where it is. A failure can be tried again as often as people like. */
+export function useCreation(words: CreationWords) {
+  const queryClient = useQueryClient();
+  const identity = useOfflineIdentity();
+  const keyOf = useCreationKeys();
+  const { busy, run } = useBusyAction();
+  const [isCreated, setIsCreated] = useState(false);
+
+  async function create(chosen: Chosen, { scheduledDate, scheduledTime }: Schedule) {
+    const plan = {
+      formulario_id: formIdOf(chosen.form),
+      alvo_id: chosen.target.id,
+      executor_id: chosen.executor.id,
+      data_programada_data: scheduledDate,
+      data_programada_hora: scheduledTime || null,
+    };
+    try {
+      assertCanStartNewTask();
+      const place = await createExecution(plan, chosen, keyOf(plan), identity);
+      invalidateExecutionLists(queryClient);
+      const outcome = place === 'server' ? 'com sucesso' : 'localmente e será sincronizado ao reconectar';
+      showSuccessNotice(`Registro de ${words.execution} criado ${outcome}.`);
+      setIsCreated(true);
+    } catch (failure) {
+      // the update's own prompt speaks for it
+      if (!(failure instanceof UpdateRequiredError)) throw failure;
+    }
+  }
+
+  return {
+    isCreating: busy,
+    isCreated,
+    create: (chosen: Chosen, schedule: Schedule) => run(() => create(chosen, schedule)),
+  };
+}

@@ -1,0 +1,118 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { todayInSaoPaulo } from '../../../../text/time/dates';
+import { useProtectedExit } from '../../../core/exit/useProtectedExit';
+import { isFormDirty } from '../../../core/widgets/forms/formState';
+import { useFormSubmit } from '../../../core/widgets/forms/useFormSubmit';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { showErrorNotice } from '../../../core/widgets/notices/notice';
+import type { CreationWords } from '../creationWords';
+import { scheduleErrors } from '../schedule';
+import { departure, emptyCreation, type ManualCreation } from './arrival';
+import { formIdOf, useExecutorChoices, useFormChoices, useRenewedCopies } from './choices';
+import { useArrival, useCreatedTarget } from './useArrival';
+import { useCreation } from './useCreation';
+
+/** One execution being planned: what was chosen, what there is to choose from, and its creation. */
+export function useManualCreation(words: CreationWords) {
+  const arrival = useArrival();
+  const { returnPath } = arrival;
+  const navigate = useNavigate();
+  const { isCreating, isCreated, create } = useCreation(words);
+  const [isConfirming, setIsConfirming] = useState(false);
+
+  const record = useRecordForm(arrival.creation, () => findMissing());
+  const { values, errors, change } = record;
+  const { target } = values;
+  useRenewedCopies();
+  const forms = useFormChoices();
+  const executors = useExecutorChoices(target, values.formId);
+  // whoever is no longer offered is no longer chosen
+  const form = forms.data?.find((candidate) => formIdOf(candidate) === values.formId);
+  const executor = executors.data?.find(({ id }) => id === values.executorId);
+
+  const chosen = form && target && executor ? { form, target, executor } : null;
+
+  /** In the order in which the page asks for them; empty where nothing is wrong. */
+  function findMissing(): Partial<Record<keyof ManualCreation, string>> {
+    return {
+      formId: form ? '' : `Selecione ${words.theForm}.`,
+      ...scheduleErrors(values),
+      target: target ? '' : `Selecione ${words.theTarget}.`,
+      executorId: executor ? '' : 'Selecione o executor.',
+    };
+  }
+
+  const isReadingTarget = useCreatedTarget(
+    arrival,
+    (created) => {
+      if (!target) change({ target: created, executorId: '' });
+    },
+    () => showErrorNotice(`Não foi possível carregar ${words.theCreatedTarget}. Selecione manualmente.`),
+  );
+
+  const dirty = useHasContent(values) && !isCreating && !isCreated;
+  const exit = useProtectedExit({ enabled: dirty });
+  const finish = useEffectEvent(() => navigate(returnPath, { replace: true }));
+  useEffect(() => {
+    // whoever has gone elsewhere meanwhile stays there
+    if (isCreated) finish();
+  }, [isCreated]);
+
+  const { validate, onSave } = record.editor(() => setIsConfirming(true));
+  const { submit } = useFormSubmit({
+    onSave,
+    validate() {
+      const missing = validate();
+      if (missing) showErrorNotice('Preencha os campos obrigatórios antes de criar o registro.');
+      return missing;
+    },
+  });
+
+  return {
+    values,
+    errors,
+    change,
+    forms,
+    form,
+    executors,
+    executor,
+    isReadingTarget,
+    canCreate: chosen !== null,
+    isCreating,
+    isConfirming,
+    /** Leads to what is missing, or to the last look. */
+    submit,
+    review: () => setIsConfirming(false),
+    create() {
+      // the time may have passed while somebody looked
+      const { scheduledDate, scheduledTime } = scheduleErrors(values);
+      const error = scheduledDate || scheduledTime;
+      if (error) showErrorNotice(error);
+      else if (chosen) create(chosen, values);
+    },
+    leave: () => exit.requestExit(() => navigate(returnPath)),
+    exitDialog: exit.dialog,
+    /** The choices travel along and come back. */
+    registerTarget: () => navigate('/alvos', { replace: true, state: departure(values, returnPath) }),
+  };
+}
+
+/** What each step of the page is drawn from. */
+export interface StepProps {
+  creation: ReturnType<typeof useManualCreation>;
+  words: CreationWords;
+}
+
+/** Measured against an empty page: what came back from the registration of a target would be lost, too. */
+function useHasContent(values: ManualCreation): boolean {
+  const [empty] = useState(() => emptyCreation(todayInSaoPaulo()));
+  const contentOf = ({ target, formId, executorId, scheduledDate, scheduledTime }: ManualCreation) => [
+    formId,
+    target?.id,
+    executorId,
+    scheduledDate,
+    scheduledTime,
+  ];
+  return isFormDirty(contentOf(empty), contentOf(values));
+}

@@ -1,0 +1,70 @@
+import { Box, Chip, type ChipProps } from '@mui/material';
+import type { ExecutionImportRow } from '../../../client/records/executionImport';
+import type { NomenclatureModel } from '../../../client/records/portal';
+import { contractionDoOf } from '../../../text/words/articles';
+import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import { importedDay, rowMessages } from './executionImportWords';
+
+const IN_ERROR: ChipProps = { label: 'ERRO', color: 'error' };
+
+const STATUSES: Record<string, ChipProps> = {
+  PRONTA: { label: 'OK', color: 'success' },
+  AVISO: { label: 'AVISO', color: 'warning' },
+};
+
+function readColumn(
+  key: keyof ExecutionImportRow,
+  label: string,
+  minWidth: number,
+): GridColumn<ExecutionImportRow> {
+  return { key, label, minWidth, text: (row) => String(row[key] || '-') };
+}
+
+const codeOf = (word: string) => `Código ${contractionDoOf(word)} ${word}`;
+
+/** Before the import and after it, when the rows bear the numbers of what was created. */
+export function executionImportColumns({ formulario, alvo }: NomenclatureModel) {
+  const columns: GridColumn<ExecutionImportRow>[] = [
+    { ...readColumn('linha', 'Linha', 70), align: 'right' },
+    {
+      key: 'status',
+      label: 'Status',
+      minWidth: 92,
+      text: ({ status }) => status,
+      cell: ({ status }) => <Chip size="small" {...(STATUSES[status] ?? IN_ERROR)} />,
+    },
+    readColumn('codigo_formulario', codeOf(formulario.singular), 180),
+    readColumn('codigo_alvo', codeOf(alvo.singular), 140),
+    readColumn('codigo_executor', 'Código do Executor', 166),
+    {
+      key: 'data_programada_data',
+      label: 'Data programada',
+      minWidth: 150,
+      text: (row) => importedDay(row.data_programada_data),
+    },
+    readColumn('data_programada_hora', 'Hora programada', 150),
+  ];
+  const messages: GridColumn<ExecutionImportRow> = {
+    key: 'mensagens',
+    label: 'Mensagem',
+    minWidth: 204,
+    wraps: true,
+    text: (row) => rowMessages(row).join(' | ') || '-',
+    cell: (row) => <Messages texts={rowMessages(row)} />,
+  };
+  return {
+    beforehand: [...columns, messages],
+    afterwards: [...columns, readColumn('numero_execucao', 'Número da Execução', 178), messages],
+  };
+}
+
+function Messages({ texts }: { texts: string[] }) {
+  if (texts.length < 2) return texts[0] ?? '-';
+  return (
+    <Box component="ul" sx={{ m: 0, pl: 2 }}>
+      {texts.map((text) => (
+        <li key={text}>{text}</li>
+      ))}
+    </Box>
+  );
+}

@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest';
+import type { ExecutionImportRow } from '../../../client/records/executionImport';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { planningWords } from '../planningWords';
+import { executionImportWords, importedDay, rowMessages } from './executionImportWords';
+
+it.each([
+  ['Execução', 'Execuções', 'Serão criadas 1.500 execuções.', 'Não há execuções válidas para importar.'],
+  ['Chamado', 'Chamados', 'Serão criados 1.500 chamados.', 'Não há chamados válidos para importar.'],
+])('speaks of %s and %s as the word asks for it', (singular, plural, question, nothingImportable) => {
+  const words = executionImportWords(
+    planningWords({ ...DEFAULT_NOMENCLATURE, execucao: { singular, plural } }),
+  );
+  expect(words.question(1500)).toContain(question);
+  expect(words.nothingImportable).toBe(nothingImportable);
+});
+
+it.each([
+  ['2025-03-07', '07/03/2025'],
+  ['2025-03-07T10:00', '2025-03-07T10:00'],
+  ['amanhã', 'amanhã'],
+  [null, '-'],
+])('shows the day %j as %s', (day, shown) => {
+  expect(importedDay(day)).toBe(shown);
+});
+
+it('says of a row in error what is wrong, and of others what is to be known', () => {
+  const row = { mensagens: ['A data já passou.', ''], erros: ['Sem data.'] };
+  const messages = (status: string) => rowMessages({ ...row, status } as ExecutionImportRow);
+  expect(messages('ERRO')).toEqual(['Sem data.']);
+  expect(messages('AVISO')).toEqual(['A data já passou.']);
+});

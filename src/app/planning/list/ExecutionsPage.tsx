@@ -1,0 +1,78 @@
+import { Alert, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { useState } from 'react';
+import type { ExecutionSummary } from '../../../form/executionRecords';
+import { GridPage } from '../../core/grid/GridPage';
+import { useAuth } from '../../core/session/authContext';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { QueryContent } from '../../core/widgets/QueryContent';
+import { BatchCancelDialogs } from '../changes/cancel/BatchCancelDialogs';
+import { useBatchCancelling } from '../changes/cancel/useBatchCancelling';
+import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';
+import { StartProgressDialog } from '../changes/start/StartProgressDialog';
+import { useExecutionStart } from '../changes/start/useExecutionStart';
+import { planningRights } from '../planningRights';
+import { ExecutionsShown } from './ExecutionsShown';
+import { ExecutionsToolbar } from './ExecutionsToolbar';
+import type { ScopeOffer } from './scopes';
+import { useExecutionList } from './useExecutionList';
+import { useOpenExecution } from './useOpenExecution';
+
+/** The planners' desk: thousands of executions, found, arranged, changed and taken along. */
+export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
+  const isNarrow = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
+  const rights = planningRights(useAuth());
+  const planned = useExecutionList(scopes, isNarrow);
+  const { words, filters, list } = planned;
+  const { openRunner, openResult } = useOpenExecution(planned);
+  const starting = useExecutionStart(openRunner);
+  const cancelling = useBatchCancelling(words);
+  const [edited, setEdited] = useState<ExecutionSummary | null>(null);
+  const handlers = { edit: setEdited, start: starting.start, openRunner, openResult };
+
+  return (
+    <GridPage>
+      {isNarrow && (
+        <PageHeader
+          title={words.Executions}
+          subtitle="Acompanhe pendências, continue preenchimentos e consulte resultados."
+        />
+      )}
+      <ExecutionsToolbar
+        {...{ planned, rights, cancelling }}
+        title={isNarrow ? undefined : words.Executions}
+      />
+      {filters.periodErrors.map((error) => (
+        <Alert key={error} severity="warning" sx={{ mb: 1.5 }}>
+          {error}
+        </Alert>
+      ))}
+      {filters.asked && (
+        <QueryContent
+          query={list.query}
+          loadingText={`Carregando ${words.executions}...`}
+          failureText={`Não foi possível carregar ${words.executions}.`}
+        >
+          {() => (
+            <ExecutionsShown
+              {...{ planned, rights, handlers }}
+              start={starting.running}
+              selection={cancelling.selection}
+            />
+          )}
+        </QueryContent>
+      )}
+      {edited && (
+        <ExecutionEditDialog
+          key={edited.id}
+          row={edited}
+          words={words}
+          mayDelete={rights.cancels}
+          onClose={() => setEdited(null)}
+        />
+      )}
+      <BatchCancelDialogs cancelling={cancelling} words={words} />
+      <StartProgressDialog start={starting.running} />
+    </GridPage>
+  );
+}

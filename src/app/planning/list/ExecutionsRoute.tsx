@@ -1,0 +1,44 @@
+import { Box } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { errorText } from '../../../client/errors';
+import { useAuth } from '../../core/session/authContext';
+import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { QueryFailure } from '../../core/widgets/QueryFailure';
+import { usePlanningWords } from '../planningWords';
+import { ExecutionsPage } from './ExecutionsPage';
+import { readScopeOffer } from './scopes';
+
+/** `/execucoes`. What somebody may do there is asked anew at each visit: rights change while people are signed in. */
+export function ExecutionsRoute() {
+  const { executions } = usePlanningWords();
+  const { session, reloadSession } = useAuth();
+  const owner = [
+    session?.user.id,
+    session?.user.empresa_id,
+    session?.session_id ?? session?.access_token,
+  ] as const;
+  const rights = useQuery({
+    queryKey: ['execution-effective-session', ...owner],
+    queryFn: reloadSession,
+    staleTime: 30_000,
+  });
+  const scopes = useQuery({
+    queryKey: ['executions-initial-scope', ...owner],
+    queryFn: async ({ signal }) =>
+      readScopeOffer(await dataOf(ApiClient.get('/execucoes/escopo-inicial', { signal }))),
+  });
+
+  if (rights.data && scopes.data) return <ExecutionsPage scopes={scopes.data} />;
+  const failed = [rights, scopes].find((query) => query.isError);
+  if (failed) {
+    const text = `Não foi possível carregar o escopo inicial de ${executions}. ${errorText(failed.error)}`;
+    return <QueryFailure query={failed} text={text} />;
+  }
+  return (
+    <Box sx={{ display: 'grid', placeItems: 'center', py: 6 }}>
+      <BrandedLoader size={44} />
+    </Box>
+  );
+}

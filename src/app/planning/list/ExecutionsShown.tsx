@@ -1,0 +1,51 @@
+import { Alert, Box } from '@mui/material';
+import type { ExecutionSummary } from '../../../form/executionRecords';
+import { GridPager } from '../../core/grid/lists/GridPager';
+import { WaitingVeil } from '../../core/grid/lists/WaitingVeil';
+import type { RowSelection } from '../../core/grid/table/useRowSelection';
+import type { ExecutionStart } from '../changes/start/useExecutionStart';
+import type { PlanningRights } from '../planningRights';
+import { ExecutionCard } from './days/ExecutionCard';
+import { ExecutionDays } from './days/ExecutionDays';
+import { ExecutionsTable } from './ExecutionsTable';
+import type { RowHandlers } from './executionActions';
+import { NothingFound } from './NothingFound';
+import type { ExecutionList } from './useExecutionList';
+
+interface ExecutionsShownProps {
+  planned: ExecutionList;
+  rights: PlanningRights;
+  handlers: RowHandlers;
+  start: ExecutionStart | null;
+  selection?: RowSelection<ExecutionSummary>;
+}
+
+/** By day on a phone, else page by page. */
+export function ExecutionsShown({ planned, rights, handlers, start, selection }: ExecutionsShownProps) {
+  const { words, list, days, columns, arrival } = planned;
+  const emptyText = <NothingFound planned={planned} rights={rights} />;
+  const shared = { words, rights, handlers, start, selection };
+  if (!days) {
+    return (
+      <>
+        <ExecutionsTable
+          {...shared}
+          list={list}
+          columns={columns}
+          emptyText={emptyText}
+          leftScroll={arrival.page?.scroll ?? 0}
+        />
+        <GridPager list={list} compact />
+      </>
+    );
+  }
+  if (list.total === 0 && !list.isWaiting) return <Alert severity="info">{emptyText}</Alert>;
+  return (
+    <Box aria-busy={list.isWaiting} sx={{ position: 'relative' }}>
+      <ExecutionDays list={days} words={words} selection={selection}>
+        {(row) => <ExecutionCard row={row} {...shared} />}
+      </ExecutionDays>
+      <WaitingVeil isWaiting={list.isWaiting} />
+    </Box>
+  );
+}

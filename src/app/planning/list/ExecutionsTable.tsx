@@ -1,0 +1,86 @@
+import EditIcon from '@mui/icons-material/Edit';
+import PlayArrowIcon from '@mui/icons-material/PlayArrow';
+import PlayCircleIcon from '@mui/icons-material/PlayCircle';
+import VisibilityIcon from '@mui/icons-material/Visibility';
+import { CircularProgress } from '@mui/material';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import type { ExecutionSummary } from '../../../form/executionRecords';
+import type { TableColumns } from '../../core/grid/columns/useGridColumns';
+import { DataTable } from '../../core/grid/table/DataTable';
+import type { RowAction } from '../../core/grid/table/RowActions';
+import type { RowSelection } from '../../core/grid/table/useRowSelection';
+import type { ExecutionStart } from '../changes/start/useExecutionStart';
+import type { PlanningRights } from '../planningRights';
+import type { PlanningWords } from '../planningWords';
+import { NUMBER_COLUMN } from './columns/executionColumns';
+import { canEdit, fillingAction, type RowHandlers, runFillingAction } from './executionActions';
+import type { ExecutionRows } from './useExecutionRows';
+
+interface ExecutionsTableProps {
+  list: ExecutionRows;
+  columns: TableColumns<ExecutionSummary>;
+  words: PlanningWords;
+  rights: PlanningRights;
+  handlers: RowHandlers;
+  start: ExecutionStart | null;
+  selection?: RowSelection<ExecutionSummary>;
+  emptyText: ReactNode;
+  /** How far down it was when somebody left it, in pixels. */
+  leftScroll: number;
+}
+
+const ICONS = {
+  Iniciar: PlayArrowIcon,
+  Continuar: PlayCircleIcon,
+  Finalizar: PlayCircleIcon,
+  Visualizar: VisibilityIcon,
+};
+
+const Starting = () => <CircularProgress size={20} />;
+
+export function ExecutionsTable(props: ExecutionsTableProps) {
+  const { list, columns, words, rights, handlers, start, selection, emptyText, leftScroll } = props;
+  const goOn = useEffectEvent(() => {
+    tableWindow(words)?.scrollTo({ top: leftScroll });
+  });
+  useEffect(() => goOn(), []);
+
+  function fillingButton(row: ExecutionSummary): RowAction {
+    const action = fillingAction(row, rights);
+    const isStarting = start?.id === row.id;
+    return {
+      label: action === 'Visualizar' ? `Visualizar ${words.form} ${words.filledForm}` : action,
+      tooltip: isStarting ? start.progress || 'Obtendo localização...' : undefined,
+      icon: isStarting ? Starting : ICONS[action],
+      disabled: action === 'Iniciar' && start !== null,
+      onClick: () => runFillingAction(action, row, handlers),
+    };
+  }
+
+  return (
+    <DataTable
+      label={words.Executions}
+      list={list}
+      columns={columns}
+      fixedColumns={[NUMBER_COLUMN]}
+      rowKey={({ id }) => id}
+      rowActions={(row) => [
+        canEdit(row, rights) && {
+          label: 'Editar registro',
+          icon: EditIcon,
+          onClick: () => handlers.edit(row),
+        },
+        fillingButton(row),
+      ]}
+      selection={selection}
+      onOpen={({ id }) => handlers.openResult(id)}
+      minWidth={1140}
+      emptyText={emptyText}
+    />
+  );
+}
+
+/** What scrolls around the rows. */
+export function tableWindow({ Executions }: PlanningWords) {
+  return document.querySelector(`table[aria-label="${CSS.escape(Executions)}"]`)?.parentElement;
+}

@@ -1,0 +1,50 @@
+import AddIcon from '@mui/icons-material/Add';
+import { useNavigate } from 'react-router';
+import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
+import { ExportButton } from '../../core/grid/exports/ExportButton';
+import { GridToolbar } from '../../core/grid/GridToolbar';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import type { BatchCancelling } from '../changes/cancel/useBatchCancelling';
+import { ExecutionImportButton } from '../import/ExecutionImportButton';
+import type { PlanningRights } from '../planningRights';
+import { BatchMenu } from './BatchMenu';
+import { CREATION } from './creationPaths';
+import { ExecutionFilterDrawer } from './filters/ExecutionFilterDrawer';
+import { SelectionBar } from './SelectionBar';
+import type { ExecutionList } from './useExecutionList';
+
+interface ExecutionsToolbarProps {
+  planned: ExecutionList;
+  rights: PlanningRights;
+  cancelling: BatchCancelling;
+  /** On wide screens that have no heading above. */
+  title?: string;
+}
+
+export function ExecutionsToolbar({ planned, rights, cancelling, title }: ExecutionsToolbarProps) {
+  const { words, filters, definitions, columns, exported } = planned;
+  const navigate = useNavigate();
+  return (
+    <GridToolbar
+      filters={filters}
+      title={title}
+      placeholder={`Buscar por ${words.form}, ${words.target}, designado, executor ou ID`}
+      searchError={filters.words.generalError}
+    >
+      {rights.createsOne && (
+        <ActionButton label="Novo Registro" onClick={() => navigate(CREATION.one)}>
+          <AddIcon />
+        </ActionButton>
+      )}
+      {cancelling.selection ? (
+        <SelectionBar cancelling={cancelling} words={words} />
+      ) : (
+        <BatchMenu rights={rights} onCancel={cancelling.choose} />
+      )}
+      {rights.imports && <ExecutionImportButton />}
+      {rights.exports && <ExportButton source={exported} />}
+      <ColumnsButton columns={columns} />
+      <ExecutionFilterDrawer {...{ filters, definitions, words, rights }} />
+    </GridToolbar>
+  );
+}

@@ -1,0 +1,36 @@
+import { Button, Stack } from '@mui/material';
+import { useNavigate } from 'react-router';
+import type { PlanningRights } from '../planningRights';
+import { CREATION } from './creationPaths';
+import type { ExecutionList } from './useExecutionList';
+
+interface NothingFoundProps {
+  planned: ExecutionList;
+  rights: PlanningRights;
+}
+
+/** Says what was looked for in vain, and offers to plan it. */
+export function NothingFound({ planned: { filters, list }, rights }: NothingFoundProps) {
+  const navigate = useNavigate();
+  const chosen = list.query.data?.length ? 'selecionados' : 'informados';
+  const { formatted } = filters.words;
+  return (
+    <Stack spacing={1} sx={{ alignItems: 'flex-start' }}>
+      <span>
+        {formatted
+          ? `Nenhum resultado para o ID ${formatted}.`
+          : `Nenhum resultado para os filtros ${chosen}.`}
+      </span>
+      {(rights.createsOne || rights.createsBatches) && (
+        <Button
+          size="small"
+          color="inherit"
+          variant="outlined"
+          onClick={() => navigate(rights.createsOne ? CREATION.one : CREATION.batch)}
+        >
+          {rights.createsOne ? 'Novo Registro' : 'Criar em Lote'}
+        </Button>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,1 @@
+export const CREATION = { one: '/execucoes/nova/individual', batch: '/execucoes/nova/lote' };

@@ -1,0 +1,84 @@
+import CalendarMonthIcon from '@mui/icons-material/CalendarMonth';
+import ChevronLeftIcon from '@mui/icons-material/ChevronLeft';
+import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import { Box, Button, Card, Stack, Typography } from '@mui/material';
+import { useRef } from 'react';
+import { dayNavigatorLabel, formatDayKey } from '../../../../form/executionLists/dayGroups';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { PlanningWords } from '../../planningWords';
+import type { DayList } from './useDayList';
+
+/** Steps through the days that have something to show. */
+export function DateNavigator({ list, words }: { list: DayList; words: PlanningWords }) {
+  const { day, place, stepBack, stepOn, goToToday, lookFor } = list;
+  const { primaryText, isToday } = dayNavigatorLabel(day);
+  const calendar = useRef<HTMLInputElement>(null);
+  return (
+    <Box sx={{ mb: 1 }}>
+      <Stack direction="row" spacing={0.5} sx={{ alignItems: 'stretch' }}>
+        <ActionButton
+          label={`Data anterior com ${words.executions}`}
+          disabled={!stepBack}
+          onClick={stepBack}
+          sx={TOUCHABLE}
+        >
+          <ChevronLeftIcon />
+        </ActionButton>
+        <Button
+          variant={isToday ? 'outlined' : 'contained'}
+          aria-label={
+            isToday ? 'Hoje selecionado' : `Data ${primaryText} selecionada, toque para voltar para Hoje`
+          }
+          onClick={goToToday}
+          sx={{ flex: 1, minHeight: 44, flexDirection: 'column', lineHeight: 1.3 }}
+        >
+          {primaryText}
+          {!isToday && (
+            <Typography component="span" variant="caption">
+              Toque para voltar a Hoje
+            </Typography>
+          )}
+        </Button>
+        <ActionButton
+          label={`Próxima data com ${words.executions}`}
+          disabled={!stepOn}
+          onClick={stepOn}
+          sx={TOUCHABLE}
+        >
+          <ChevronRightIcon />
+        </ActionButton>
+        <Box sx={{ position: 'relative' }}>
+          <ActionButton
+            label="Escolher data no calendário"
+            onClick={() => calendar.current?.showPicker()}
+            sx={TOUCHABLE}
+          >
+            <CalendarMonthIcon />
+          </ActionButton>
+          {/* the device's own calendar opens from a field that nobody needs to see */}
+          <Box
+            component="input"
+            ref={calendar}
+            type="date"
+            tabIndex={-1}
+            aria-hidden
+            value={day}
+            onChange={({ target }) => target.value && lookFor(target.value)}
+            sx={{ position: 'absolute', inset: 0, opacity: 0, pointerEvents: 'none' }}
+          />
+        </Box>
+      </Stack>
+      {place.emptyDay && (
+        <Card variant="outlined" sx={{ p: 2, mt: 1 }}>
+          <Typography>
+            Sem {words.executions} {words.agreeing('programadas', 'programados')} para{' '}
+            {formatDayKey(place.emptyDay)}
+          </Typography>
+          <Button onClick={goToToday}>Voltar para Hoje</Button>
+        </Card>
+      )}
+    </Box>
+  );
+}
+
+const TOUCHABLE = { minWidth: 44, minHeight: 44 };

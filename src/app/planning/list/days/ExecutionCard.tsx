@@ -1,0 +1,91 @@
+import { Button, Stack, Typography } from '@mui/material';
+import type { ExecutionSummary } from '../../../../form/executionRecords';
+import { formatCellValue } from '../../../../text/cells';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { scheduledDateTimeText } from '../../../../text/time/scheduledDateTime';
+import { RecordCard } from '../../../core/grid/cards/RecordCard';
+import { RowBox } from '../../../core/grid/table/SelectionBoxes';
+import type { RowSelection } from '../../../core/grid/table/useRowSelection';
+import { StatusChip } from '../../../core/widgets/chips/StatusChip';
+import { textOrDash } from '../../../targets/targetRecord';
+import type { ExecutionStart } from '../../changes/start/useExecutionStart';
+import type { PlanningRights } from '../../planningRights';
+import { canEdit, fillingAction, type RowHandlers, runFillingAction } from '../executionActions';
+import { targetText } from '../executionTexts';
+import { cardId } from './cardId';
+
+interface ExecutionCardProps {
+  row: ExecutionSummary;
+  rights: PlanningRights;
+  handlers: RowHandlers;
+  /** The execution that is being started, which may be another one. */
+  start: ExecutionStart | null;
+  selection?: RowSelection<ExecutionSummary>;
+}
+
+export function ExecutionCard({ row, rights, handlers, start, selection }: ExecutionCardProps) {
+  const planned = scheduledDateTimeText(
+    row.data_programada_data,
+    row.data_programada_hora,
+    row.data_programada,
+  );
+  return (
+    <RecordCard
+      id={cardId(row.id)}
+      isSelected={selection?.has(row)}
+      onOpen={() => handlers.openResult(row.id)}
+      actions={<CardActions {...{ row, rights, handlers, start }} />}
+    >
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+        {selection && <RowBox row={row} selection={selection} />}
+        <Typography variant="body2" sx={{ fontWeight: 700, flex: 1 }}>
+          ID {formatExecutionNumber(row.numero_execucao)}
+        </Typography>
+        <StatusChip value={row.status} compact />
+      </Stack>
+      <div>
+        <Typography noWrap title={textOrDash(row.formulario_nome)} sx={{ fontWeight: 700 }}>
+          {textOrDash(row.formulario_nome)}
+        </Typography>
+        <Typography noWrap variant="body2" title={targetText(row)}>
+          {targetText(row)}
+        </Typography>
+      </div>
+      <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>
+        <Typography variant="body2">
+          Programada: {planned === '—' ? formatCellValue(row.created_at, 'datetime') : planned}
+        </Typography>
+        {row.tem_pontuacao && row.nota_final !== null && (
+          <Typography variant="body2">Nota: {formatCellValue(row.nota_final, 'number')}</Typography>
+        )}
+      </Stack>
+    </RecordCard>
+  );
+}
+
+function CardActions({ row, rights, handlers, start }: Omit<ExecutionCardProps, 'selection'>) {
+  const action = fillingAction(row, rights);
+  const isStarting = start?.id === row.id;
+  return (
+    <>
+      {canEdit(row, rights) && (
+        <Button variant="outlined" onClick={() => handlers.edit(row)} sx={TOUCHABLE}>
+          Editar
+        </Button>
+      )}
+      <Button
+        variant={action === 'Visualizar' ? 'outlined' : 'contained'}
+        color={action === 'Visualizar' ? 'info' : 'success'}
+        disabled={action === 'Iniciar' && start !== null}
+        loading={isStarting}
+        loadingPosition="start"
+        onClick={() => runFillingAction(action, row, handlers)}
+        sx={TOUCHABLE}
+      >
+        {isStarting ? start.progress || 'Preparando...' : action}
+      </Button>
+    </>
+  );
+}
+
+const TOUCHABLE = { minHeight: 44 };

@@ -1,0 +1,97 @@
+import { Stack, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import type { DayGroup } from '../../../../form/executionLists/dayGroups';
+import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { RowSelection } from '../../../core/grid/table/useRowSelection';
+import { DayGroupSection } from '../../../core/widgets/DayGroupSection';
+import { LongList } from '../../../core/widgets/LongList';
+import type { PlanningWords } from '../../planningWords';
+import { DateNavigator } from './DateNavigator';
+import { TemporalBucket } from './TemporalBucket';
+import type { DayList } from './useDayList';
+
+interface ExecutionDaysProps {
+  list: DayList;
+  words: PlanningWords;
+  selection?: RowSelection<ExecutionSummary>;
+  /** The card of an execution. */
+  children: (row: ExecutionSummary) => ReactNode;
+}
+
+const CARD_HEIGHT = 190;
+
+/** The executions by day, with today in the middle and all that is far away folded up. */
+export function ExecutionDays({ list, words, selection, children }: ExecutionDaysProps) {
+  const { days, place } = list;
+  const { olderAnteriorGroups, nearestAnteriorGroup, nearestPosteriorGroup, fartherPosteriorGroups } = days;
+
+  const dayOf = (group: DayGroup<ExecutionSummary> | null) =>
+    group && (
+      <DayGroupSection
+        key={group.key}
+        group={group}
+        nounPlural={words.executions}
+        isExpanded={place.openGroup === group.key}
+        onToggle={() => list.toggleGroup(group)}
+        selectedCount={selection && group.items.filter(selection.has).length}
+      >
+        {place.openGroup === group.key && (
+          <LongList
+            label={`${words.Executions}: ${group.label}`}
+            rows={group.items}
+            rowKey={({ id }) => id}
+            rowHeight={CARD_HEIGHT}
+          >
+            {children}
+          </LongList>
+        )}
+      </DayGroupSection>
+    );
+  const dayOrNone = (group: DayGroup<ExecutionSummary>) =>
+    group.items.length > 0 ? dayOf(group) : <EmptyDay key={group.key} group={group} />;
+
+  return (
+    <Stack spacing={1}>
+      <DateNavigator list={list} words={words} />
+      {olderAnteriorGroups.length > 0 && (
+        <TemporalBucket
+          bucket="Anteriores"
+          count={days.anteriorTotalCount}
+          isOpen={place.openBuckets.includes('Anteriores')}
+          onToggle={() => list.toggleBucket('Anteriores')}
+        >
+          {olderAnteriorGroups.map(dayOf)}
+        </TemporalBucket>
+      )}
+      {dayOf(nearestAnteriorGroup)}
+      {[days.ontemGroup, days.hojeGroup, days.amanhaGroup].map(dayOrNone)}
+      {dayOf(nearestPosteriorGroup)}
+      {fartherPosteriorGroups.length > 0 && (
+        <TemporalBucket
+          bucket="Posteriores"
+          count={days.posteriorTotalCount}
+          isOpen={place.openBuckets.includes('Posteriores')}
+          onToggle={() => list.toggleBucket('Posteriores')}
+        >
+          {fartherPosteriorGroups.map(dayOf)}
+        </TemporalBucket>
+      )}
+      {dayOf(days.defensiveFallbackGroup)}
+    </Stack>
+  );
+}
+
+/** Yesterday, today and tomorrow are always there, so that nobody wonders where they have gone. */
+function EmptyDay({ group: { key, label } }: { group: DayGroup<unknown> }) {
+  return (
+    <Stack
+      id={`group-section-${key}`}
+      direction="row"
+      spacing={1}
+      sx={{ minHeight: 44, px: 1.5, alignItems: 'center', opacity: 0.65 }}
+    >
+      <Typography sx={{ fontWeight: 700 }}>{label}</Typography>
+      <Typography>0</Typography>
+    </Stack>
+  );
+}

@@ -1,0 +1,66 @@
+import { useMemo, useState } from 'react';
+import { buildDayWindow, type DayGroup, groupByDay } from '../../../../form/executionLists/dayGroups';
+import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { LeftPosition } from '../filters/listAddress';
+import {
+  arriveAt,
+  type Bucket,
+  type DayPlace,
+  goToToday,
+  lookForDay,
+  neighbours,
+  openDay,
+  toggleBucket,
+  toggleGroup,
+} from './dayPlace';
+import { useReturnPosition } from './useReturnPosition';
+
+type ExecutionDay = DayGroup<ExecutionSummary>;
+
+/** The rows by the day they are due, and the day on which somebody stands. `rows` is null until there is a list of days. */
+export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) {
+  const groups = useMemo(
+    () =>
+      groupByDay(rows ?? [], (row) => row.data_programada_data || row.data_programada, {
+        sortDirection: 'asc',
+      }),
+    [rows],
+  );
+  const days = useMemo(() => buildDayWindow(groups), [groups]);
+  const [place, setPlace] = useState<DayPlace | null>(null);
+  if (rows && !place) setPlace(arriveAt(groups, days, left.day));
+  useReturnPosition(place, left);
+
+  /** Leads to a day and shows it; where there is none, the list stays. */
+  function go(next: DayPlace) {
+    setPlace(next);
+    if (!next.emptyDay) setTimeout(() => showDay(next.day), UNFOLDING);
+  }
+
+  if (!place) return null;
+  const { earlier, later } = neighbours(groups, place);
+  const today = days.hojeGroup.key;
+  const day = place.emptyDay ?? place.day;
+  return {
+    days,
+    place,
+    day,
+    /** For the address: today goes without saying. */
+    otherDay: day === today ? null : day,
+    stepBack: earlier ? () => go(openDay(place, days, earlier)) : undefined,
+    stepOn: later ? () => go(openDay(place, days, later)) : undefined,
+    goToToday: () => go(goToToday(place, days)),
+    lookFor: (wanted: string) => go(lookForDay(place, groups, days, wanted)),
+    toggleGroup: (group: ExecutionDay) => setPlace(toggleGroup(place, group)),
+    toggleBucket: (bucket: Bucket) => setPlace(toggleBucket(place, bucket)),
+  };
+}
+
+export type DayList = NonNullable<ReturnType<typeof useDayList>>;
+
+/** By then a bucket that opens has its days. */
+const UNFOLDING = 60;
+
+function showDay(day: string) {
+  document.getElementById(`group-section-${day}`)?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+}

@@ -1,0 +1,32 @@
+/** What can be done with a row now, for the table's buttons as for the phone's cards. */
+
+import { executionActionFlags } from '../../../form/access/executionAccess';
+import type { ExecutionSummary } from '../../../form/executionRecords';
+import { isCancelable, type PlanningRights } from '../planningRights';
+
+export type FillingAction = 'Iniciar' | 'Continuar' | 'Finalizar' | 'Visualizar';
+
+export function fillingAction({ status }: ExecutionSummary, { filling }: PlanningRights): FillingAction {
+  const { canStart, canOpenRunner, canRespond } = executionActionFlags(status, filling);
+  if (canStart) return 'Iniciar';
+  if (!canOpenRunner) return 'Visualizar';
+  return canRespond ? 'Continuar' : 'Finalizar';
+}
+
+/** Executions can be given to somebody else until the work is done. */
+export function canEdit(row: ExecutionSummary, { alters }: PlanningRights): boolean {
+  return alters && isCancelable(row);
+}
+
+export interface RowHandlers {
+  edit: (row: ExecutionSummary) => void;
+  start: (row: ExecutionSummary) => void;
+  openRunner: (id: string) => void;
+  openResult: (id: string) => void;
+}
+
+export function runFillingAction(action: FillingAction, row: ExecutionSummary, handlers: RowHandlers) {
+  if (action === 'Iniciar') handlers.start(row);
+  else if (action === 'Visualizar') handlers.openResult(row.id);
+  else handlers.openRunner(row.id);
+}

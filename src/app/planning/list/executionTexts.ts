@@ -1,0 +1,57 @@
+/** What lists, menus and files say of an execution. */
+import type { ExecutionSummary } from '../../../form/executionRecords';
+import { formatCellValue } from '../../../text/cells';
+import { codeAndNameOrDash, joinOrDash, textOrDash } from '../../targets/targetRecord';
+
+export const EXECUTION_STATUSES = [
+  { value: 'PENDENTE', label: 'Pendente' },
+  { value: 'EM_ANDAMENTO', label: 'Em andamento' },
+  { value: 'AGUARDANDO_REVISAO', label: 'Aguardando revisão' },
+  { value: 'CORRECAO_SOLICITADA', label: 'Correção solicitada' },
+  { value: 'FINALIZADA', label: 'Finalizada' },
+  { value: 'REPROVADA', label: 'Reprovada' },
+  { value: 'CANCELADA', label: 'Cancelada' },
+];
+
+export function statusText({ status }: Pick<ExecutionSummary, 'status'>): string {
+  return EXECUTION_STATUSES.find(({ value }) => value === status)?.label ?? textOrDash(status);
+}
+
+export function targetText(row: ExecutionSummary): string {
+  return codeAndNameOrDash(
+    row.alvo_codigo_externo || row.local_codigo_externo,
+    row.alvo_nome || row.local_nome,
+  );
+}
+
+/** Who answered for the target when the execution was created. */
+export function responsibleText(row: ExecutionSummary): string {
+  return codeAndNameOrDash(row.responsavel_alvo_codigo, row.responsavel_alvo_nome);
+}
+
+/** Who carried it out, which may be somebody else than planned. */
+export function executorText(row: ExecutionSummary): string {
+  return codeAndNameOrDash(row.finalizado_por_codigo, row.finalizado_por_nome);
+}
+
+export function addressText(row: ExecutionSummary): string {
+  const street = [row.alvo_cadastro_endereco, row.alvo_cadastro_numero].filter(Boolean).join(', ');
+  const { alvo_cadastro_complemento, alvo_cadastro_bairro, alvo_cadastro_cep } = row;
+  return joinOrDash([street, alvo_cadastro_complemento, alvo_cadastro_bairro, alvo_cadastro_cep], ' · ');
+}
+
+const isPlace = (...position: unknown[]) =>
+  position.every((part) => part !== null && part !== '' && Number.isFinite(Number(part)));
+
+/** At which ends of the work the device knew where it was. */
+export function positionsText(row: ExecutionSummary): string {
+  const hasStart = isPlace(row.latitude_inicio, row.longitude_inicio);
+  const hasFinish = isPlace(row.latitude_fim, row.longitude_fim);
+  if (hasStart && hasFinish) return 'Início e conclusão';
+  if (hasStart) return 'Somente início';
+  return hasFinish ? 'Somente conclusão' : 'Não registrada';
+}
+
+export function scoreText({ tem_pontuacao, nota_final }: ExecutionSummary): string {
+  return tem_pontuacao ? formatCellValue(nota_final, 'number') : 'Não pontuável';
+}

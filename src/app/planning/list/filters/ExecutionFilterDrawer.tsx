@@ -1,0 +1,44 @@
+import { FilterDrawer } from '../../../core/grid/filters/FilterDrawer';
+import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
+import type { PlanningRights } from '../../planningRights';
+import type { PlanningWords } from '../../planningWords';
+import { DateRangeFilter } from './DateRangeFilter';
+import type { ExecutionFilters } from './executionFilters';
+import { NumberField } from './NumberField';
+import { menuFilters, useFilterFields } from './shownFilters';
+import type { ExecutionFiltering } from './useExecutionFilters';
+
+const PERIODS = ['criacao', 'data_programada', 'conclusao'] as const;
+
+interface ExecutionFilterDrawerProps {
+  filters: ExecutionFiltering;
+  /** With all that there is to choose from. */
+  definitions: ExecutionFilters;
+  words: PlanningWords;
+  rights: PlanningRights;
+}
+
+export function ExecutionFilterDrawer(props: ExecutionFilterDrawerProps) {
+  const { filters, definitions, words, rights } = props;
+  const { values, change, reset, activeCount } = filters;
+  const fields = useFilterFields();
+  const shown: FilterDefinitions = menuFilters(definitions, fields, values, rights);
+  return (
+    <FilterDrawer
+      filters={{ definitions: shown, values, change, reset, activeCount }}
+      description={`Refine por ID, status, escopo, ${words.Target}, ${words.Form} e períodos.`}
+      after={PERIODS.map((name) => (
+        <DateRangeFilter
+          key={name}
+          filter={definitions[name]}
+          value={values[name]}
+          onChange={(value) => change({ [name]: value })}
+          showsFrom={fields.includes(`${name}_de`)}
+          showsTo={fields.includes(`${name}_ate`)}
+        />
+      ))}
+    >
+      {fields.includes('numero_execucao') && <NumberField filters={filters} />}
+    </FilterDrawer>
+  );
+}

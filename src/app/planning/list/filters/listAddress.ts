@@ -1,0 +1,134 @@
+/** The list as it stands in the page's address, so that people can share it and come back to it. */
+import { isIsoDate } from '../../../../text/time/dates';
+import { type FilterDefinitions, filterParams } from '../../../core/grid/filters/filterDefinitions';
+import type { GridSort } from '../../../core/grid/lists/gridList';
+import { isSortKey, NEWEST_FIRST } from '../executionOrder';
+import { EXECUTION_STATUSES } from '../executionTexts';
+import type { PlanningScope, ScopeOffer } from '../scopes';
+import type { ExecutionFilters, ExecutionFilterValues } from './executionFilters';
+
+const FILTER_KEYS = [
+  'busca',
+  'numero_execucao',
+  'status',
+  'escopo',
+  'designado',
+  'executor',
+  'responsavel_alvo',
+  'alvos',
+  'formularios',
+  'criacao_de',
+  'criacao_ate',
+  'data_programada_de',
+  'data_programada_ate',
+  'conclusao_de',
+  'conclusao_ate',
+];
+
+/** Where the window stood when an execution was opened. */
+const POSITION_KEYS = ['rolagem_mobile', 'execucao_mobile', 'posicao_mobile'];
+
+/** What means nothing to another person, or in another Portal. */
+export const OWN_KEYS = [...FILTER_KEYS, 'sort', 'direction', 'data_mobile', ...POSITION_KEYS];
+
+export interface ListAddress {
+  search: string;
+  values: ExecutionFilterValues;
+  sort: GridSort;
+}
+
+const listOf = (text: string | null) =>
+  (text ?? '')
+    .split(',')
+    .map((part) => part.trim())
+    .filter(Boolean);
+
+/** What isn't known, or not allowed, is left out. */
+export function readListAddress(query: URLSearchParams, { allowed, initial }: ScopeOffer): ListAddress {
+  const text = (key: string) => query.get(key) ?? '';
+  const period = (name: string) => [text(`${name}_de`), text(`${name}_ate`)];
+  const isKnown = (status: string) => EXECUTION_STATUSES.some(({ value }) => value === status);
+  const sort = query.get('sort');
+  return {
+    search: text('busca'),
+    values: {
+      numero_execucao: text('numero_execucao'),
+      status: listOf(query.get('status')?.toUpperCase() ?? '').filter(isKnown),
+      escopo: allowed.includes(text('escopo') as PlanningScope) ? text('escopo') : initial,
+      designado: text('designado'),
+      executor: text('executor'),
+      responsavel_alvo: text('responsavel_alvo'),
+      alvos: listOf(query.get('alvos')),
+      formularios: listOf(query.get('formularios')),
+      criacao: period('criacao'),
+      data_programada: period('data_programada'),
+      conclusao: period('conclusao'),
+    },
+    sort: isSortKey(sort)
+      ? { key: sort, direction: query.get('direction') === 'asc' ? 'asc' : 'desc' }
+      : NEWEST_FIRST,
+  };
+}
+
+interface WrittenList extends Omit<ListAddress, 'search'> {
+  definitions: ExecutionFilters;
+  /** The words and the number that are looked for. */
+  text: string;
+  number: string;
+  /** The day on which a phone's list stands, unless that is today. */
+  day: string | null;
+}
+
+/** Only what differs from the list that opens without an address. */
+export function writeListAddress(list: WrittenList): URLSearchParams {
+  const { definitions, values, text, number, sort, day } = list;
+  const filters: FilterDefinitions = definitions;
+  const { escopo = '', ...params } = filterParams(filters, values);
+  const isUsualOrder = sort.key === NEWEST_FIRST.key && sort.direction === NEWEST_FIRST.direction;
+  const written: Record<string, string> = {
+    ...params,
+    busca: text,
+    numero_execucao: number,
+    escopo: escopo === definitions.escopo.initial ? '' : escopo,
+    ...(!isUsualOrder && { sort: sort.key, direction: sort.direction }),
+    data_mobile: day ?? '',
+  };
+  const query = new URLSearchParams();
+  for (const key of OWN_KEYS) if (written[key]) query.set(key, written[key]);
+  return query;
+}
+
+/** Where a phone's list was left, to be found again after the visit to an execution. */
+export interface LeftPosition {
+  day: string | null;
+  scroll: number | null;
+  /** The card that was opened, and how far below the window's top it stood. */
+  card: { id: string; top: number } | null;
+}
+
+export function readLeftPosition(query: URLSearchParams): LeftPosition {
+  const number = (key: string) => Number.parseFloat(query.get(key) ?? '');
+  const day = query.get('data_mobile') ?? '';
+  const scroll = Math.round(number('rolagem_mobile'));
+  const id = query.get('execucao_mobile') ?? '';
+  const top = number('posicao_mobile');
+  return {
+    day: isIsoDate(day) ? day : null,
+    scroll: Number.isFinite(scroll) && scroll > 0 ? scroll : null,
+    card: /^[a-z\d-]{1,100}$/i.test(id) && Number.isFinite(top) ? { id, top } : null,
+  };
+}
+
+/** The list itself, wherever somebody stood in it. */
+export function withoutPosition(query: URLSearchParams): string {
+  const list = new URLSearchParams(query);
+  for (const key of POSITION_KEYS) list.delete(key);
+  return list.toString();
+}
+
+export function writeLeftPosition(query: URLSearchParams, { scroll, card }: Omit<LeftPosition, 'day'>) {
+  if (scroll) query.set('rolagem_mobile', String(Math.round(scroll)));
+  if (!card) return;
+  query.set('execucao_mobile', card.id);
+  query.set('posicao_mobile', String(Math.round(card.top)));
+}

@@ -1,0 +1,39 @@
+import { useLocation, useNavigate } from 'react-router';
+import { apiPath } from '../../../client/apiPath';
+import { withReturnTo } from '../../core/routes/internalPaths';
+import { cardId } from './days/cardId';
+import { tableWindow } from './ExecutionsTable';
+import { writeLeftPosition } from './filters/listAddress';
+import { noteLeftPage } from './leftPage';
+import type { ExecutionList } from './useExecutionList';
+
+/** Opens an execution's result, or the screen on which it is filled. Both lead back to the very place in the list. */
+export function useOpenExecution({ address, list, words }: ExecutionList) {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+
+  function notePlace(id: string): string {
+    const { page, pageSize } = list;
+    noteLeftPage({ query: address, page, pageSize, scroll: tableWindow(words)?.scrollTop ?? 0 });
+    const query = new URLSearchParams(address);
+    const card = document.getElementById(cardId(id));
+    writeLeftPosition(query, {
+      scroll: window.scrollY,
+      card: card && { id, top: card.getBoundingClientRect().top },
+    });
+    const place = query.size > 0 ? `${pathname}?${query}` : pathname;
+    // the browser's own way back, and the phone's, lead there as well
+    window.history.replaceState(window.history.state, '', place);
+    return place;
+  }
+
+  function open(id: string, screen: '' | '/executar') {
+    const returnTo = notePlace(id);
+    navigate(withReturnTo(apiPath`/execucoes/${id}` + screen, returnTo), { state: { returnTo } });
+  }
+
+  return {
+    openResult: (id: string) => open(id, ''),
+    openRunner: (id: string) => open(id, '/executar'),
+  };
+}

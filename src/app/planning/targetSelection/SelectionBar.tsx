@@ -1,0 +1,117 @@
+import { Button, Stack, Typography } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useRef } from 'react';
+import { useAuth } from '../../core/session/authContext';
+import { showErrorNotice } from '../../core/widgets/notices/notice';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { captureFilters } from './selectionFilters';
+import { readTargetPage } from './selectionSource';
+import { isSelected } from './selectionState';
+import type { SelectionWords } from './selectionWords';
+import { isSelectable } from './targetChoice';
+import type { TargetSelection } from './useTargetSelection';
+
+interface SelectionBarProps {
+  choice: TargetSelection;
+  words: SelectionWords;
+}
+
+const counted = (count: number) => count.toLocaleString('pt-BR');
+
+/** Where any number can be chosen: how many are, and the ways to take all that the filters find, or none. */
+export function SelectionBar({ choice, words }: SelectionBarProps) {
+  const { selection, count, rows } = choice;
+  const offersAll = mayTakeAllResults(choice);
+  if (count === 0 && !offersAll && choice.source.type !== 'FORM_APPLICATION') return null;
+  return (
+    <Stack
+      direction="row"
+      useFlexGap
+      spacing={1}
+      sx={{ flexWrap: 'wrap', alignItems: 'center', px: 1, py: 0.5 }}
+    >
+      {/* other filters find other results: what is still being read of the former ones is dropped */}
+      {offersAll && (
+        <AllResultsButton key={JSON.stringify(choice.filters.params)} choice={choice} words={words} />
+      )}
+      <Typography variant="body2" sx={{ fontWeight: 700 }} role="status">
+        {selection.capture ? `${counted(count)} resultados selecionados` : `${counted(count)} selecionado(s)`}
+      </Typography>
+      {choice.source.type === 'FORM_APPLICATION' && <ResultIdsButton choice={choice} />}
+      {count > 0 && <Button onClick={rows.clear}>Limpar seleção</Button>}
+    </Stack>
+  );
+}
+
+/** Only where one person gets everything: otherwise each target is looked at. */
+function mayTakeAllResults({ source, selection, showsUnavailable, showsSelected, list }: TargetSelection) {
+  const isForOnePerson = source.type === 'BATCH_EXECUTION' && source.executorMode === 'EXECUTOR_SELECIONADO';
+  return (
+    isForOnePerson &&
+    !selection.capture &&
+    !showsUnavailable &&
+    !showsSelected &&
+    list.total > (list.rows ?? []).filter(isSelectable).length
+  );
+}
+
+function AllResultsButton({ choice, words }: SelectionBarProps) {
+  const { filters, list, change } = choice;
+  const { busy, run } = useBusyAction();
+  const reading = useRef<AbortController | null>(null);
+  useEffect(() => () => reading.current?.abort(), []);
+  // what is on its way, or still being typed, has not been counted yet
+  const isSettled = !list.isWaiting && filters.search.trim() === (filters.params.busca ?? '');
+
+  async function takeAll() {
+    // a batch can't be sent with a filter for people: its targets are named one by one
+    const isByPeople = (filters.values.responsavel_ativo_usuario_ids ?? []).length > 0;
+    if (!isByPeople) {
+      const captured = captureFilters(filters.params);
+      return change({ type: 'resultsCaptured', filters: captured, total: list.total });
+    }
+    reading.current = new AbortController();
+    const { signal } = reading.current;
+    try {
+      change({ type: 'resultsRead', targets: await list.readAll(signal) });
+    } catch {
+      if (signal.aborted) return;
+      showErrorNotice(`Não foi possível carregar ${words.allTargets} deste filtro. Tente novamente.`);
+    }
+  }
+
+  return (
+    <Button
+      loading={busy}
+      loadingPosition="start"
+      startIcon={<span />}
+      disabled={!isSettled}
+      title="Selecionar todos os resultados filtrados, incluindo as outras páginas"
+      aria-label={`Selecionar todos os ${counted(list.total)} resultados filtrados`}
+      onClick={() => run(takeAll)}
+    >
+      {busy ? 'Carregando resultados…' : `Todos os ${counted(list.total)} resultados`}
+    </Button>
+  );
+}
+
+function ResultIdsButton({ choice: { source, selection, list, change } }: Pick<SelectionBarProps, 'choice'>) {
+  const user = useAuth().session?.user;
+  const request = { ...list.params, somente_ids: true };
+  const { data, isFetching } = useQuery({
+    queryKey: ['target-selection-dialog', user?.id, user?.empresa_id, 'ids', request],
+    queryFn: ({ signal }) => readTargetPage(source, request, signal),
+  });
+  const ids = data?.items.map(({ id }) => id) ?? [];
+  const isWhole = ids.length > 0 && ids.every((id) => isSelected(selection, id));
+  return (
+    <Button
+      loading={isFetching}
+      disabled={ids.length === 0}
+      onClick={() => change({ type: 'resultsToggled', ids })}
+    >
+      {isWhole ? 'Desmarcar' : 'Selecionar'} {counted(ids.length)}{' '}
+      {ids.length === 1 ? 'resultado' : 'resultados'}
+    </Button>
+  );
+}

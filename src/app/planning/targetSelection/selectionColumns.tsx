@@ -1,0 +1,149 @@
+import { Chip, Tooltip } from '@mui/material';
+import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import { moveColumn, readColumnChoice } from '../../core/grid/columns/gridColumns';
+import { type GridColumns, useGridColumns } from '../../core/grid/columns/useGridColumns';
+import { useUiPreference } from '../../core/preferences/useUiPreference';
+import { useAuth } from '../../core/session/authContext';
+import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
+import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
+import { cityStateText, classificationNamesText, textOrDash } from '../../targets/targetRecord';
+import type { TargetSelectionSource } from './selectionSource';
+import type { SelectionWords } from './selectionWords';
+import { isSelectable, refusalText, resolvedExecutorText, type TargetChoice } from './targetChoice';
+
+type Mode = TargetSelectionSource['type'];
+type Column = GridColumn<TargetChoice>;
+
+const SCREENS: Record<Mode, string> = {
+  MANUAL_EXECUTION: 'target-selection-individual',
+  BATCH_EXECUTION: 'target-selection-batch',
+  FORM_APPLICATION: 'target-selection-form-application',
+};
+
+const FORMER_COLUMNS = { cidade: 'cidade_estado', uf: 'cidade_estado' };
+const FORMER_EXECUTION_COLUMNS = { ...FORMER_COLUMNS, principal: 'responsaveis', apoio: 'responsaveis' };
+const legacyKey = (part: string) => [`tovalin.execucoes.target-selection.columns.${part}.v1`];
+
+function selectionColumns(mode: Mode, { labels, ...words }: SelectionWords): Column[] {
+  const responsibles: Column = {
+    key: 'responsaveis',
+    label: labels.responsiblePlural,
+    minWidth: 210,
+    sortKey: 'responsaveis',
+    text: ({ responsaveis }) => responsaveis.map(({ nome }) => nome).join(', '),
+    cell: (target) => <TargetResponsiblesSummary target={target} labels={labels} />,
+  };
+  const personOf = (target: TargetChoice, id: string | null) =>
+    textOrDash(target.responsaveis.find(({ usuario_id }) => usuario_id === id)?.nome);
+  const mainAndSupport: Column[] = [
+    {
+      key: 'principal',
+      label: words.mainResponsible,
+      minWidth: 160,
+      text: (target) => personOf(target, target.responsavel_usuario_id),
+    },
+    {
+      key: 'apoio',
+      label: words.supportResponsible,
+      minWidth: 160,
+      text: (target) => personOf(target, target.responsavel_apoio_usuario_id),
+    },
+  ];
+  const ofBatches: Column[] = [
+    {
+      key: 'executor',
+      label: 'Executor',
+      minWidth: 160,
+      text: (target) => resolvedExecutorText(target) || '-',
+    },
+    {
+      key: 'disponibilidade',
+      label: 'Disponibilidade',
+      minWidth: 150,
+      text: (target) => (isSelectable(target) ? 'Disponível' : 'Indisponível'),
+      cell: availabilityChip,
+    },
+  ];
+  return [
+    {
+      key: 'codigo',
+      label: 'Código',
+      minWidth: 110,
+      sortKey: 'codigo_externo',
+      text: ({ codigo_externo }) => textOrDash(codigo_externo),
+    },
+    {
+      key: 'nome',
+      label: 'Nome',
+      minWidth: 180,
+      sortKey: 'nome',
+      text: ({ nome }) => textOrDash(nome),
+      cell: ({ nome }) => <strong>{textOrDash(nome)}</strong>,
+    },
+    {
+      key: 'classificacoes',
+      label: labels.classificationPlural,
+      minWidth: 160,
+      text: classificationNamesText,
+      cell: ({ classificacoes }) => <ClassificationChips classifications={classificacoes} compact adaptive />,
+    },
+    ...(mode === 'FORM_APPLICATION' ? mainAndSupport : [responsibles]),
+    ...(mode === 'BATCH_EXECUTION' ? ofBatches : []),
+    {
+      key: 'cidade_estado',
+      label: 'Cidade/UF',
+      minWidth: 140,
+      sortKey: 'cidade_estado',
+      text: cityStateText,
+    },
+  ];
+}
+
+function availabilityChip(target: TargetChoice) {
+  const refusal = refusalText(target);
+  return refusal ? (
+    <Tooltip title={refusal}>
+      <Chip size="small" color="warning" label="Indisponível" />
+    </Tooltip>
+  ) : (
+    <Chip size="small" color="success" label="Disponível" />
+  );
+}
+
+/** A column that is hidden keeps its place, so the order is kept apart from what is shown. */
+export function useSelectionColumns(mode: Mode, words: SelectionWords): GridColumns<TargetChoice> {
+  const user = useAuth().session?.user;
+  const all = selectionColumns(mode, words);
+  const known = all.map(({ key }) => key);
+  const renamed = mode === 'FORM_APPLICATION' ? FORMER_COLUMNS : FORMER_EXECUTION_COLUMNS;
+  const [order, setOrder] = useUiPreference({
+    context: { userId: user?.id, empresaId: user?.empresa_id },
+    screen: SCREENS[mode],
+    preference: 'columns-order',
+    fallback: known,
+    validate: (stored) => {
+      const chosen = readColumnChoice(stored, { known, renamed });
+      return chosen && [...new Set([...chosen, ...known])];
+    },
+    legacyKeys: legacyKey('order'),
+  });
+  const columns = useGridColumns<TargetChoice>({
+    screen: SCREENS[mode],
+    preferences: { columns: 'columns-visible', widths: 'columns-widths' },
+    columns: order.flatMap((key) => all.find((column) => column.key === key) ?? []),
+    defaultKeys: known,
+    renamedKeys: renamed,
+    inFixedOrder: true,
+    lastColumn: 'stays',
+    restoring: 'chooses-default-and-widths',
+    legacyKeys: { columns: legacyKey('visible'), widths: legacyKey('widths') },
+  });
+  return {
+    ...columns,
+    move: (key, place) => setOrder((keys) => moveColumn(keys, key, place)),
+    restoreDefault() {
+      setOrder(known);
+      columns.restoreDefault();
+    },
+  };
+}

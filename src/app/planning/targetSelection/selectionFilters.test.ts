@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest';
+import { filterParams, initialFilterValues, WITHOUT } from '../../core/grid/filters/filterDefinitions';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { captureFilters, restoreFilters, selectionFilters } from './selectionFilters';
+import { selectionWords } from './selectionWords';
+
+const filters = selectionFilters(selectionWords(DEFAULT_NOMENCLATURE), 'BATCH_EXECUTION');
+
+it('finds the filters of a captured list again as they were, also where they were emptied', () => {
+  const values = {
+    ...initialFilterValues(filters),
+    classificacao_ids: ['k1', 'k2', WITHOUT],
+    cidades: ['Bauru'],
+    status: [],
+  };
+  const captured = captureFilters(filterParams(filters, values));
+  expect(captured).toEqual({ classificacao_ids: 'k1,k2', sem_classificacao: true, cidades: 'Bauru' });
+  expect(restoreFilters(filters, captured)).toEqual(values);
+});

@@ -1,0 +1,52 @@
+/** What targets are chosen for, which decides what the server is asked and what it may offer. */
+import type { AxiosResponse } from 'axios';
+import { ApiClient } from '../../../client/apiClient';
+import type { TargetChoice, TargetPage } from './targetChoice';
+
+/** One executor for all targets of a batch, or one for each. */
+export type ExecutorMode = 'EXECUTOR_SELECIONADO' | 'EXECUTOR_POR_ALVO';
+
+export type TargetSelectionSource =
+  | { type: 'MANUAL_EXECUTION'; formId: string }
+  | { type: 'BATCH_EXECUTION'; formId: string; executorMode: ExecutorMode; executorId?: string }
+  | { type: 'FORM_APPLICATION' };
+
+const ENDPOINTS: Record<TargetSelectionSource['type'], string> = {
+  MANUAL_EXECUTION: '/execucoes/criacao-manual/alvos-disponiveis',
+  BATCH_EXECUTION: '/execucoes/lotes/alvos-disponiveis',
+  FORM_APPLICATION: '/alvos',
+};
+
+export function sourceParams(source: TargetSelectionSource, showsUnavailable: boolean): object {
+  if (source.type === 'FORM_APPLICATION') return {};
+  const { formId: formulario_id } = source;
+  if (source.type === 'MANUAL_EXECUTION') return { formulario_id };
+  return {
+    formulario_id,
+    executor_modo: source.executorMode,
+    executor_id: source.executorId || undefined,
+    incluir_indisponiveis: showsUnavailable,
+  };
+}
+
+interface PlainPage {
+  data: TargetChoice[];
+  total?: number;
+}
+
+export async function readTargetPage(
+  { type }: TargetSelectionSource,
+  params: object,
+  signal: AbortSignal,
+): Promise<TargetPage> {
+  const request = ApiClient.get<unknown, AxiosResponse<PlainPage | { data: TargetPage }>>(ENDPOINTS[type], {
+    params,
+    signal,
+  });
+  const { data: answer } = await request;
+  if (!('items' in answer.data)) {
+    const { data: items, total = items.length } = answer as PlainPage;
+    return { items, total };
+  }
+  return answer.data;
+}

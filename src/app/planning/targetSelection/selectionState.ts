@@ -1,0 +1,92 @@
+/**
+ * Which targets are chosen: single ones, by their ids, or all that a filter finds, without naming them. Of the latter
+ * only the exceptions are kept, and the server finds the others again when it needs them.
+ */
+import type { CapturedFilters } from './selectionFilters';
+import { isSelectable, type TargetChoice } from './targetChoice';
+
+export interface FilteredTargetSelection {
+  filters: CapturedFilters;
+  /** Taken out again, one by one. */
+  excludedIds: string[];
+  /** How many the filter found. */
+  total: number;
+}
+
+export interface SelectionState {
+  isSingle: boolean;
+  /** In the order in which they were chosen; none while a whole filtered list is. */
+  ids: string[];
+  /** The rows that have been seen of them. */
+  known: Record<string, TargetChoice>;
+  capture: FilteredTargetSelection | null;
+}
+
+export type SelectionAction =
+  /** One of them, or a page: what isn't chosen is added, unless all are. */
+  | { type: 'toggled'; targets: TargetChoice[] }
+  /** The same of rows that were never shown. */
+  | { type: 'resultsToggled'; ids: string[] }
+  | { type: 'resultsRead'; targets: TargetChoice[] }
+  | { type: 'resultsCaptured'; filters: CapturedFilters; total: number }
+  | { type: 'unavailableHidden' }
+  | { type: 'cleared' };
+
+export function beginSelection(
+  isSingle: boolean,
+  selected: TargetChoice[],
+  capture: FilteredTargetSelection | null = null,
+): SelectionState {
+  return { isSingle, ids: selected.map(({ id }) => id), known: byId(selected), capture };
+}
+
+const byId = (targets: TargetChoice[]) => Object.fromEntries(targets.map((target) => [target.id, target]));
+
+export function isSelected({ ids, capture }: SelectionState, id: string): boolean {
+  return capture ? !capture.excludedIds.includes(id) : ids.includes(id);
+}
+
+export function selectedCount({ ids, capture }: SelectionState): number {
+  return capture ? Math.max(0, capture.total - capture.excludedIds.length) : ids.length;
+}
+
+export function changeSelection(state: SelectionState, action: SelectionAction): SelectionState {
+  switch (action.type) {
+    case 'toggled': {
+      const targets = action.targets.filter(isSelectable);
+      const known = { ...state.known, ...byId(targets) };
+      return toggle(
+        { ...state, known },
+        targets.map(({ id }) => id),
+      );
+    }
+    case 'resultsToggled':
+      return toggle(state, action.ids);
+    case 'resultsRead': {
+      const found = byId(action.targets);
+      return { ...state, ids: Object.keys(found), known: { ...state.known, ...found }, capture: null };
+    }
+    case 'resultsCaptured':
+      return {
+        ...state,
+        ids: [],
+        capture: { filters: action.filters, excludedIds: [], total: action.total },
+      };
+    case 'unavailableHidden':
+      return { ...state, ids: state.ids.filter((id) => state.known[id]?.selecionavel !== false) };
+    case 'cleared':
+      return { ...state, ids: [], capture: null };
+  }
+}
+
+function toggle(state: SelectionState, ids: string[]): SelectionState {
+  const { isSingle, capture } = state;
+  const isAdded = !ids.every((id) => isSelected(state, id));
+  const without = (list: string[]) => list.filter((id) => !ids.includes(id));
+  if (capture) {
+    const others = without(capture.excludedIds);
+    return { ...state, capture: { ...capture, excludedIds: isAdded ? others : [...others, ...ids] } };
+  }
+  if (isSingle) return { ...state, ids: isAdded ? ids.slice(0, 1) : [] };
+  return { ...state, ids: isAdded ? [...new Set([...state.ids, ...ids])] : without(state.ids) };
+}

@@ -1,0 +1,129 @@
+import { skipToken, useQuery } from '@tanstack/react-query';
+import { useReducer, useState } from 'react';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import type { TargetFilterOptions } from '../../../client/records/target';
+import { useGridFilters } from '../../core/grid/filters/useGridFilters';
+import type { RowSelection } from '../../core/grid/table/useRowSelection';
+import { useAuth } from '../../core/session/authContext';
+import { targetQueryKeys } from '../../targets/targetQueries';
+import { codeAndNameOrDash } from '../../targets/targetRecord';
+import { restoreFilters, selectionFilters } from './selectionFilters';
+import type { TargetSelectionSource } from './selectionSource';
+import {
+  beginSelection,
+  changeSelection,
+  type FilteredTargetSelection,
+  isSelected,
+  selectedCount,
+} from './selectionState';
+import type { SelectionWords } from './selectionWords';
+import { isSelectable, refusalText, type TargetChoice } from './targetChoice';
+import { useSelectableTargets } from './useSelectableTargets';
+
+export interface TargetSelectionStart {
+  isSingle: boolean;
+  source: TargetSelectionSource;
+  selected: TargetChoice[];
+  /** As it was confirmed before. */
+  capture?: FilteredTargetSelection | null;
+}
+
+/** What is looked at and what is chosen while the dialog is open. */
+export function useTargetSelection(start: TargetSelectionStart, words: SelectionWords) {
+  const { isSingle, source, capture } = start;
+  const [selection, change] = useReducer(changeSelection, null, () =>
+    beginSelection(isSingle, start.selected, capture),
+  );
+  const [showsUnavailable, setShowsUnavailable] = useState(false);
+  const [showsSelected, setShowsSelected] = useState(false);
+
+  const definitions = selectionFilters(words, source.type);
+  const filters = useGridFilters(
+    definitions,
+    capture ? restoreFilters(definitions, capture.filters) : {},
+    String(capture?.filters.busca ?? ''),
+  );
+  const rowOf = useKnownTargets(selection.ids, selection.known);
+  const chosen = selection.ids.flatMap((id) => rowOf(id) ?? []).filter(isSelectable);
+  const list = useSelectableTargets({
+    source,
+    filters,
+    showsUnavailable,
+    only: showsSelected ? chosen : null,
+  });
+  const targetOptions = useTargetFilterOptions(source.type === 'FORM_APPLICATION');
+
+  function showUnavailable(isShown: boolean) {
+    setShowsUnavailable(isShown);
+    if (!isShown) change({ type: 'unavailableHidden' });
+  }
+
+  const toggle = (...targets: TargetChoice[]) => change({ type: 'toggled', targets });
+  const page = (list.rows ?? []).filter(isSelectable);
+  const isPageSelected = page.length > 0 && page.every(({ id }) => isSelected(selection, id));
+  const rows: RowSelection<TargetChoice> = {
+    isSingle,
+    ids: selection.ids,
+    idOf: ({ id }) => id,
+    labelOf: ({ codigo_externo, nome }) => codeAndNameOrDash(codigo_externo, nome),
+    pageLabel: isPageSelected ? 'Desmarcar página atual' : 'Selecionar página atual',
+    refusalOf: refusalText,
+    has: ({ id }) => isSelected(selection, id),
+    toggle: (target) => toggle(target),
+    togglePage: (targets) => toggle(...targets),
+    clear: () => change({ type: 'cleared' }),
+  };
+
+  return {
+    source,
+    selection,
+    change,
+    count: selectedCount(selection),
+    chosen,
+    rows,
+    list,
+    showsUnavailable,
+    showUnavailable,
+    showsSelected,
+    setShowsSelected,
+    filters: {
+      ...filters,
+      definitions: selectionFilters(words, source.type, list.filterOptions ?? targetOptions),
+      activeCount: filters.activeCount + Number(showsUnavailable) + Number(showsSelected),
+      reset() {
+        filters.reset();
+        showUnavailable(false);
+      },
+    },
+  };
+}
+
+export type TargetSelection = ReturnType<typeof useTargetSelection>;
+
+/** Whole results are chosen by their ids: the rows of those that no page has shown are asked for. */
+function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
+  const user = useAuth().session?.user;
+  const unknown = ids.filter((id) => !known[id]);
+  const { data } = useQuery({
+    queryKey: ['target-selection-dialog', user?.id, user?.empresa_id, 'por-ids', unknown],
+    queryFn:
+      unknown.length > 0
+        ? ({ signal }) =>
+            dataOf<TargetChoice[]>(ApiClient.post('/alvos/por-ids', { ids: unknown }, { signal }))
+        : skipToken,
+  });
+  return (id: string) => known[id] ?? data?.find((target) => target.id === id);
+}
+
+/** Lists for new executions bring their own. */
+function useTargetFilterOptions(isNeeded: boolean): Partial<TargetFilterOptions> | undefined {
+  const { filterOptions } = targetQueryKeys(useAuth().session?.user);
+  const { data } = useQuery({
+    queryKey: filterOptions,
+    queryFn: ({ signal }) =>
+      dataOf<Partial<TargetFilterOptions>>(ApiClient.get('/alvos/filter-options', { signal })),
+    enabled: isNeeded,
+  });
+  return data;
+}

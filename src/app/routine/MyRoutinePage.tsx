@@ -1,0 +1,76 @@
+import { Alert, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { useDeferredValue, useState } from 'react';
+import { GeolocationRequirementDialog } from '../core/location/GeolocationRequirementDialog';
+import { usePortalNomenclature } from '../core/vocabulary/usePortalNomenclature';
+import { PullToRefresh } from '../core/widgets/PullToRefresh';
+import { useKeptWords } from './data/useKeptWords';
+import { type RoutineAccount, useRoutineAccount } from './data/useRoutineAccount';
+import { useRoutineLists } from './data/useRoutineLists';
+import { useRoutineNews } from './data/useRoutineNews';
+import { useRoutineWork } from './data/useRoutineWork';
+import { CopyBanner } from './list/CopyBanner';
+import { ExecutionsTab } from './list/ExecutionsTab';
+import { RoutineHeader } from './list/header/RoutineHeader';
+import { useOpening } from './list/opening/useOpening';
+import { ReviewsTab } from './list/ReviewsTab';
+import { routineWords } from './list/routineWords';
+import { useReadAgain } from './list/useReadAgain';
+import { useRoutineAddress } from './list/useRoutineAddress';
+import { PARTIAL_TEXT, useRoutineRefresh } from './list/useRoutineRefresh';
+import { useScopeInAddress } from './list/useScopeInAddress';
+
+/** `/minha-rotina`. Another person, Portal, sign-in or right begins the visit anew. */
+export function MyRoutinePage() {
+  const account = useRoutineAccount();
+  return <RoutineVisit key={JSON.stringify(account)} account={account} />;
+}
+
+function RoutineVisit({ account }: { account: RoutineAccount }) {
+  const words = routineWords(usePortalNomenclature().nomenclaturas);
+  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
+  const [info, setInfo] = useState('');
+  const [typed, setTyped] = useState('');
+  // every letter shows at once, the rows that it finds a moment later
+  const search = useDeferredValue(typed);
+
+  const address = useRoutineAddress(account);
+  const showsReviews = address.tab === 'revisoes';
+  const lists = useRoutineLists(account, {
+    scope: address.wantedScope,
+    showsReviews,
+    onPartial: () => setInfo(PARTIAL_TEXT),
+  });
+  useScopeInAddress(address, lists);
+  useRoutineNews(account, lists);
+  useKeptWords(account, lists.isOffline);
+  const work = useRoutineWork(account, lists);
+  const opening = useOpening(account, lists, { path: address.path, words });
+  const readAgain = useReadAgain(account, lists);
+  const refresh = useRoutineRefresh(account, !showsReviews, setInfo);
+
+  const visit = { account, address, lists, words, isPhone, search, readAgain };
+  const rows = showsReviews ? (lists.reviews.data ?? []) : work.openRows;
+  return (
+    <PullToRefresh
+      onRefresh={refresh}
+      disabled={address.view === 'mapa'}
+      // a short list can be pulled anywhere, too
+      sx={{ minHeight: { xs: 'calc(100dvh - 140px)', md: 'auto' } }}
+    >
+      {info && (
+        <Alert severity="info" sx={{ mb: 2 }} onClose={() => setInfo('')}>
+          {info}
+        </Alert>
+      )}
+      {lists.status && !lists.isLocalMode && <CopyBanner status={lists.status} onRetry={readAgain.copy} />}
+      <RoutineHeader visit={visit} rows={rows} search={typed} onSearch={setTyped} onRefresh={refresh} />
+      {showsReviews ? (
+        <ReviewsTab visit={visit} />
+      ) : (
+        <ExecutionsTab visit={visit} work={work} opening={opening} tell={setInfo} />
+      )}
+      <GeolocationRequirementDialog {...opening.requirement} />
+    </PullToRefresh>
+  );
+}

@@ -1,0 +1,100 @@
+/** Reads the worker's lists from the server; without a connection, from the copies that the phone keeps of them. */
+import { isCancel } from 'axios';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { normaliseError } from '../../../client/errors';
+import type { RoutineScope } from '../../../form/executionLists/routineParameters';
+import { routineOfflineCoordinator } from '../../../offline/offlineStores';
+import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
+import type { RoutineItems, RoutineKind, RoutineScopes } from '../../../offline/routine/routineRecords';
+import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+
+/** The desk at which a worker reads their lists. */
+export interface ReadingDesk {
+  /** Null in a browser, which keeps no copies. */
+  identity: OfflineIdentity | null;
+  /** Whether the phone may ask for a screen lock that was refused before. Asking uses it up. */
+  takePromptPermit(): boolean;
+  /** Hears how the phone's copies are. */
+  noteStatus(status: RoutineOfflineStatus | null): void;
+  /** Takes what a copy says of the Portal's words. */
+  noteWords(words: object | null): void;
+}
+
+const PATHS: Record<RoutineKind, string> = {
+  execucoes: '/execucoes/minha-rotina',
+  revisoes: '/execucoes/minha-rotina/revisoes',
+};
+
+interface Copy {
+  status: RoutineOfflineStatus;
+  nomenclaturas: object | null;
+}
+
+export async function readScopes(desk: ReadingDesk, signal: AbortSignal): Promise<RoutineScopes> {
+  return serverOrCopy(
+    desk,
+    async () => {
+      const path = `${PATHS.execucoes}/escopos`;
+      const scopes = await dataOf<RoutineScopes>(ApiClient.get(path, { signal }));
+      // the team's copy is kept only for somebody who is known to have one
+      if (desk.identity) {
+        const kept = routineOfflineCoordinator.stageAndPersistScopes(desk.identity, scopes);
+        await kept.then(desk.noteStatus, () => {});
+      }
+      return scopes;
+    },
+    async (identity, options) => {
+      const copy = await routineOfflineCoordinator.readScopesOffline(identity, options);
+      return { ...copy, found: copy.data };
+    },
+  );
+}
+
+export async function readList<Kind extends RoutineKind>(
+  desk: ReadingDesk,
+  kind: Kind,
+  scope: RoutineScope,
+  signal: AbortSignal,
+): Promise<RoutineItems[Kind]> {
+  return serverOrCopy(
+    desk,
+    async () => {
+      const request = ApiClient.get(PATHS[kind], { params: { escopo: scope }, signal });
+      const rows = await dataOf<RoutineItems[Kind]>(request);
+      if (desk.identity) {
+        const kept = routineOfflineCoordinator.stageAndPersistQueue(desk.identity, kind, scope, rows);
+        // the screen doesn't wait for its copy; what went wrong with it stands in the status
+        void kept.then(desk.noteStatus, () => {});
+      }
+      return rows;
+    },
+    async (identity, options) => {
+      const copy = await routineOfflineCoordinator.readQueueOffline(identity, kind, scope, options);
+      return { ...copy, found: copy.items };
+    },
+  );
+}
+
+async function serverOrCopy<Found>(
+  desk: ReadingDesk,
+  fromServer: () => Promise<Found>,
+  fromCopy: (
+    identity: OfflineIdentity,
+    options: { forcePrompt: boolean },
+  ) => Promise<Copy & { found: Found }>,
+): Promise<Found> {
+  const { identity } = desk;
+  if (!identity) return fromServer();
+  if (!offlineNetworkUnavailable()) {
+    try {
+      return await fromServer();
+    } catch (failure) {
+      if (isCancel(failure) || !normaliseError(failure).isNetworkError) throw failure;
+    }
+  }
+  const { found, status, nomenclaturas } = await fromCopy(identity, { forcePrompt: desk.takePromptPermit() });
+  desk.noteStatus(status);
+  desk.noteWords(nomenclaturas);
+  return found;
+}

@@ -1,0 +1,23 @@
+import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
+import { nativeOfflineStore } from '../../../offline/vault/nativeOfflineStore';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { failureText } from '../../../text/data/codedErrors';
+
+/** Whether the phone's records can be read without asking the worker for the screen lock. */
+export const isVaultOpen = (identity: OfflineIdentity) => nativeOfflineStore.activeUnlock(identity) !== null;
+
+/** Reads the phone's records, and opens the vault for it when it is closed. The phone may ask for its screen lock. */
+export async function readUnlocked<Result>(
+  identity: OfflineIdentity,
+  read: () => Promise<Result>,
+): Promise<Result> {
+  if (!isVaultOpen(identity)) await ensureOfflineScopeUnlocked(identity);
+  try {
+    return await read();
+  } catch (failure) {
+    // the phone may have closed it by itself
+    if (!failureText(failure).includes('OFFLINE_SCOPE_LOCKED')) throw failure;
+    await ensureOfflineScopeUnlocked(identity);
+    return read();
+  }
+}

@@ -1,0 +1,169 @@
+import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { isOfflineLocalMode } from '../../../form/executionLists/routineDecisions';
+import {
+  effectiveRoutineScope,
+  type RoutineScope,
+  routineScopeOptions,
+} from '../../../form/executionLists/routineParameters';
+import { mobileWorkPackageCoordinator, routineOfflineCoordinator } from '../../../offline/offlineStores';
+import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
+import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
+import {
+  isOfflineAuthorityConfigured,
+  offlineNetworkUnavailable,
+} from '../../../offline/vault/offlineAvailability';
+import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import { mergeNomenclature, nomenclatureQueryKey } from '../../core/vocabulary/nomenclature';
+import { readList, readScopes } from './listReads';
+import { PhoneDesk } from './PhoneDesk';
+import { routineKeys } from './routineKeys';
+import type { RoutineListRow } from './routineRows';
+import type { RoutineAccount } from './useRoutineAccount';
+import { markOwnRows, readWorkIndex, type WorkIndexRead } from './workIndex';
+
+interface Wanted {
+  /** What the address asks for; the answer decides. */
+  scope: string | null;
+  showsReviews: boolean;
+  /** Some executions came without what it takes to fill them here. */
+  onPartial: () => void;
+}
+
+const DOWNLOAD_LOOK_MS = 15_000;
+
+const LIST_READING = {
+  staleTime: 30_000,
+  refetchOnMount: 'always',
+  refetchOnWindowFocus: 'always',
+  // the page itself notices when the phone's connection comes and goes
+  refetchOnReconnect: false,
+  retry: (failures: number, failure: Error) =>
+    failures < 1 && !(failure instanceof RoutineOfflineError) && !offlineNetworkUnavailable(),
+} as const;
+
+/** The worker's lists, from the server or from this phone. The account stays the same as long as the page is open. */
+export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
+  const { reader, identity, authSignature, maySeeExecutions, maySeeReviews } = account;
+  const cache = useQueryClient();
+  const isOffline = useNetworkUnavailable();
+  const [status, noteStatus] = useState<RoutineOfflineStatus | null>(
+    () => identity && routineOfflineCoordinator.getStatus(identity),
+  );
+  const [desk] = useState(
+    () =>
+      new PhoneDesk(identity, {
+        // null says nothing new
+        noteStatus: (news) => noteStatus((known) => news ?? known),
+        noteWords: (words) =>
+          words && cache.setQueryData(nomenclatureQueryKey(reader.portalId), mergeNomenclature(words)),
+      }),
+  );
+
+  const scopes = useQuery({
+    ...LIST_READING,
+    queryKey: routineKeys.scope(reader, authSignature),
+    queryFn: ({ signal }) => readScopes(desk, signal),
+    enabled: maySeeExecutions || maySeeReviews,
+    staleTime: 60_000,
+    refetchOnMount: true,
+  });
+  const allowedScopes = routineScopeOptions(scopes.data);
+  const scope = effectiveRoutineScope(wanted.scope, allowedScopes);
+  const isScopeSettled = wanted.scope !== 'EQUIPE' || !scopes.isPending;
+
+  const reading = { cache, desk, account, onPartial: wanted.onPartial };
+  const executions = useQuery({
+    ...executionsQuery(reading, scope),
+    enabled: maySeeExecutions && isScopeSettled,
+    // a long download brings executions all the time
+    refetchInterval: ({ state }) =>
+      state.data?.some((row) => row._awaits_download) ? DOWNLOAD_LOOK_MS : false,
+  });
+  const reviews = useQuery({
+    ...reviewsQuery(reading, scope),
+    enabled: maySeeReviews && isScopeSettled && wanted.showsReviews,
+  });
+
+  // the phone keeps both lists for times without a connection, and the way from one to the other is short
+  const prepareOther = useEffectEvent((other: RoutineScope) => {
+    if (maySeeExecutions) void cache.prefetchQuery(executionsQuery(reading, other));
+    if (maySeeReviews) void cache.prefetchQuery(reviewsQuery(reading, other));
+  });
+  const hasOther = identity !== null && !isOffline && allowedScopes.includes('EQUIPE');
+  useEffect(() => {
+    if (hasOther) prepareOther(scope === 'EQUIPE' ? 'PROPRIAS' : 'EQUIPE');
+  }, [hasOther, scope]);
+
+  return {
+    desk,
+    status,
+    noteStatus,
+    isOffline,
+    isLocalMode: isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode),
+    scopes,
+    allowedScopes,
+    scope,
+    executions,
+    reviews,
+  };
+}
+
+export type RoutineLists = ReturnType<typeof useRoutineLists>;
+
+interface Reading {
+  cache: QueryClient;
+  desk: PhoneDesk;
+  account: RoutineAccount;
+  onPartial: () => void;
+}
+
+const executionsQuery = (reading: Reading, scope: RoutineScope) => ({
+  ...LIST_READING,
+  queryKey: routineKeys.executions(reading.account.reader, scope),
+  queryFn: ({ signal }: { signal: AbortSignal }) => readExecutions(reading, scope, signal),
+});
+
+const reviewsQuery = ({ account, desk }: Reading, scope: RoutineScope) => ({
+  ...LIST_READING,
+  queryKey: routineKeys.reviews(account.reader, scope),
+  queryFn: ({ signal }: { signal: AbortSignal }) => readList(desk, 'revisoes', scope, signal),
+});
+
+async function readExecutions(
+  { cache, desk, account, onPartial }: Reading,
+  scope: RoutineScope,
+  signal: AbortSignal,
+): Promise<RoutineListRow[]> {
+  const { reader, identity, authSignature } = account;
+  const offline = offlineNetworkUnavailable();
+  if (!identity) return readList(desk, 'execucoes', scope, signal);
+
+  if (scope === 'PROPRIAS') {
+    const indexKey = routineKeys.workIndex(reader, scope);
+    const isKnown = cache.getQueryState(indexKey)?.isInvalidated === false;
+    const read = await readWorkIndex(
+      {
+        workPackage: mobileWorkPackageCoordinator,
+        unlocked: desk.unlocked,
+        readServerList: () => readList(desk, 'execucoes', scope, signal),
+        onPartial,
+      },
+      {
+        identity,
+        authSignature,
+        offline,
+        shown: cache.getQueryData(routineKeys.executions(reader, scope)),
+        lastRead: isKnown ? cache.getQueryData<WorkIndexRead>(indexKey) : undefined,
+      },
+    );
+    cache.setQueryData(indexKey, read);
+    return read.rows;
+  }
+
+  const rows = await readList(desk, 'execucoes', scope, signal);
+  if (!offline) void mobileWorkPackageCoordinator.sync(identity).catch(() => {});
+  // without the phone's marks the list is still true
+  const index = await mobileWorkPackageCoordinator.readRoutine(identity).catch(() => null);
+  return index ? markOwnRows(rows, index.items, reader.userId, offlineNetworkUnavailable()) : rows;
+}

@@ -1,0 +1,79 @@
+import { useCallback, useMemo } from 'react';
+import type { RoutineRow } from '../../../form/executionRecords';
+import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
+import { MANUAL_OFFLINE_EXECUTION_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
+import { offlineManualCreationCoordinator, offlineOutboxCoordinator } from '../../../offline/offlineStores';
+import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
+import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
+import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
+import { composeRoutine, type LocalState } from './openRows';
+import { localKeys } from './routineKeys';
+import { useLatestReading } from './useLatestReading';
+import type { RoutineAccount } from './useRoutineAccount';
+import type { RoutineLists } from './useRoutineLists';
+import { KEPT_BY_FORMER_VERSION } from './workIndex';
+
+const PROGRESS_EVENTS = [
+  OFFLINE_LOCAL_PROGRESS_EVENT,
+  OFFLINE_OUTBOX_SETTLED_EVENT,
+  'tovalin-offline-authorization',
+];
+const CREATION_EVENTS = [MANUAL_OFFLINE_EXECUTION_EVENT, ...PROGRESS_EVENTS];
+const NO_ROWS: RoutineRow[] = [];
+const NONE_CREATED: OfflineCreatedExecution[] = [];
+const NOTHING: LocalState = { finishedRows: [], views: {} };
+
+/** The worker's open executions, together with what this phone has done and created. */
+export function useRoutineWork({ reader, identity }: RoutineAccount, lists: RoutineLists) {
+  const { desk, scope, executions } = lists;
+  const { data: rows = NO_ROWS } = executions;
+  const mayRead = identity !== null && isSettled(lists);
+
+  const readProgress = useCallback(async (): Promise<LocalState | RoutineOfflineError> => {
+    if (!identity) return NOTHING;
+    const keptElsewhere = rows.filter((row) => row._work_package_eligibility_code === KEPT_BY_FORMER_VERSION);
+    try {
+      return await desk.unlocked(identity, () =>
+        offlineOutboxCoordinator.readRoutineAuxiliaryState(identity, idsOf(rows), idsOf(keptElsewhere)),
+      );
+    } catch (failure) {
+      return mapRoutineOfflineError(failure);
+    }
+  }, [desk, identity, rows]);
+  const progress = useLatestReading(
+    localKeys.progress(reader, scope),
+    mayRead ? readProgress : null,
+    PROGRESS_EVENTS,
+  );
+
+  const readCreated = useCallback(
+    async () => (identity ? offlineManualCreationCoordinator.listOfflineExecutions(identity) : NONE_CREATED),
+    [identity],
+  );
+  const created =
+    useLatestReading(localKeys.created(reader), identity && readCreated, CREATION_EVENTS) ?? NONE_CREATED;
+
+  const failure = progress instanceof RoutineOfflineError ? progress : null;
+  const local = failure || !progress ? NOTHING : (progress as LocalState);
+  const work = useMemo(
+    () => composeRoutine({ rows, local, created, scope, userId: reader.userId }),
+    [rows, local, created, scope, reader],
+  );
+  return {
+    ...work,
+    failure,
+    /** Nothing can be said yet of how far the executions have come. */
+    isAwaited: identity !== null && progress === undefined,
+  };
+}
+
+export type RoutineWork = ReturnType<typeof useRoutineWork>;
+
+const idsOf = (rows: RoutineRow[]) => rows.map(({ id }) => id);
+
+/** The worker's own list opens the vault; whoever read beside it would ask for the screen lock a second time. */
+function isSettled({ scope, executions: { isFetching, data, error } }: RoutineLists): boolean {
+  if (scope === 'EQUIPE') return true;
+  const needsUnlock = error instanceof RoutineOfflineError && error.unlockRequired;
+  return !isFetching && (data !== undefined || (error !== null && !needsUnlock));
+}

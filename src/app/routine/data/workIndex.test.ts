@@ -1,0 +1,112 @@
+import { expect, test, vi } from 'vitest';
+import type { RoutineRow } from '../../../form/executionRecords';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import type { WorkItem } from '../../../offline/workPackage/workRecords';
+import { CodedError } from '../../../text/data/codedErrors';
+import { markOwnRows, readWorkIndex } from './workIndex';
+
+const identity = {
+  serverId: 's',
+  usuarioId: 'joao',
+  empresaId: 'p',
+  canOperateExecutions: true,
+} satisfies OfflineIdentity;
+
+const item = (id: string, marks: Partial<WorkItem> = {}) =>
+  ({
+    id,
+    status: 'PENDENTE',
+    operational: 'READY',
+    conflict: null,
+    eligibility_code: null,
+    routine: { id, acao_disponivel: 'INICIAR' },
+    ...marks,
+  }) as WorkItem;
+
+/** A phone whose index holds one of these after the other, with each download. */
+function phoneWith(...contents: WorkItem[][]) {
+  let place = 0;
+  const index = () => ({
+    items: contents[place] ?? [],
+    complete: false,
+    manifestHash: null,
+    indexRevision: `r${place}`,
+  });
+  const workPackage = {
+    readRoutine: vi.fn(async () => index()),
+    readRoutineIndexRevision: vi.fn(async () => index().indexRevision),
+    sync: vi.fn(async () => {
+      place = Math.min(place + 1, contents.length - 1);
+      return null;
+    }),
+  };
+  return {
+    workPackage,
+    unlocked: (_: OfflineIdentity, read: () => Promise<never>) => read(),
+    readServerList: async () => ['a', 'b'].map((id) => item(id).routine),
+    onPartial: vi.fn(),
+  };
+}
+
+const read = (phone: ReturnType<typeof phoneWith>, wanted: object = {}) =>
+  readWorkIndex(phone as never, { identity, authSignature: 'rights', offline: true, ...wanted });
+
+test('without a line, a phone that has nothing says so', async () => {
+  const phone = phoneWith([], [item('a')]);
+  await expect(read(phone)).rejects.toMatchObject({
+    code: 'OFFLINE_DATA_NOT_SYNCED',
+    message: 'Conjunto de trabalho ainda não recebido neste aparelho.',
+  });
+  expect(phone.workPackage.sync).not.toHaveBeenCalled();
+});
+
+test('during the first download the server’s list is there, and fills with what has come', async () => {
+  const phone = phoneWith([], [item('a')]);
+  phone.workPackage.sync.mockImplementationOnce(async () => {
+    throw new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
+  });
+  const first = await read(phone, { offline: false });
+  expect(first.rows).toMatchObject([
+    { id: 'a', acao_disponivel: null },
+    { id: 'b', acao_disponivel: null },
+  ]);
+  expect(phone.onPartial).toHaveBeenCalledOnce();
+
+  await phone.workPackage.sync();
+  const second = await read(phone, { offline: false, shown: first.rows, lastRead: first });
+  expect(second.rows).toMatchObject([
+    { id: 'a', acao_disponivel: 'INICIAR' },
+    { id: 'b', acao_disponivel: null },
+  ]);
+});
+
+test('rows are read again only after something has changed', async () => {
+  const phone = phoneWith([item('a')], [item('a'), item('b')]);
+  const lastRead = await read(phone);
+  const shown = structuredClone(lastRead.rows);
+  expect((await read(phone, { shown, lastRead })).rows).toBe(shown);
+  expect(phone.workPackage.readRoutine).toHaveBeenCalledOnce();
+
+  // the runner has marked a row as started
+  const marked = [{ ...shown[0], status: 'EM_ANDAMENTO' } as RoutineRow];
+  expect((await read(phone, { shown: marked, lastRead })).rows).toMatchObject([{ status: 'PENDENTE' }]);
+  expect((await read(phone, { shown, lastRead, offline: false })).offline).toBe(false);
+  expect((await read(phone, { shown, lastRead })).rows).toHaveLength(2);
+});
+
+test('the phone offers only what it can do, and says nothing of the work of colleagues', () => {
+  const items = [
+    item('ready'),
+    item('seen', { operational: 'RECEIVED_ONLY' }),
+    item('refused', { conflict: 'WORK_PACKAGE_STATUS_CHANGED' }),
+    item('ritas', { conflict: 'WORK_PACKAGE_STATUS_CHANGED' }),
+  ];
+  const rows = items.map(
+    ({ id }) =>
+      ({ id, acao_disponivel: 'INICIAR', usuario_id: id === 'ritas' ? 'rita' : 'joao' }) as RoutineRow,
+  );
+  const actions = (offline: boolean) =>
+    markOwnRows(rows, items, 'joao', offline).map(({ acao_disponivel }) => acao_disponivel);
+  expect(actions(true)).toEqual(['INICIAR', null, null, 'INICIAR']);
+  expect(actions(false)).toEqual(['INICIAR', 'INICIAR', null, 'INICIAR']);
+});

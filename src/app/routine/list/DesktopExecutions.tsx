@@ -1,0 +1,53 @@
+import type { RoutineListRow } from '../data/routineRows';
+import { DeviceQueue } from './DeviceQueue';
+import { EmptyTab } from './EmptyTab';
+import type { ExecutionsTabProps } from './ExecutionsTab';
+import { groupExecutions } from './routineGroups';
+import { noneOf } from './routineWords';
+import { ExecutionCard } from './sections/ExecutionCard';
+import { StatusSections } from './sections/StatusSections';
+
+interface DesktopExecutionsProps extends ExecutionsTabProps {
+  rows: RoutineListRow[];
+}
+
+export function DesktopExecutions({ visit, work, opening, tell, rows }: DesktopExecutionsProps) {
+  const { account, lists, words } = visit;
+  const { identity, mayRespond } = account;
+  return (
+    <>
+      {rows.length === 0 ? (
+        <EmptyTab
+          testId="routine-empty-state"
+          title={`${noneOf(words.Execution)} disponível neste momento.`}
+          text={`Não há ${words.executions} pendentes, em andamento ou com correção solicitada para o filtro atual.`}
+        />
+      ) : (
+        <StatusSections
+          kind="routine"
+          scope={lists.scope}
+          rows={rows}
+          group={groupExecutions}
+          renderCard={(row, { color }) => (
+            <ExecutionCard
+              row={row}
+              color={color}
+              words={words}
+              showsReadiness={identity !== null && mayRespond}
+              opening={opening}
+            />
+          )}
+        />
+      )}
+      {identity && (
+        <DeviceQueue
+          identity={identity}
+          rows={work.queueRows}
+          executionSingular={words.Execution}
+          onOpen={(id) => opening.openRunner(id, { offlineLocal: true, inspectLocalData: true })}
+          onDiscarded={() => tell('Dados locais descartados. Nenhum registro no servidor foi alterado.')}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,18 @@
+import { Alert, Button } from '@mui/material';
+
+/** The rows on the screen are those of before. */
+export function KeptRowsNotice({ onRetry }: { onRetry: () => void }) {
+  return (
+    <Alert
+      severity="warning"
+      sx={{ mb: 2 }}
+      action={
+        <Button color="inherit" size="small" onClick={onRetry}>
+          Tentar novamente
+        </Button>
+      }
+    >
+      Não foi possível atualizar agora. Os dados já carregados foram preservados.
+    </Alert>
+  );
+}

@@ -1,0 +1,38 @@
+import { useMemo } from 'react';
+import { useNavigate } from 'react-router';
+import { pickStatusGroupSelection } from '../../../form/executionLists/executionGroups';
+import type { RoutineListRow } from '../data/routineRows';
+import { RoutineCompactList } from './compact/RoutineCompactList';
+import type { ExecutionsTabProps } from './ExecutionsTab';
+import { groupForPhone } from './routineGroups';
+
+interface PhoneExecutionsProps extends ExecutionsTabProps {
+  /** Of all statuses: one is shown at a time, and the others are counted. */
+  rows: RoutineListRow[];
+}
+
+export function PhoneExecutions({ visit, work, opening, rows }: PhoneExecutionsProps) {
+  const { address, lists, words } = visit;
+  const { queueRows } = work;
+  const navigate = useNavigate();
+  const groups = useMemo(() => groupForPhone(rows), [rows]);
+  const selected = pickStatusGroupSelection(groups, address.filters.statuses, queueRows.length);
+  return (
+    <RoutineCompactList
+      groups={groups}
+      visibleGroups={groups.filter(({ status, items }) => items.length > 0 && selected.includes(status))}
+      queueRows={queueRows}
+      executionSingular={words.Execution}
+      showAssignee={lists.scope === 'EQUIPE'}
+      selectedStatuses={selected}
+      onToggleStatus={(status) => address.changeFilters({ statuses: [status] })}
+      onOpenItem={(row) => (row.acao_disponivel ? opening.act(row) : opening.open(row))}
+      onOpenQueueItem={(id) => opening.openRunner(id, { offlineLocal: true, inspectLocalData: true })}
+      onOpenQueue={() =>
+        navigate(`/fila-de-envio?returnTo=${encodeURIComponent(address.path)}`, {
+          state: { returnTo: address.path },
+        })
+      }
+    />
+  );
+}

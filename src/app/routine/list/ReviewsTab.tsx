@@ -1,0 +1,82 @@
+import { useMemo } from 'react';
+import { useNavigate } from 'react-router';
+import { filterExecutions } from '../../../form/executionLists/executionFilters';
+import { sortExecutionsByCreation } from '../../../form/executionLists/executionOrder';
+import { matchesExecutionSearch } from '../../../form/executionLists/executionSearch';
+import type { ReviewRoutineRow } from '../../../form/executionRecords';
+import { routineUrl } from '../../core/routes/internalPaths';
+import { EmptyTab } from './EmptyTab';
+import { filtersOfTab } from './filters/tabFilters';
+import { KeptRowsNotice } from './KeptRowsNotice';
+import { ObstacleView } from './ObstacleView';
+import { listObstacle } from './obstacle';
+import { RoutineMap } from './RoutineMap';
+import { groupReviews } from './routineGroups';
+import { reviewMapItems } from './routineMapItems';
+import { noneOf } from './routineWords';
+import { ReviewCard } from './sections/ReviewCard';
+import { StatusSections } from './sections/StatusSections';
+import type { Visit } from './Visit';
+
+const NO_ROWS: ReviewRoutineRow[] = [];
+
+/** The reviews that wait for the person, alike on phones and desktops. */
+export function ReviewsTab({ visit }: { visit: Visit }) {
+  const { address, lists, words, search, readAgain } = visit;
+  const { reviews, scope } = lists;
+  const { data = NO_ROWS } = reviews;
+  const { filters, sort } = address;
+  const navigate = useNavigate();
+
+  const rows = useMemo(() => {
+    const found = data.filter((row) => matchesExecutionSearch(row, search));
+    return sortExecutionsByCreation(filterExecutions(found, filtersOfTab(filters, 'revisoes')), sort);
+  }, [data, search, filters, sort]);
+  const isEmpty = groupReviews(rows).every(({ items }) => items.length === 0);
+
+  function open({ id }: ReviewRoutineRow) {
+    const returnTo = routineUrl('revisoes', address.view, address.query);
+    navigate(`/execucoes/revisoes/${encodeURIComponent(id)}?returnTo=${encodeURIComponent(returnTo)}`, {
+      state: { returnTo },
+    });
+  }
+
+  const obstacle = listObstacle(reviews);
+  if (obstacle) {
+    return (
+      <ObstacleView
+        obstacle={obstacle}
+        loadingLabel={`Carregando ${words.Reviews}`}
+        failureText={`Não foi possível carregar suas ${words.reviews}.`}
+        onRetryList={readAgain.lists}
+        onRetryPhone={readAgain.phone}
+      />
+    );
+  }
+  return (
+    <>
+      {reviews.isError && reviews.data && <KeptRowsNotice onRetry={() => reviews.refetch()} />}
+      {address.view === 'mapa' ? (
+        <RoutineMap
+          visit={visit}
+          items={reviewMapItems(rows, words, open)}
+          isRefreshing={reviews.isFetching}
+        />
+      ) : isEmpty ? (
+        <EmptyTab
+          testId="routine-reviews-empty-state"
+          title={`${noneOf(words.Review)} disponível neste momento.`}
+          text={`Não há ${words.reviews} aguardando análise para o filtro atual.`}
+        />
+      ) : (
+        <StatusSections
+          kind="review-routine"
+          scope={scope}
+          rows={rows}
+          group={groupReviews}
+          renderCard={(row, { color }) => <ReviewCard row={row} color={color} words={words} onOpen={open} />}
+        />
+      )}
+    </>
+  );
+}

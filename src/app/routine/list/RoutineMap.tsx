@@ -1,0 +1,37 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { Suspense } from 'react';
+import { lazyComponent } from '../../core/lazyComponent';
+import { renewRoutine } from '../data/routineKeys';
+import type { RoutineMapItem } from '../map/mapItems';
+import { LoadingPanel } from './ObstacleView';
+import type { Visit } from './Visit';
+
+const RoutineMapView = lazyComponent(() => import('../map/RoutineMapView'), 'RoutineMapView');
+
+interface RoutineMapProps {
+  visit: Visit;
+  items: RoutineMapItem[];
+  isRefreshing: boolean;
+}
+
+/** The rows of the tab on a map. */
+export function RoutineMap({ visit, items, isRefreshing }: RoutineMapProps) {
+  const { address, lists, words } = visit;
+  const cache = useQueryClient();
+  return (
+    <Suspense fallback={<LoadingPanel label="Carregando mapa" />}>
+      <RoutineMapView
+        items={items}
+        onShowList={() => address.change({ view: 'lista' })}
+        onRefresh={() => renewRoutine(cache)}
+        isRefreshing={isRefreshing}
+        targetLabel={words.Target}
+        targetPlural={words.Targets}
+        executionLabel={words.Execution}
+        reviewLabel={words.Review}
+        tab={address.tab}
+        scope={lists.scope}
+      />
+    </Suspense>
+  );
+}

@@ -1,0 +1,17 @@
+import type { RoutineAccount } from '../data/useRoutineAccount';
+import type { RoutineLists } from '../data/useRoutineLists';
+import type { RoutineWords } from './routineWords';
+import type { useReadAgain } from './useReadAgain';
+import type { RoutineAddress } from './useRoutineAddress';
+
+/** What both tabs need of the page around them. */
+export interface Visit {
+  account: RoutineAccount;
+  address: RoutineAddress;
+  lists: RoutineLists;
+  words: RoutineWords;
+  isPhone: boolean;
+  /** What is typed into the phone's search field. */
+  search: string;
+  readAgain: ReturnType<typeof useReadAgain>;
+}

@@ -1,0 +1,73 @@
+import AssignmentIcon from '@mui/icons-material/Assignment';
+import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import { Box, Card, CardActionArea, Typography } from '@mui/material';
+import { memo } from 'react';
+import type { StatusColor } from '../../../../form/executionLists/executionGroups';
+import { runnerActionLabel } from '../../../../text/words/executionWording';
+import type { RoutineListRow } from '../../data/routineRows';
+import { shownNumber } from '../../data/shownNumber';
+import { scheduleOf } from '../scheduleLine';
+
+interface CompactCardProps {
+  row: RoutineListRow;
+  groupColor: StatusColor;
+  executionSingular: string;
+  showAssignee: boolean;
+  onOpen: (row: RoutineListRow) => void;
+}
+
+const ICON_COLORS: Readonly<Partial<Record<string, StatusColor>>> = {
+  PENDENTE: 'success',
+  EM_ANDAMENTO: 'info',
+};
+
+/** An execution on a phone. All of it is one control, for a thumb that has no time to aim. */
+export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
+  const { row, groupColor, executionSingular, showAssignee, onOpen } = props;
+  const name = `${executionSingular} #${shownNumber(row.numero_execucao)}`;
+  const { text, isLate } = scheduleOf(row);
+  const schedule = [text && (isLate ? `Atrasada · ${text}` : text), showAssignee && row.designado_nome];
+  const scheduleText = schedule.filter(Boolean).join(' · ');
+  return (
+    <Card variant="outlined">
+      <CardActionArea
+        aria-label={`${runnerActionLabel(row.acao_disponivel)} — ${name}`}
+        onClick={() => onOpen(row)}
+        sx={{ display: 'flex', alignItems: 'center', gap: 1.5, p: 1.5 }}
+      >
+        <AssignmentIcon color={ICON_COLORS[row.status] ?? groupColor} />
+        <Box sx={{ flex: 1, minWidth: 0, overflowWrap: 'anywhere' }}>
+          <Typography sx={{ fontWeight: 700 }}>{name}</Typography>
+          <Typography variant="body2">{row.formulario_nome}</Typography>
+          <Typography variant="body2">
+            {[row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ')}
+          </Typography>
+          {scheduleText && (
+            <Typography
+              variant="body2"
+              data-testid={isLate ? 'routine-overdue' : undefined}
+              sx={isLate ? { color: 'error.main', fontWeight: 700 } : { color: 'text.secondary' }}
+            >
+              {scheduleText}
+            </Typography>
+          )}
+          {needsConnection(row) && (
+            <Typography variant="body2" sx={{ color: 'warning.main' }}>
+              Conexão necessária
+            </Typography>
+          )}
+        </Box>
+        <ChevronRightIcon color="action" />
+      </CardActionArea>
+    </Card>
+  );
+});
+
+/** What a former version of the app has kept goes on without one. */
+function needsConnection(row: RoutineListRow): boolean {
+  return (
+    row._work_package_operational === 'RECEIVED_ONLY' &&
+    !row._work_package_conflict &&
+    !row._work_package_eligibility_code?.startsWith('LOCALFIRST_LEGACY_')
+  );
+}

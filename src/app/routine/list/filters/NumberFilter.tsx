@@ -1,0 +1,55 @@
+import { TextField } from '@mui/material';
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from 'react';
+import { isExecutionNumberFilterValid } from '../../../../form/executionLists/executionFilters';
+
+interface NumberFilterProps {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+}
+
+const TYPING_PAUSE = 300;
+
+/** Finds one execution by its number. What is no number yet filters nothing. */
+export function NumberFilter({ label, value, onChange }: NumberFilterProps) {
+  const [typed, setTyped] = useState(value);
+  const isValid = isExecutionNumberFilterValid(typed);
+
+  function apply() {
+    if (isValid && typed.trim() !== value) onChange(typed.trim());
+  }
+
+  const applyAfterPause = useEffectEvent(apply);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every letter starts the pause anew
+  useEffect(() => {
+    const timer = setTimeout(() => applyAfterPause(), TYPING_PAUSE);
+    return () => clearTimeout(timer);
+  }, [typed]);
+
+  function react(event: KeyboardEvent) {
+    if (event.key === 'Enter') apply();
+    if (event.key !== 'Escape' || !typed) return;
+    // the drawer closes with the next one
+    event.stopPropagation();
+    setTyped('');
+    onChange('');
+  }
+
+  return (
+    <TextField
+      size="small"
+      autoComplete="off"
+      data-testid="routine-filter-number"
+      label={label}
+      value={typed}
+      error={!isValid}
+      helperText={
+        isValid ? 'Aceita 128, 000128, ID 000128 ou #128' : 'Informe um número de identificação válido.'
+      }
+      onChange={({ target }) => setTyped(target.value)}
+      onKeyDown={react}
+      // also when the drawer is closed within the pause
+      onBlur={apply}
+    />
+  );
+}

@@ -1,0 +1,54 @@
+import { Stack, TextField, Typography } from '@mui/material';
+import { useId, useState } from 'react';
+import { isIsoDate } from '../../../../text/time/dates';
+import { isPeriod } from './tabFilters';
+
+interface PeriodFilterProps {
+  from: string;
+  to: string;
+  onChange: (from: string, to: string) => void;
+}
+
+/** The days for which the work was planned. */
+export function PeriodFilter({ from, to, onChange }: PeriodFilterProps) {
+  const titleId = useId();
+  const [typed, setTyped] = useState({ from, to });
+  const isInOrder = isPeriod(typed.from, typed.to);
+
+  function change(changes: Partial<typeof typed>) {
+    const next = { ...typed, ...changes };
+    setTyped(next);
+    const areDates = [next.from, next.to].every((day) => !day || isIsoDate(day));
+    if (areDates && isPeriod(next.from, next.to)) onChange(next.from, next.to);
+  }
+
+  const common = {
+    fullWidth: true,
+    size: 'small',
+    type: 'date',
+    slotProps: { inputLabel: { shrink: true } },
+  } as const;
+  return (
+    <Stack role="group" aria-labelledby={titleId} spacing={1.5}>
+      <Typography id={titleId} variant="subtitle2">
+        Data programada
+      </Typography>
+      <TextField
+        {...common}
+        label="De"
+        data-testid="routine-filter-date-from"
+        value={typed.from}
+        onChange={({ target }) => change({ from: target.value })}
+      />
+      <TextField
+        {...common}
+        label="Até"
+        data-testid="routine-filter-date-to"
+        value={typed.to}
+        error={!isInOrder}
+        helperText={isInOrder ? undefined : 'Data final anterior à inicial.'}
+        onChange={({ target }) => change({ to: target.value })}
+      />
+    </Stack>
+  );
+}

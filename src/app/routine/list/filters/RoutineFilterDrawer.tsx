@@ -1,0 +1,119 @@
+import CloseIcon from '@mui/icons-material/Close';
+import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
+import { Box, Drawer, Stack, Typography } from '@mui/material';
+import { type ReactNode, useId, useState } from 'react';
+import type { ExecutionListFilters, ListStatus } from '../../../../form/executionLists/executionFilters';
+import type { RoutineTab } from '../../../../form/executionLists/routineParameters';
+import type { ListedExecution } from '../../../../form/executionRecords';
+import { selectedItemsText } from '../../../core/grid/filters/filterDefinitions';
+import { MultiSelectFilter } from '../../../core/grid/filters/MultiSelectFilter';
+import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { RoutineWords } from '../routineWords';
+import { FacetFilter } from './FacetFilter';
+import { NumberFilter } from './NumberFilter';
+import { PeriodFilter } from './PeriodFilter';
+import { NO_FILTERS, offeredStatuses } from './tabFilters';
+
+interface RoutineFilterDrawerProps {
+  open: boolean;
+  onClose: () => void;
+  tab: RoutineTab;
+  /** All rows of the tab. */
+  rows: ListedExecution[];
+  filters: ExecutionListFilters;
+  onChange: (changes: Partial<ExecutionListFilters>) => void;
+  words: RoutineWords;
+  /** What else is chosen here on a phone. */
+  children?: ReactNode;
+}
+
+/** Every choice counts at once: the list behind the drawer shows it. */
+export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterDrawerProps) {
+  const titleId = useId();
+  /** What was typed goes with what was chosen. */
+  const [clearings, setClearings] = useState(0);
+
+  function clear() {
+    setClearings(clearings + 1);
+    fields.onChange(NO_FILTERS);
+  }
+
+  return (
+    <Drawer
+      anchor="right"
+      open={open}
+      onClose={onClose}
+      slotProps={{ paper: { role: 'dialog', 'aria-labelledby': titleId, sx: PAPER } }}
+    >
+      <Stack direction="row" sx={{ alignItems: 'flex-start', mb: 2 }}>
+        <Box sx={{ flex: 1 }}>
+          <Typography id={titleId} component="h2" variant="h6">
+            Filtros de consulta
+          </Typography>
+          <Typography variant="body2" color="textSecondary">
+            Refine as atividades disponíveis neste escopo.
+          </Typography>
+        </Box>
+        <ActionButton
+          label="Limpar filtros e restaurar padrão"
+          data-testid="routine-filter-clear"
+          onClick={clear}
+        >
+          <FilterAltOffIcon />
+        </ActionButton>
+        <ActionButton label="Fechar filtros" onClick={onClose}>
+          <CloseIcon />
+        </ActionButton>
+      </Stack>
+      <FilterFields key={clearings} {...fields} />
+    </Drawer>
+  );
+}
+
+function FilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>) {
+  const { tab, rows, filters, onChange, words, children } = props;
+  const statuses = offeredStatuses(rows, filters, tab);
+  const facet = { rows, filters, onChange };
+  return (
+    <Stack spacing={2}>
+      {children}
+      <NumberFilter
+        label={`Identificador ${words.of} ${words.Execution}`}
+        value={filters.executionNumber}
+        onChange={(executionNumber) => onChange({ executionNumber })}
+      />
+      <Box data-testid="routine-filter-status">
+        <MultiSelectFilter
+          filter={{
+            type: 'multiple',
+            label: 'Status',
+            options: statuses,
+            closedText: (chosen) =>
+              chosen.length === 1
+                ? (statuses.find(({ value }) => value === chosen[0])?.label ?? '')
+                : selectedItemsText(chosen),
+          }}
+          value={filters.statuses}
+          onChange={(chosen) => onChange({ statuses: chosen as ListStatus[] })}
+        />
+      </Box>
+      {tab === 'execucoes' && <FacetFilter {...facet} facet="designated" label="Designado" />}
+      <FacetFilter {...facet} facet="target" label={words.Target} />
+      <FacetFilter {...facet} facet="form" label={words.Form} />
+      <PeriodFilter
+        from={filters.scheduledFrom}
+        to={filters.scheduledTo}
+        onChange={(scheduledFrom, scheduledTo) => onChange({ scheduledFrom, scheduledTo })}
+      />
+    </Stack>
+  );
+}
+
+const PAPER = {
+  width: { xs: '92%', md: 420 },
+  top: APP_BAR_HEIGHT,
+  bottom: 0,
+  height: 'auto',
+  p: 2,
+};

@@ -1,0 +1,48 @@
+/** The filters in the address are those of both tabs: each applies, counts and offers only what it can show. */
+import {
+  type ExecutionListFilters,
+  filterExecutions,
+  type ListStatus,
+  OVERDUE_STATUS,
+} from '../../../../form/executionLists/executionFilters';
+import type { RoutineTab } from '../../../../form/executionLists/routineParameters';
+import { isScheduledBefore } from '../../../../form/executionLists/schedule';
+import type { ListedExecution } from '../../../../form/executionRecords';
+import { todayInSaoPaulo } from '../../../../text/time/dates';
+import { STATUS_LABELS } from '../routineGroups';
+
+export const NO_FILTERS: ExecutionListFilters = {
+  executionNumber: '',
+  scheduledFrom: '',
+  scheduledTo: '',
+  targetIds: [],
+  formIds: [],
+  designatedIds: [],
+  statuses: [],
+};
+
+export function filtersOfTab(filters: ExecutionListFilters, tab: RoutineTab): ExecutionListFilters {
+  return {
+    ...filters,
+    designatedIds: tab === 'revisoes' ? [] : filters.designatedIds,
+    statuses: filters.statuses.filter((status) => status in STATUS_LABELS[tab]),
+  };
+}
+
+/** Only what would find something, and what is chosen. */
+export function offeredStatuses(
+  rows: ListedExecution[],
+  filters: ExecutionListFilters,
+  tab: RoutineTab,
+): { value: string; label: string }[] {
+  const found = filterExecutions(rows, filters, 'status');
+  const occurring = new Set<string>(found.map(({ status }) => status));
+  const today = todayInSaoPaulo();
+  if (found.some((row) => isScheduledBefore(row, today))) occurring.add(OVERDUE_STATUS);
+  return Object.entries(STATUS_LABELS[tab])
+    .filter(([status]) => occurring.has(status) || filters.statuses.includes(status as ListStatus))
+    .map(([value, label = value]) => ({ value, label }));
+}
+
+/** Whether a period can be searched; while it is being typed it often can't. */
+export const isPeriod = (from: string, to: string) => !from || !to || from <= to;

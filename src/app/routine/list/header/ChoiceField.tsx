@@ -1,0 +1,38 @@
+import { MenuItem, TextField, type TextFieldProps } from '@mui/material';
+import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
+
+interface ChoiceFieldProps<Choice extends string> extends Pick<TextFieldProps, 'sx'> {
+  label: string;
+  labels: Partial<Record<Choice, string>>;
+  value: Choice;
+  onChange: (choice: Choice) => void;
+  testId: string;
+}
+
+/** One of a few choices. */
+export function ChoiceField<Choice extends string>(props: ChoiceFieldProps<Choice>) {
+  const { label, labels, value, onChange, testId, sx } = props;
+  return (
+    <TextField
+      select
+      size="small"
+      label={label}
+      value={value}
+      data-testid={testId}
+      onChange={({ target }) => onChange(target.value as Choice)}
+      sx={sx}
+    >
+      {Object.entries(labels).map(([choice, text]) => (
+        <MenuItem key={choice} value={choice}>
+          {String(text)}
+        </MenuItem>
+      ))}
+    </TextField>
+  );
+}
+
+/** Whose work can be looked at. */
+export const scopeLabels = (allowed: RoutineScope[]): Partial<Record<RoutineScope, string>> => ({
+  PROPRIAS: 'Minhas atividades',
+  ...(allowed.includes('EQUIPE') && { EQUIPE: 'Minha equipe' }),
+});

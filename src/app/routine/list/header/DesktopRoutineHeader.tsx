@@ -1,0 +1,56 @@
+import { Stack, Tab, Tabs } from '@mui/material';
+import type { ReactNode } from 'react';
+import type { RoutineTab } from '../../../../form/executionLists/routineParameters';
+import { PageHeader } from '../../../core/widgets/PageHeader';
+import type { Visit } from '../Visit';
+import { ChoiceField, scopeLabels } from './ChoiceField';
+
+interface DesktopRoutineHeaderProps {
+  visit: Visit;
+  /** Beside the title. */
+  actions: ReactNode;
+  /** Beside the tabs. */
+  tools: ReactNode;
+}
+
+export function DesktopRoutineHeader({ visit, actions, tools }: DesktopRoutineHeaderProps) {
+  const { account, address, lists, words } = visit;
+  const { maySeeExecutions, maySeeReviews } = account;
+  return (
+    <>
+      <PageHeader
+        title={words.routine}
+        subtitle="Acompanhe suas atividades"
+        actions={
+          <>
+            <ChoiceField
+              label="Visualizar atividades"
+              labels={scopeLabels(lists.allowedScopes)}
+              value={lists.scope}
+              onChange={(escopo) => address.change({ escopo })}
+              testId="routine-header-scope"
+              sx={{ minWidth: 200 }}
+            />
+            {actions}
+          </>
+        }
+      />
+      {(maySeeExecutions || maySeeReviews) && (
+        <Stack direction="row" spacing={1} sx={TAB_BAR}>
+          <Tabs
+            aria-label={`Abas de ${words.routine}`}
+            value={address.tab}
+            onChange={(_event, tab: RoutineTab) => address.change({ tab })}
+            sx={{ flex: 1 }}
+          >
+            {maySeeExecutions && <Tab value="execucoes" label={words.Executions} />}
+            {maySeeReviews && <Tab value="revisoes" label={words.Reviews} />}
+          </Tabs>
+          {tools}
+        </Stack>
+      )}
+    </>
+  );
+}
+
+const TAB_BAR = { alignItems: 'center', borderBottom: 1, borderColor: 'divider', mb: 2 };

@@ -1,0 +1,52 @@
+import AddIcon from '@mui/icons-material/Add';
+import FilterListIcon from '@mui/icons-material/FilterList';
+import RefreshIcon from '@mui/icons-material/Refresh';
+import { Badge } from '@mui/material';
+import { useNavigate } from 'react-router';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { RoutineWords } from '../routineWords';
+
+export function FilterButton({ activeCount, onClick }: { activeCount: number; onClick: () => void }) {
+  const isActive = activeCount > 0;
+  return (
+    <Badge badgeContent={activeCount} color="error" overlap="circular">
+      <ActionButton
+        label={isActive ? `Filtros, ${activeCount} ativos` : 'Filtros'}
+        tooltip={isActive ? `${activeCount} filtro(s) ativo(s)` : 'Filtros'}
+        data-testid="routine-filter-button"
+        aria-haspopup="dialog"
+        onClick={onClick}
+      >
+        <FilterListIcon />
+      </ActionButton>
+    </Badge>
+  );
+}
+
+export function RefreshButton({ isFetching, onClick }: { isFetching: boolean; onClick: () => void }) {
+  return (
+    <ActionButton
+      label={isFetching ? 'Sincronizando' : 'Atualizar agora'}
+      tooltip={isFetching ? 'Sincronizando...' : undefined}
+      disabled={isFetching}
+      onClick={onClick}
+    >
+      <RefreshIcon />
+    </ActionButton>
+  );
+}
+
+/** `path` leads back to the list as it is now. */
+export function NewExecutionButton({ words, path }: { words: RoutineWords; path: string }) {
+  const navigate = useNavigate();
+  return (
+    <ActionButton
+      label={`Nov${words.article} ${words.execution}`}
+      color="primary"
+      data-testid="routine-create-execution"
+      onClick={() => navigate(`/execucoes/nova/individual?returnTo=${encodeURIComponent(path)}`)}
+    >
+      <AddIcon />
+    </ActionButton>
+  );
+}

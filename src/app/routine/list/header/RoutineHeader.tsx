@@ -1,0 +1,119 @@
+import { Box } from '@mui/material';
+import { useMemo, useState } from 'react';
+import { countActiveExecutionFilters } from '../../../../form/executionLists/executionFilters';
+import type { ListedExecution } from '../../../../form/executionRecords';
+import { RoutineFilterDrawer } from '../filters/RoutineFilterDrawer';
+import { filtersOfTab } from '../filters/tabFilters';
+import type { Visit } from '../Visit';
+import { ChoiceField, scopeLabels } from './ChoiceField';
+import { DesktopRoutineHeader } from './DesktopRoutineHeader';
+import { PhoneRoutineHeader } from './PhoneRoutineHeader';
+import { FilterButton, NewExecutionButton, RefreshButton } from './RoutineButtons';
+import { SortMenu, sortLabels } from './SortMenu';
+import { ViewToggle } from './ViewToggle';
+
+interface RoutineHeaderProps {
+  visit: Visit;
+  /** All rows of the tab: its filters offer what occurs in them. */
+  rows: ListedExecution[];
+  /** As typed, which the list may follow a moment later. */
+  search: string;
+  onSearch: (text: string) => void;
+  onRefresh: () => void;
+}
+
+/** Whose work is shown, how, and which of it. */
+export function RoutineHeader(props: RoutineHeaderProps) {
+  const { visit, rows, search, onSearch, onRefresh } = props;
+  const { account, address, lists, words, isPhone } = visit;
+  const { tab, view, sort } = address;
+  const [isFiltering, setIsFiltering] = useState(false);
+  const showsReviews = tab === 'revisoes';
+  const maySeeTab = showsReviews ? account.maySeeReviews : account.maySeeExecutions;
+  const { isFetching } = showsReviews ? lists.reviews : lists.executions;
+  const filters = useMemo(() => filtersOfTab(address.filters, tab), [address.filters, tab]);
+
+  const viewToggle = <ViewToggle view={view} onChange={(chosen) => address.change({ view: chosen })} />;
+  const refreshButton = <RefreshButton isFetching={isFetching} onClick={onRefresh} />;
+  const filterButton = maySeeTab && (
+    <FilterButton activeCount={countActiveExecutionFilters(filters)} onClick={() => setIsFiltering(true)} />
+  );
+  const newButton = !showsReviews && account.mayCreate && (
+    <NewExecutionButton words={words} path={address.path} />
+  );
+
+  return (
+    <>
+      {isPhone && maySeeTab && (
+        <PhoneRoutineHeader
+          search={search}
+          onSearch={onSearch}
+          placeholder={`Buscar ${showsReviews ? words.reviews : words.executions}...`}
+        >
+          {viewToggle}
+          <Box sx={{ display: 'flex' }}>
+            {refreshButton}
+            {newButton}
+            {filterButton}
+          </Box>
+        </PhoneRoutineHeader>
+      )}
+      {!isPhone && (
+        <DesktopRoutineHeader
+          visit={visit}
+          actions={
+            <>
+              {filterButton}
+              {newButton}
+            </>
+          }
+          tools={
+            maySeeTab && (
+              <>
+                {viewToggle}
+                {view === 'lista' && (
+                  <>
+                    <SortMenu
+                      sort={sort}
+                      words={words}
+                      onChange={(chosen) => address.change({ sort: chosen })}
+                    />
+                    {refreshButton}
+                  </>
+                )}
+              </>
+            )
+          }
+        />
+      )}
+      <RoutineFilterDrawer
+        open={isFiltering}
+        onClose={() => setIsFiltering(false)}
+        tab={tab}
+        rows={rows}
+        filters={filters}
+        onChange={address.changeFilters}
+        words={words}
+      >
+        {isPhone && (
+          <ChoiceField
+            label="Ordenar por"
+            labels={sortLabels(words)}
+            value={sort}
+            onChange={(chosen) => address.change({ sort: chosen })}
+            testId="routine-mobile-sort-select"
+          />
+        )}
+        {isPhone && lists.allowedScopes.includes('EQUIPE') && (
+          <ChoiceField
+            label="Escopo"
+            labels={scopeLabels(lists.allowedScopes)}
+            value={lists.scope}
+            onChange={(escopo) => address.change({ escopo })}
+            testId="routine-mobile-scope-select"
+          />
+        )}
+      </RoutineFilterDrawer>
+    </>
+  );
+}

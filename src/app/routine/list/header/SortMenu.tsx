@@ -1,0 +1,52 @@
+import SortIcon from '@mui/icons-material/Sort';
+import { Menu, MenuItem } from '@mui/material';
+import { useState } from 'react';
+import type { ExecutionSort } from '../../../../form/executionLists/executionOrder';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { RoutineWords } from '../routineWords';
+
+export const sortLabels = (words: RoutineWords): Record<ExecutionSort, string> => ({
+  PRAZO_ASC: 'Mais antigas',
+  PRAZO_DESC: 'Mais novas',
+  ALVO: `${words.Target} (A–Z)`,
+  CODIGO: `Nº ${words.of} ${words.execution}`,
+});
+
+interface SortMenuProps {
+  sort: ExecutionSort;
+  words: RoutineWords;
+  onChange: (sort: ExecutionSort) => void;
+}
+
+export function SortMenu({ sort, words, onChange }: SortMenuProps) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const labels = sortLabels(words);
+  const close = () => setAnchor(null);
+  return (
+    <>
+      <ActionButton
+        label={`Ordenar: ${labels[sort]}`}
+        tooltip="Ordenar"
+        data-testid="routine-sort-button"
+        aria-haspopup="menu"
+        onClick={(event) => setAnchor(event.currentTarget)}
+      >
+        <SortIcon />
+      </ActionButton>
+      <Menu anchorEl={anchor} open={anchor !== null} onClose={close}>
+        {Object.entries(labels).map(([value, label]) => (
+          <MenuItem
+            key={value}
+            selected={value === sort}
+            onClick={() => {
+              onChange(value as ExecutionSort);
+              close();
+            }}
+          >
+            {label}
+          </MenuItem>
+        ))}
+      </Menu>
+    </>
+  );
+}

@@ -1,0 +1,83 @@
+import EventIcon from '@mui/icons-material/Event';
+import WarningAmberIcon from '@mui/icons-material/WarningAmber';
+import { Button, Chip, Stack, Typography } from '@mui/material';
+import type { StatusColor } from '../../../../form/executionLists/executionGroups';
+import { routineActionLabel } from '../../../../text/words/executionWording';
+import type { RoutineListRow } from '../../data/routineRows';
+import { RoutineReadinessChip } from '../opening/RoutineReadinessChip';
+import type { RoutineOpening } from '../opening/useOpening';
+import { EXECUTION_STATUS_LABELS } from '../routineGroups';
+import type { RoutineWords } from '../routineWords';
+import { scheduleOf } from '../scheduleLine';
+import { WorkCard } from './WorkCard';
+
+interface ExecutionCardProps {
+  row: RoutineListRow;
+  color: StatusColor;
+  words: RoutineWords;
+  /** Whether the phone's own state of the execution is of interest. */
+  showsReadiness: boolean;
+  opening: RoutineOpening;
+}
+
+export function ExecutionCard({ row, color, words, showsReadiness, opening }: ExecutionCardProps) {
+  const { local, acao_disponivel: action } = row;
+  const { text, isLate } = scheduleOf(row);
+  const ScheduleIcon = isLate ? WarningAmberIcon : EventIcon;
+  return (
+    <WorkCard
+      row={row}
+      words={words}
+      onOpen={() => opening.open(row)}
+      chips={
+        <>
+          {showsReadiness && <RoutineReadinessChip row={row} />}
+          <Chip
+            size="small"
+            color={color}
+            label={local?.state ? local.label : (EXECUTION_STATUS_LABELS[row.status] ?? row.status)}
+          />
+        </>
+      }
+      note={
+        local?.hasStarted && (
+          <Typography variant="caption" color={local.hasConflict ? 'error' : 'textSecondary'}>
+            {local.label}
+          </Typography>
+        )
+      }
+      action={
+        action && <ActionOf row={row} label={routineActionLabel(action, words.Execution)} opening={opening} />
+      }
+    >
+      <Stack
+        direction="row"
+        spacing={0.5}
+        sx={{ alignItems: 'center', color: isLate ? 'error.main' : 'text.secondary' }}
+      >
+        <ScheduleIcon fontSize="small" />
+        <Typography variant="body2">
+          {text ? `${isLate ? 'Atrasada' : 'Programada'} · ${text}` : 'Sem programação'}
+        </Typography>
+      </Stack>
+    </WorkCard>
+  );
+}
+
+function ActionOf({ row, label, opening }: { row: RoutineListRow; label: string; opening: RoutineOpening }) {
+  const { start, act } = opening;
+  const isStarting = start?.rowId === row.id;
+  return (
+    <Button
+      fullWidth
+      variant="contained"
+      color={row.acao_disponivel === 'CORRIGIR' ? 'warning' : 'primary'}
+      disabled={start !== null && row.acao_disponivel === 'INICIAR'}
+      loading={isStarting}
+      loadingPosition="start"
+      onClick={() => act(row)}
+    >
+      {isStarting ? start.progress : label}
+    </Button>
+  );
+}

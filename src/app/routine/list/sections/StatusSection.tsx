@@ -1,0 +1,48 @@
+import AssignmentIcon from '@mui/icons-material/Assignment';
+import RateReviewIcon from '@mui/icons-material/RateReview';
+import { Chip, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import type { StatusGroup } from '../../../../form/executionLists/executionGroups';
+import { CollapsibleCard } from './CollapsibleCard';
+
+interface StatusSectionProps {
+  group: Pick<StatusGroup<unknown>, 'status' | 'title' | 'color' | 'items'>;
+  children: ReactNode;
+}
+
+/** The executions of one status. */
+export function RoutineStatusSection(props: StatusSectionProps) {
+  return <StatusSection {...props} prefix="routine" Icon={AssignmentIcon} />;
+}
+
+/** The reviews of one status. */
+export function ReviewStatusSection(props: StatusSectionProps) {
+  return <StatusSection {...props} prefix="review-routine" Icon={RateReviewIcon} />;
+}
+
+function StatusSection({
+  group: { status, title, color, items },
+  children,
+  prefix,
+  Icon,
+}: StatusSectionProps & { prefix: string; Icon: typeof AssignmentIcon }) {
+  const headingId = `${prefix}-${status}`;
+  return (
+    <CollapsibleCard
+      headingId={headingId}
+      contentId={`${prefix}-content-${status}`}
+      count={items.length}
+      header={
+        <>
+          <Icon color={color} />
+          <Typography id={headingId} component="h2" variant="h6">
+            {title}
+          </Typography>
+          <Chip size="small" variant="outlined" color={color} label={items.length} />
+        </>
+      }
+    >
+      {children}
+    </CollapsibleCard>
+  );
+}

@@ -1,0 +1,58 @@
+import { Box, Card, CardActionArea, Stack, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import type { ListedExecution } from '../../../../form/executionRecords';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import type { RoutineWords } from '../routineWords';
+
+interface WorkCardProps {
+  row: ListedExecution;
+  words: RoutineWords;
+  chips: ReactNode;
+  /** Below the number. */
+  note?: ReactNode;
+  /** Below form and target. */
+  children: ReactNode;
+  onOpen: () => void;
+  /** The button at the foot. */
+  action?: ReactNode;
+}
+
+/** An execution, or a review of one, where there is room for all that is known of it. */
+export function WorkCard({ row, words, chips, note, children, onOpen, action }: WorkCardProps) {
+  return (
+    <Card variant="outlined">
+      <CardActionArea component="div" onClick={onOpen} sx={{ p: 1.5 }}>
+        <Stack
+          direction="row"
+          useFlexGap
+          spacing={1}
+          sx={{ flexWrap: 'wrap', justifyContent: 'space-between', alignItems: 'center' }}
+        >
+          <Typography sx={{ fontWeight: 700 }}>
+            {words.Execution} {formatExecutionNumber(row.numero_execucao)}
+          </Typography>
+          <Stack direction="row" spacing={0.5}>
+            {chips}
+          </Stack>
+        </Stack>
+        {note}
+        <Box sx={FACTS}>
+          <Typography variant="caption">{words.Form}</Typography>
+          <Typography variant="body2">{row.formulario_nome}</Typography>
+          <Typography variant="caption">{words.Target}</Typography>
+          <Typography variant="body2">
+            {[row.alvo_codigo_externo, row.alvo_nome].filter(Boolean).join(' · ')}
+          </Typography>
+        </Box>
+        {children}
+      </CardActionArea>
+      {action && <Box sx={{ px: 1.5, pb: 1.5 }}>{action}</Box>}
+    </Card>
+  );
+}
+
+const FACTS = {
+  my: 1,
+  overflowWrap: 'anywhere',
+  '& .MuiTypography-caption': { display: 'block', color: 'text.secondary' },
+};

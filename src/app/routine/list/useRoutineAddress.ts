@@ -1,0 +1,63 @@
+import { useMemo } from 'react';
+import { useLocation, useSearchParams } from 'react-router';
+import type { ExecutionListFilters } from '../../../form/executionLists/executionFilters';
+import type { ExecutionSort } from '../../../form/executionLists/executionOrder';
+import {
+  readExecutionListFilters,
+  writeExecutionListFilters,
+} from '../../../form/executionLists/filterAddress';
+import {
+  type RoutineScope,
+  type RoutineTab,
+  type RoutineView,
+  resolveRoutineSort,
+  resolveRoutineTab,
+  resolveRoutineView,
+} from '../../../form/executionLists/routineParameters';
+import type { RoutineAccount } from '../data/useRoutineAccount';
+
+interface AddressChanges {
+  tab?: RoutineTab;
+  view?: RoutineView;
+  /** Null takes it out of the address. */
+  escopo?: RoutineScope | null;
+  sort?: ExecutionSort;
+}
+
+/** All that a worker may want to come back to stands in the address. Changing it adds no step to the way back. */
+export function useRoutineAddress({ maySeeExecutions, maySeeReviews }: RoutineAccount) {
+  const { pathname, search } = useLocation();
+  const [query, setQuery] = useSearchParams();
+  const filters = useMemo(() => readExecutionListFilters(new URLSearchParams(search)), [search]);
+
+  return {
+    /** The way back to the page as it is now. */
+    path: pathname + search,
+    query,
+    tab: resolveRoutineTab(query.get('tab'), maySeeExecutions, maySeeReviews),
+    view: resolveRoutineView(query.get('view')),
+    sort: resolveRoutineSort(query.get('sort')),
+    wantedScope: query.get('escopo'),
+    filters,
+    change(changes: AddressChanges) {
+      setQuery(
+        (current) => {
+          for (const [name, value] of Object.entries(changes)) {
+            if (value === null) current.delete(name);
+            else current.set(name, value);
+          }
+          return current;
+        },
+        { replace: true },
+      );
+    },
+    changeFilters(changes: Partial<ExecutionListFilters>) {
+      setQuery(
+        (current) => writeExecutionListFilters(current, { ...readExecutionListFilters(current), ...changes }),
+        { replace: true },
+      );
+    },
+  };
+}
+
+export type RoutineAddress = ReturnType<typeof useRoutineAddress>;

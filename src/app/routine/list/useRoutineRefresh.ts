@@ -1,0 +1,38 @@
+import { useQueryClient } from '@tanstack/react-query';
+import {
+  mobileWorkPackageCoordinator,
+  offlineManualCreationCoordinator,
+} from '../../../offline/offlineStores';
+import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { codeOf } from '../../../text/data/codedErrors';
+import { renewRoutine } from '../data/routineKeys';
+import type { RoutineAccount } from '../data/useRoutineAccount';
+
+export const PARTIAL_TEXT =
+  'A atualização foi parcial. Algumas execuções ainda precisam concluir a preparação. As demais e os dados locais foram preservados.';
+const FAILED_TEXT = 'Não foi possível atualizar agora. Os dados locais foram preservados.';
+
+/** The worker wants everything to be up to date now, the phone's download included. `tell` shows how it went. */
+export function useRoutineRefresh(
+  { identity, mayCreate }: RoutineAccount,
+  showsExecutions: boolean,
+  tell: (text: string) => void,
+) {
+  const cache = useQueryClient();
+
+  return async function refresh() {
+    tell('');
+    if (offlineNetworkUnavailable()) return;
+    try {
+      if (showsExecutions && identity) {
+        await mobileWorkPackageCoordinator.sync(identity, { retryPreparations: true });
+        // an older choice of forms and people serves as well
+        if (mayCreate)
+          void offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity).catch(() => {});
+      }
+      await renewRoutine(cache, true);
+    } catch (failure) {
+      tell(codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? PARTIAL_TEXT : FAILED_TEXT);
+    }
+  };
+}

@@ -1,0 +1,55 @@
+import FitScreenIcon from '@mui/icons-material/FitScreen';
+import MyLocationIcon from '@mui/icons-material/MyLocation';
+import RefreshIcon from '@mui/icons-material/Refresh';
+import { CircularProgress, Paper } from '@mui/material';
+import type { ReactNode } from 'react';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import type { MyPosition } from './useMyPosition';
+import type { RoutineMap } from './useRoutineMap';
+
+/** What can be done with the whole map, at its upper right. */
+export function MapControls({ view, position }: { view: RoutineMap; position: MyPosition }) {
+  const { isRefreshing } = view;
+  const fitAll = `Enquadrar tod${view.ending}s`;
+  return (
+    <Paper role="group" aria-label="Controles do mapa" elevation={2} sx={CONTROLS}>
+      <ActionButton
+        label={`${fitAll} ${view.ending}s ${view.targetPlural}`}
+        tooltip={fitAll}
+        data-testid="routine-map-fit-all"
+        disabled={view.targets.length === 0}
+        onClick={view.camera.fitAll}
+      >
+        <FitScreenIcon />
+      </ActionButton>
+      <ActionButton
+        label="Atualizar e mostrar minha localização"
+        tooltip="Minha localização"
+        disabled={position.isLocating}
+        onClick={position.locate}
+      >
+        {spinning(position.isLocating, <MyLocationIcon />)}
+      </ActionButton>
+      <ActionButton
+        label={isRefreshing ? 'Sincronizando pendências' : 'Atualizar pendências'}
+        tooltip={isRefreshing ? 'Sincronizando' : undefined}
+        disabled={isRefreshing}
+        onClick={view.onRefresh}
+      >
+        {spinning(isRefreshing, <RefreshIcon />)}
+      </ActionButton>
+    </Paper>
+  );
+}
+
+const spinning = (isBusy: boolean, icon: ReactNode) =>
+  isBusy ? <CircularProgress size={24} aria-hidden /> : icon;
+
+const CONTROLS = {
+  position: 'absolute',
+  top: 10,
+  right: 10,
+  zIndex: 1,
+  display: 'flex',
+  flexDirection: 'column',
+};

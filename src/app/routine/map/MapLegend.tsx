@@ -1,0 +1,49 @@
+import { Box, Paper, Typography } from '@mui/material';
+import { useId } from 'react';
+import { contractionNestaOf } from '../../../text/words/articles';
+import type { RoutineMap } from './useRoutineMap';
+
+interface MapLegendProps {
+  view: RoutineMap;
+  /** Of whatever lies along the lower edge of the map. */
+  bottom: number;
+}
+
+/** What the colours of the markers mean. */
+export function MapLegend({ view, bottom }: MapLegendProps) {
+  const { segments, targetLower, targetPluralLower, isDetailOpen } = view;
+  const explanationId = useId();
+  return (
+    <Paper
+      role="group"
+      aria-label="Legenda dos estados desta aba"
+      aria-describedby={explanationId}
+      elevation={segments.length > 0 ? 2 : 0}
+      sx={{ ...LEGEND, bottom, display: { xs: isDetailOpen ? 'none' : 'flex', sm: 'flex' } }}
+    >
+      {segments.map(({ status, label, color }) => (
+        <Typography key={status} variant="caption" sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
+          <Box component="span" sx={{ width: 12, height: 12, borderRadius: '50%', bgcolor: color }} />
+          {label}
+        </Typography>
+      ))}
+      {/* read aloud with the legend; for everybody else the map speaks for itself */}
+      <span id={explanationId} hidden>
+        O número representa pendências {contractionNestaOf(targetLower)} {targetLower}; marcador segmentado
+        indica estados diferentes; cluster neutro representa quantidade de {targetPluralLower}. Sua
+        localização não é salva nem enviada ao Tovalin. O provedor dos mapas pode inferir a região exibida.
+      </span>
+    </Paper>
+  );
+}
+
+const LEGEND = {
+  position: 'absolute',
+  left: 8,
+  zIndex: 1,
+  flexWrap: 'wrap',
+  maxWidth: 'calc(100% - 16px)',
+  '& > :not([hidden])': { py: 0.25, px: 1 },
+  // it lies over the map, which must still be moved there
+  pointerEvents: 'none',
+} as const;

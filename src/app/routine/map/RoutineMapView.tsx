@@ -1,0 +1,27 @@
+import { Alert, Stack } from '@mui/material';
+import type { RoutineMapViewProps } from './mapItems';
+import { MapSummary } from './panels/MapSummary';
+import { SidePanel } from './panels/SidePanel';
+import { useMyPosition } from './useMyPosition';
+import { useRoutineMap } from './useRoutineMap';
+import { WorkMap } from './WorkMap';
+
+/** The worker's list on a map. Loaded late, with the map library. */
+export function RoutineMapView(props: RoutineMapViewProps) {
+  const view = useRoutineMap(props);
+  const position = useMyPosition(view.map, view.camera.centreOn);
+  return (
+    <Stack spacing={1} data-testid="routine-map-view">
+      {position.warning && (
+        <Alert severity="warning" onClose={position.closeWarning}>
+          {position.warning}
+        </Alert>
+      )}
+      {view.isCompact && <MapSummary view={view} />}
+      <Stack direction="row" spacing={2} sx={{ alignItems: 'flex-end' }}>
+        <WorkMap view={view} position={position} />
+        {!view.isCompact && <SidePanel view={view} />}
+      </Stack>
+    </Stack>
+  );
+}

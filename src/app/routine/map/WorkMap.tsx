@@ -1,0 +1,74 @@
+import { Box, Button, LinearProgress } from '@mui/material';
+import { useState } from 'react';
+import { BaseLayerNotice } from '../../core/map/BaseLayerNotice';
+import { MapArea } from '../../core/map/MapArea';
+import { useBaseLayer } from '../../core/map/useBaseLayer';
+import { MapControls } from './MapControls';
+import { MapLegend } from './MapLegend';
+import { WORK_PIN_LOOK } from './markerIcons';
+import { BottomSheet } from './panels/BottomSheet';
+import { PhoneTeamPanel } from './panels/PhoneTeamPanel';
+import { useCoveredHeight } from './useCoveredHeight';
+import type { MyPosition } from './useMyPosition';
+import { usePhoneMapHeight } from './usePhoneMapHeight';
+import type { RoutineMap } from './useRoutineMap';
+
+/** With less room above what covers the map, its controls would lie under it. */
+const CONTROLS_HEIGHT = 150;
+
+/** The map itself with what lies over it. */
+export function WorkMap({ view, position }: { view: RoutineMap; position: MyPosition }) {
+  const { isCompact, isTeam, isDetailOpen, map, targets, targetPluralLower } = view;
+  const baseLayer = useBaseLayer(map);
+  const [frame, phoneHeight] = usePhoneMapHeight();
+  const [cover, covered] = useCoveredHeight();
+  const [isTeamOpen, setIsTeamOpen] = useState(false);
+  const height = isCompact ? phoneHeight : 520;
+  const hasControls = height - covered >= CONTROLS_HEIGHT;
+
+  return (
+    <Box sx={{ flex: 1, minWidth: 0 }}>
+      <BaseLayerNotice
+        baseLayer={baseLayer}
+        offlineText="Mapa-base indisponível sem conexão. Os marcadores locais e a lista continuam disponíveis."
+        testIds={{ offline: 'routine-map-offline-tiles-notice', failed: 'routine-map-provider-error-notice' }}
+        action={
+          <Button color="inherit" size="small" onClick={view.onShowList}>
+            Ver lista
+          </Button>
+        }
+      />
+      <Box ref={frame} sx={{ position: 'relative', isolation: 'isolate' }} style={{ height }}>
+        <MapArea
+          label={`Mapa de ${targetPluralLower} com ${targets.length} marcadores`}
+          role="region"
+          testId="routine-map-canvas"
+          container={view.container}
+          sx={{
+            height: '100%',
+            ...WORK_PIN_LOOK,
+            '& .leaflet-bottom': { bottom: covered },
+            '& .leaflet-top': { visibility: hasControls ? 'visible' : 'hidden' },
+          }}
+        />
+        {baseLayer.isLoading && (
+          <LinearProgress
+            aria-label="Carregando mapa"
+            sx={{ position: 'absolute', inset: '0 0 auto', height: 3, zIndex: 1 }}
+          />
+        )}
+        {hasControls && <MapControls view={view} position={position} />}
+        <MapLegend view={view} bottom={covered + 28} />
+        {isCompact && isDetailOpen && <BottomSheet ref={cover} view={view} />}
+        {isCompact && isTeam && !isDetailOpen && (
+          <PhoneTeamPanel
+            ref={cover}
+            view={view}
+            isExpanded={isTeamOpen}
+            onToggle={() => setIsTeamOpen(!isTeamOpen)}
+          />
+        )}
+      </Box>
+    </Box>
+  );
+}

@@ -1,0 +1,77 @@
+/** What is open beside or over the map: a target, the targets of a cluster, or the people of a team. */
+export interface MapDetailState {
+  targetId: string | null;
+  /** The targets of the cluster that was pressed last. */
+  clusterIds: string[];
+  isClusterListOpen: boolean;
+  expandedKeys: string[];
+  /** Whose targets alone are on the map. */
+  highlightedKey: string | null;
+}
+
+export const NO_DETAIL: MapDetailState = {
+  targetId: null,
+  clusterIds: [],
+  isClusterListOpen: false,
+  expandedKeys: [],
+  highlightedKey: null,
+};
+
+export type MapDetailAction =
+  | { type: 'detailClosed' }
+  | { type: 'markerPressed'; targetId: string }
+  | { type: 'clusterPressed'; targetIds: string[] }
+  /** However near one looks, its targets lie in one place. */
+  | { type: 'clusterStayedTogether' }
+  | { type: 'targetOpened'; targetId: string; isFromCluster: boolean }
+  | { type: 'returnedToCluster' }
+  | { type: 'assigneeToggled'; key: string }
+  /** A phone also opens the person's targets, as the map has no room beside it. */
+  | { type: 'highlightToggled'; key: string; opensTargets: boolean };
+
+const CLOSED = { targetId: null, clusterIds: [], isClusterListOpen: false };
+
+export function mapDetailReducer(state: MapDetailState, action: MapDetailAction): MapDetailState {
+  const { expandedKeys, highlightedKey } = state;
+  switch (action.type) {
+    case 'detailClosed':
+      return { ...state, ...CLOSED };
+    case 'markerPressed':
+      return { ...state, ...CLOSED, targetId: action.targetId };
+    case 'clusterPressed':
+      return { ...state, ...CLOSED, clusterIds: action.targetIds };
+    case 'targetOpened': {
+      const clusterIds = action.isFromCluster ? state.clusterIds : [];
+      return { ...state, ...CLOSED, clusterIds, targetId: action.targetId };
+    }
+    case 'clusterStayedTogether':
+      // that shows only once the map has zoomed, and by then something else may have been opened or closed
+      if (state.targetId || state.clusterIds.length === 0) return state;
+      return { ...state, isClusterListOpen: true };
+    case 'returnedToCluster':
+      return { ...state, targetId: null, isClusterListOpen: true };
+    case 'assigneeToggled': {
+      const { key } = action;
+      if (!expandedKeys.includes(key)) {
+        return { ...state, ...CLOSED, expandedKeys: [...expandedKeys, key], highlightedKey: key };
+      }
+      return {
+        ...state,
+        ...CLOSED,
+        expandedKeys: expandedKeys.filter((expanded) => expanded !== key),
+        highlightedKey: highlightedKey === key ? null : highlightedKey,
+      };
+    }
+    case 'highlightToggled': {
+      const { key, opensTargets } = action;
+      if (highlightedKey === key) return { ...state, ...CLOSED, highlightedKey: null };
+      const isNew = opensTargets && !expandedKeys.includes(key);
+      return {
+        ...state,
+        ...CLOSED,
+        highlightedKey: key,
+        expandedKeys: isNew ? [...expandedKeys, key] : expandedKeys,
+      };
+    }
+  }
+}

@@ -1,0 +1,78 @@
+import CloseIcon from '@mui/icons-material/Close';
+import { Box, Paper, Stack, Typography } from '@mui/material';
+import type { Ref } from 'react';
+import { contractionDoOf } from '../../../../text/words/articles';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import { type RoutineMap, SHEET_PART } from '../useRoutineMap';
+import { DirectionsButton } from './DirectionsButton';
+import { clusterHeading, OpenedDetail, PanelHeading } from './OpenedDetail';
+import { TargetStatus } from './TargetStatus';
+import { useOpenedFocus } from './useOpenedFocus';
+
+/** Over the lower part of a phone's map: what was opened on it. */
+export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivElement> }) {
+  const details = useOpenedFocus(view.openedKey);
+  const { selected, isClusterShown, targetLower } = view;
+  const target = isClusterShown ? null : selected;
+  const heading = target ? target.nome : clusterHeading(view);
+  return (
+    <Paper
+      ref={ref}
+      component="section"
+      aria-label={heading}
+      elevation={8}
+      data-testid="routine-map-bottom-sheet"
+      data-panel-state="OPEN"
+      sx={SHEET}
+    >
+      <Stack direction="row" sx={{ alignItems: 'center' }}>
+        <Box sx={{ flex: 1, minWidth: 0 }}>
+          <PanelHeading>{heading}</PanelHeading>
+          {target && (
+            <Typography variant="caption" color="textSecondary">
+              {target.codigo_externo ?? `${target.items.length} pendências`}
+            </Typography>
+          )}
+        </Box>
+        {target && (
+          <DirectionsButton
+            target={target}
+            label={`Abrir navegação até ${targetLower} ${target.nome}`}
+            testId="routine-map-mobile-directions"
+          />
+        )}
+        <ActionButton
+          label={`Fechar detalhes ${contractionDoOf(targetLower)} ${targetLower} e voltar ao mapa`}
+          tooltip="Fechar"
+          onClick={view.closeDetail}
+        >
+          <CloseIcon />
+        </ActionButton>
+      </Stack>
+      {target && <TargetStatus view={view} target={target} />}
+      <Box
+        ref={details}
+        tabIndex={-1}
+        id="routine-map-mobile-details"
+        data-testid="routine-map-mobile-details"
+        sx={{ overflowY: 'auto', mt: 1, minHeight: 0 }}
+      >
+        <OpenedDetail view={view} />
+      </Box>
+    </Paper>
+  );
+}
+
+const SHEET = {
+  position: 'absolute',
+  zIndex: 2,
+  inset: 'auto 8px calc(8px + env(safe-area-inset-bottom))',
+  maxWidth: 560,
+  mx: 'auto',
+  // the place itself stays in sight
+  maxHeight: `min(76dvh, ${SHEET_PART * 100}%)`,
+  display: 'flex',
+  flexDirection: 'column',
+  p: 1.5,
+  pr: 0.5,
+};

@@ -1,0 +1,30 @@
+import DirectionsIcon from '@mui/icons-material/Directions';
+import { IconButton, Tooltip } from '@mui/material';
+import { directionsAddress } from '../directions';
+import type { MapTarget } from '../mapTargets';
+
+interface DirectionsButtonProps {
+  target: MapTarget;
+  label: string;
+  testId?: string;
+}
+
+/** Hands the place to the navigation that the person uses on the road. */
+export function DirectionsButton({ target, label, testId }: DirectionsButtonProps) {
+  const address = directionsAddress(target.latitude, target.longitude);
+  if (!address) return null;
+  return (
+    <Tooltip title="Como chegar">
+      <IconButton
+        color="primary"
+        aria-label={label}
+        data-testid={testId}
+        href={address}
+        target="_blank"
+        rel="noopener noreferrer"
+      >
+        <DirectionsIcon />
+      </IconButton>
+    </Tooltip>
+  );
+}

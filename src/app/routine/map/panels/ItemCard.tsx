@@ -1,0 +1,52 @@
+import CalendarTodayIcon from '@mui/icons-material/CalendarToday';
+import { Button, Card, Stack, Typography } from '@mui/material';
+import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
+import type { RoutineMapItem } from '../mapItems';
+import { mapStatusSegments, NEUTRAL_COLOR } from '../statusSegments';
+import type { RoutineMap } from '../useRoutineMap';
+import { ColorChip } from './ColorChip';
+import { TWO_LINES } from './cardLook';
+
+/** One execution or review at the opened target, with the next thing to do about it. */
+export function ItemCard({ view, item }: { view: RoutineMap; item: RoutineMapItem }) {
+  const { kind, numero_execucao, formulario_nome, designado_nome, status_label } = item;
+  const [segment] = mapStatusSegments([item], view.tab);
+  return (
+    <Card variant="outlined" sx={{ p: 1.5 }}>
+      <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>
+        <Typography variant="body2" sx={{ fontWeight: 650 }}>
+          {kind === 'REVISAO' ? view.reviewLabel : view.executionLabel} {numero_execucao}
+        </Typography>
+        <Typography variant="caption" sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
+          <CalendarTodayIcon aria-hidden sx={{ fontSize: 14 }} />
+          {scheduledText(item)}
+        </Typography>
+      </Stack>
+      <Typography variant="body2" sx={TWO_LINES}>
+        {formulario_nome}
+      </Typography>
+      {designado_nome && (
+        <Typography variant="caption" color="textSecondary" data-testid="routine-map-item-assignee">
+          Responsável pela atividade: {designado_nome}
+        </Typography>
+      )}
+      <Stack
+        direction="row"
+        spacing={1}
+        sx={{ justifyContent: 'space-between', alignItems: 'center', mt: 0.5 }}
+      >
+        <ColorChip color={segment?.color ?? NEUTRAL_COLOR} label={segment?.label ?? status_label ?? ''} />
+        {item.acao_disponivel && item.onAction && <Button onClick={item.onAction}>{item.acao_label}</Button>}
+      </Stack>
+    </Card>
+  );
+}
+
+function scheduledText({
+  data_programada_data: day,
+  data_programada_hora: time,
+  data_programada,
+}: RoutineMapItem) {
+  if (!day && !data_programada) return 'Sem data programada';
+  return formatScheduledDateTime(day, time, data_programada);
+}

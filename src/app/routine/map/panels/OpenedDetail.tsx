@@ -1,0 +1,87 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import PlaceIcon from '@mui/icons-material/Place';
+import { Box, Button, Stack, Typography } from '@mui/material';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { MapTarget } from '../mapTargets';
+import type { RoutineMap } from '../useRoutineMap';
+import { TWO_LINES } from './cardLook';
+import { DirectionsButton } from './DirectionsButton';
+import { ItemCard } from './ItemCard';
+import { TargetList } from './TargetList';
+import { TargetStatus } from './TargetStatus';
+
+/** What was opened on the map: the targets of a cluster, or one target and what is to be done there. */
+export function OpenedDetail({ view }: { view: RoutineMap }) {
+  if (view.isClusterShown) return <ClusterTargets view={view} />;
+  return view.selected && <TargetItems view={view} target={view.selected} />;
+}
+
+export const clusterHeading = ({ targetPlural, clusterTargets }: RoutineMap) =>
+  `${targetPlural} neste agrupamento (${clusterTargets.length})`;
+
+function ClusterTargets({ view }: { view: RoutineMap }) {
+  return (
+    <Stack spacing={1}>
+      {!view.isCompact && <PanelHeading>{clusterHeading(view)}</PanelHeading>}
+      <TargetList
+        view={view}
+        label={`${view.targetPlural} agrupad${view.ending}s`}
+        targets={view.clusterTargets}
+        isFromCluster
+      />
+    </Stack>
+  );
+}
+
+function TargetItems({ view, target }: { view: RoutineMap; target: MapTarget }) {
+  const { isCompact, clusterTargets, targetPluralLower, returnToCluster } = view;
+  return (
+    <Stack spacing={1} sx={{ bgcolor: '#F3F5F7', borderRadius: 1, p: 1 }}>
+      {isCompact && clusterTargets.length > 1 && (
+        <Button startIcon={<ArrowBackIcon />} onClick={returnToCluster} sx={{ alignSelf: 'flex-start' }}>
+          Voltar à lista de {targetPluralLower}
+        </Button>
+      )}
+      {!isCompact && (
+        <>
+          <TargetHeader view={view} target={target} />
+          <TargetStatus view={view} target={target} />
+        </>
+      )}
+      {target.items.map((item) => (
+        <ItemCard key={`${item.kind} ${item.id}`} view={view} item={item} />
+      ))}
+    </Stack>
+  );
+}
+
+function TargetHeader({ view, target }: { view: RoutineMap; target: MapTarget }) {
+  const { targetPlural, clusterTargets, targetLower } = view;
+  const isFromCluster = clusterTargets.length > 1;
+  return (
+    <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+      <ActionButton
+        label={`Voltar à lista de ${targetPlural}${isFromCluster ? ' do agrupamento' : ''}`}
+        onClick={isFromCluster ? view.returnToCluster : view.closeDetail}
+      >
+        <ArrowBackIcon />
+      </ActionButton>
+      <PlaceIcon color="primary" />
+      <Box sx={{ flex: 1, minWidth: 0 }}>
+        <PanelHeading>{target.nome}</PanelHeading>
+        <Typography variant="caption" color="textSecondary">
+          {target.codigo_externo}
+        </Typography>
+      </Box>
+      <DirectionsButton target={target} label={`Como chegar a ${targetLower} ${target.nome}`} />
+    </Stack>
+  );
+}
+
+export function PanelHeading({ children }: { children: string }) {
+  return (
+    <Typography component="h2" variant="subtitle1" sx={{ ...TWO_LINES, fontWeight: 700, lineHeight: 1.3 }}>
+      {children}
+    </Typography>
+  );
+}

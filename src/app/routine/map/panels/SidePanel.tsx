@@ -1,0 +1,83 @@
+import { Box, Button, Stack, Typography } from '@mui/material';
+import { noneOf } from '../../../../text/words/articles';
+import type { RoutineMap } from '../useRoutineMap';
+import { OpenedDetail, PanelHeading } from './OpenedDetail';
+import { TargetList } from './TargetList';
+import { TeamList } from './TeamList';
+import { useOpenedFocus } from './useOpenedFocus';
+
+/** Beside the map where there is room: everything on it as a list, or what was opened of it. */
+export function SidePanel({ view }: { view: RoutineMap }) {
+  const panel = useOpenedFocus(view.openedKey, '');
+  return (
+    <Box
+      ref={panel}
+      tabIndex={-1}
+      component="section"
+      aria-label={`${view.targetPlural} no mapa`}
+      data-testid="routine-map-side-panel"
+      sx={PANEL}
+    >
+      {view.isDetailOpen ? (
+        <OpenedDetail view={view} />
+      ) : view.isTeam ? (
+        <Team view={view} />
+      ) : (
+        <Targets view={view} />
+      )}
+    </Box>
+  );
+}
+
+const PANEL = {
+  width: 340,
+  flexShrink: 0,
+  height: 520,
+  overflowY: 'auto',
+  p: 1.5,
+  border: 1,
+  borderColor: 'divider',
+  borderRadius: 1,
+  bgcolor: 'background.paper',
+};
+
+function Team({ view }: { view: RoutineMap }) {
+  const { groups, highlighted } = view;
+  return (
+    <Stack spacing={1} data-testid="routine-map-target-list">
+      <Stack direction="row" sx={{ justifyContent: 'space-between', alignItems: 'center' }}>
+        <PanelHeading>{`Equipe no mapa (${groups.length})`}</PanelHeading>
+        {highlighted && (
+          <Button
+            size="small"
+            data-testid="routine-map-clear-subordinate"
+            onClick={() => view.toggleHighlight(highlighted.key)}
+          >
+            Mostrar todos
+          </Button>
+        )}
+      </Stack>
+      <TeamList view={view} />
+    </Stack>
+  );
+}
+
+function Targets({ view }: { view: RoutineMap }) {
+  const { targetPlural, targetLower, sortedTargets } = view;
+  return (
+    <Stack spacing={1} data-testid="routine-map-target-list">
+      <PanelHeading>{`${targetPlural} no mapa (${sortedTargets.length})`}</PanelHeading>
+      {sortedTargets.length > 0 ? (
+        <TargetList
+          view={view}
+          label={`${targetPlural} posicionad${view.ending}s no mapa`}
+          targets={sortedTargets}
+        />
+      ) : (
+        <Typography variant="body2">
+          {noneOf(targetLower, true)} {targetLower} com coordenadas nesta fila.
+        </Typography>
+      )}
+    </Stack>
+  );
+}

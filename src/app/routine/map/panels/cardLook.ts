@@ -1,0 +1,10 @@
+/** The card that belongs to what is chosen on the map. */
+export const CHOSEN_CARD = { borderColor: 'primary.main', outline: 1, outlineColor: 'primary.main' };
+
+export const TWO_LINES = {
+  display: '-webkit-box',
+  WebkitLineClamp: 2,
+  WebkitBoxOrient: 'vertical',
+  overflow: 'hidden',
+  overflowWrap: 'anywhere',
+} as const;

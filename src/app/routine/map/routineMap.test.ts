@@ -1,0 +1,144 @@
+import { describe, expect, it, test } from 'vitest';
+import { directionsAddress } from './directions';
+import { assigneesByTarget, groupMapItemsByAssignee } from './mapAssignees';
+import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './mapDetail';
+import type { RoutineMapItem } from './mapItems';
+import { groupItemsByTarget, sortMapTargets, targetsSignature } from './mapTargets';
+import { targetMarkerTexts } from './markerTexts';
+import { mapStatusSegments, markerFill } from './statusSegments';
+
+const at = (latitude: number, longitude = 0) =>
+  ({ status: 'COORDENADAS_CADASTRADAS', latitude, longitude, origem: 'CADASTRO' }) as const;
+
+const item = (given: Partial<RoutineMapItem>): RoutineMapItem => ({
+  id: '1',
+  kind: 'EXECUCAO',
+  numero_execucao: 1,
+  formulario_nome: 'Visita',
+  alvo_id: 'loja',
+  alvo_nome: 'Loja',
+  alvo_localizacao: at(-23),
+  status: 'PENDENTE',
+  ...given,
+});
+
+describe('targets on the map', () => {
+  it('gathers the items of each place, and leaves out what lies nowhere on earth', () => {
+    const targets = groupItemsByTarget([
+      item({ id: '1', alvo_id: 'b', alvo_nome: 'Loja 10' }),
+      item({ id: '2', alvo_id: 'a', alvo_nome: 'Loja 2' }),
+      item({ id: '3', alvo_id: 'c', alvo_nome: 'Posto' }),
+      item({ id: '4', alvo_id: 'c' }),
+      item({ id: '5', alvo_id: 'd', alvo_localizacao: at(95) }),
+      item({ id: '6', alvo_id: 'e', alvo_localizacao: { status: 'SEM_LOCALIZACAO' } }),
+    ]);
+    expect(targets.map(({ id, items }) => `${id}${items.length}`)).toEqual(['b1', 'a1', 'c2']);
+    expect(sortMapTargets(targets).map(({ nome }) => nome)).toEqual(['Posto', 'Loja 2', 'Loja 10']);
+    expect(targetsSignature(targets)).toBe(targetsSignature(targets.toReversed()));
+  });
+
+  it('has a title without anything that HTML would read', () => {
+    expect(targetMarkerTexts('<b>Loja', 2)).toEqual({
+      title: 'b Loja: 2 pendências',
+      name: 'b Loja, 2 pendências',
+    });
+  });
+
+  it('leads to real places only', () => {
+    expect(directionsAddress(-23.5, -46.6)).toContain('destination=-23.5%2C-46.6&travelmode=driving');
+    expect(directionsAddress(Number.NaN, 0)).toBeNull();
+    expect(directionsAddress(0, 181)).toBeNull();
+  });
+});
+
+describe('status colours', () => {
+  const statuses = (...given: string[]) => given.map((status) => item({ status }));
+
+  test.each([
+    ['one status', statuses('PENDENTE', 'PENDENTE'), '#ed6c02'],
+    [
+      'two, in the order of the work',
+      statuses('EM_ANDAMENTO', 'PENDENTE'),
+      'conic-gradient(#ed6c02 0.00% 50.00%, #0288d1 50.00% 100.00%)',
+    ],
+    ['none that the tab knows', statuses('EM_ANALISE'), '#757575'],
+  ])('paint a marker with %s', (_what, items, fill) => {
+    expect(markerFill(mapStatusSegments(items, 'execucoes'))).toBe(fill);
+  });
+
+  it('are named as the list names them', () => {
+    const [known, unknown] = mapStatusSegments(
+      [item({ status_label: 'Pronta para enviar' }), item({ status: 'EM_ANDAMENTO' })],
+      'execucoes',
+    );
+    expect([known?.label, unknown?.label]).toEqual(['Pronta para enviar', 'Em andamento']);
+  });
+});
+
+test('a leader sees whose work lies where, and how much of it has no place', () => {
+  const items = [
+    item({ id: '1', usuario_id: 'ana', designado_nome: 'Ana', alvo_localizacao: at(95) }),
+    item({
+      id: '2',
+      usuario_id: 'ana',
+      designado_nome: 'Ana',
+      alvo_localizacao: { status: 'SEM_LOCALIZACAO' },
+    }),
+    item({ id: '3', usuario_id: 'bia', designado_nome: 'Bia', alvo_id: 'posto' }),
+    item({ id: '4' }),
+  ];
+  const groups = groupMapItemsByAssignee(items);
+  expect(
+    groups.map(({ nome, targetCount, activityCount, missingLocationCount }) => [
+      nome,
+      targetCount,
+      activityCount,
+      missingLocationCount,
+    ]),
+  ).toEqual([
+    ['Bia', 1, 1, 0],
+    ['Sem designado', 1, 1, 0],
+    ['Ana', 0, 2, 2],
+  ]);
+  expect(assigneesByTarget(items).get('loja')).toMatchObject([
+    { nome: 'Ana', count: 2 },
+    { nome: 'Sem designado', count: 1 },
+  ]);
+});
+
+describe('what is open of the map', () => {
+  const stateAfter = (...actions: MapDetailAction[]) => actions.reduce(mapDetailReducer, NO_DETAIL);
+  const pressed: MapDetailAction = { type: 'clusterPressed', targetIds: ['a', 'b'] };
+  const opened = (isFromCluster: boolean): MapDetailAction => ({
+    type: 'targetOpened',
+    targetId: 'a',
+    isFromCluster,
+  });
+
+  it('goes from a cluster to one of its targets and back to the same list', () => {
+    const target = stateAfter(pressed, { type: 'clusterStayedTogether' }, opened(true));
+    expect(target).toMatchObject({ targetId: 'a', isClusterListOpen: false, clusterIds: ['a', 'b'] });
+    expect(mapDetailReducer(target, { type: 'returnedToCluster' })).toMatchObject({
+      targetId: null,
+      isClusterListOpen: true,
+      clusterIds: ['a', 'b'],
+    });
+  });
+
+  it.each<[string, MapDetailAction]>([
+    ['opened', opened(false)],
+    ['closed', { type: 'detailClosed' }],
+  ])('forgets a cluster while the map zooms when something else is %s', (_what, action) => {
+    const before = stateAfter(pressed, action);
+    expect(mapDetailReducer(before, { type: 'clusterStayedTogether' })).toEqual(before);
+  });
+
+  it('shows the work of whoever is opened, and everybody again once they are closed', () => {
+    const toggle: MapDetailAction = { type: 'assigneeToggled', key: 'ana' };
+    expect(stateAfter(toggle)).toMatchObject({ expandedKeys: ['ana'], highlightedKey: 'ana' });
+    expect(stateAfter(toggle, toggle)).toEqual(NO_DETAIL);
+    const highlight: MapDetailAction = { type: 'highlightToggled', key: 'ana', opensTargets: true };
+    expect(stateAfter(highlight)).toMatchObject({ expandedKeys: ['ana'], highlightedKey: 'ana' });
+    expect(stateAfter(highlight, highlight).highlightedKey).toBeNull();
+  });
+});

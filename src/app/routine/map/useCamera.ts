@@ -1,0 +1,66 @@
+import { type Map as LeafletMap, Point } from 'leaflet';
+import { useEffect, useMemo, useRef } from 'react';
+import type { Coordinates } from '../../../form/positions/distances';
+import { fitPoints } from '../../core/map/fitPoints';
+import { COUNTRY } from '../../core/map/useMap';
+import { type MapTarget, targetsSignature } from './mapTargets';
+
+const CLOSE_ZOOM = 14;
+
+/** Where the map looks: at all its targets, until the person has moved it. */
+export function useCamera(map: LeafletMap | null, targets: MapTarget[]) {
+  const isMovedByHand = useRef(false);
+  const signature = useMemo(() => targetsSignature(targets), [targets]);
+
+  useEffect(() => {
+    if (!map) return;
+    const container = map.getContainer();
+    const noteMove = () => {
+      isMovedByHand.current = true;
+    };
+    const ways = ['wheel', 'pointerdown', 'keydown'];
+    for (const way of ways) container.addEventListener(way, noteMove, { passive: true });
+    return () => {
+      for (const way of ways) container.removeEventListener(way, noteMove);
+    };
+  }, [map]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other work at the same places moves nothing
+  useEffect(() => {
+    if (!map || isMovedByHand.current) return;
+    if (!signature) {
+      map.setView([COUNTRY.latitude, COUNTRY.longitude], COUNTRY.zoom, { animate: false });
+      return;
+    }
+    const frame = requestAnimationFrame(() => {
+      if (!isMovedByHand.current) fitTargets(map, targets);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [map, signature]);
+
+  return {
+    /** The next change of targets is followed again. */
+    follow() {
+      isMovedByHand.current = false;
+    },
+    fitAll() {
+      isMovedByHand.current = false;
+      if (map) fitTargets(map, targets);
+    },
+    /** `covered` is the part of the map's height under what opens with the place. */
+    centreOn({ latitude, longitude }: Coordinates, covered = 0) {
+      isMovedByHand.current = true;
+      if (!map) return;
+      const zoom = Math.max(map.getZoom(), CLOSE_ZOOM);
+      const shift = new Point(0, (map.getSize().y * covered) / 2);
+      const middle = map.project([latitude, longitude], zoom).add(shift);
+      map.setView(map.unproject(middle, zoom), zoom, { animate: true });
+    },
+  };
+}
+
+export type Camera = ReturnType<typeof useCamera>;
+
+function fitTargets(map: LeafletMap, targets: MapTarget[]) {
+  fitPoints(map, targets, { zoomOfOne: 12, padding: 28, animate: true });
+}

@@ -1,0 +1,81 @@
+import { useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import type { Map as LeafletMap } from 'leaflet';
+import { type Dispatch, useEffect, useReducer } from 'react';
+import { isInAndroidApp } from '../../../boot/selectedServer';
+import { articleOf } from '../../../text/words/articles';
+import { registerBackLayer } from '../../core/exit/backNavigation';
+import { COUNTRY, useMap } from '../../core/map/useMap';
+import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './mapDetail';
+import type { RoutineMapViewProps } from './mapItems';
+import type { MapTarget } from './mapTargets';
+import { useCamera } from './useCamera';
+import { useShownWork } from './useShownWork';
+import { useWorkMarkers } from './useWorkMarkers';
+
+/** Of a phone's map, what the details of a target cover at most. */
+export const SHEET_PART = 0.62;
+
+/** The worker's map: what it shows, what is open of it, and what can be done. Its pieces draw nothing else. */
+export function useRoutineMap(props: RoutineMapViewProps) {
+  const { tab, targetLabel, targetPlural } = props;
+  const [detail, dispatch] = useReducer(mapDetailReducer, NO_DETAIL);
+  const work = useShownWork(props, detail);
+  const { targets, selected, isClusterShown } = work;
+  const isCompact = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
+  const targetPluralLower = targetPlural.toLocaleLowerCase('pt-BR');
+
+  const { container, map } = useMap(COUNTRY);
+  const camera = useCamera(map, targets);
+  useWorkMarkers(map, { targets, selectedId: selected?.id, tab, targetPluralLower, dispatch });
+
+  const isDetailOpen = selected !== null || isClusterShown;
+  useDetailClosing(map, isDetailOpen, dispatch);
+
+  return {
+    ...props,
+    ...work,
+    targetLower: targetLabel.toLocaleLowerCase('pt-BR'),
+    targetPluralLower,
+    /** Of whatever is said about targets: "agrupado", "agrupada". */
+    ending: articleOf(targetLabel),
+    isCompact,
+    isDetailOpen,
+    /** Changes whenever something else is open. */
+    openedKey: isClusterShown ? 'cluster' : (selected?.id ?? ''),
+    container,
+    map,
+    camera,
+
+    closeDetail: () => dispatch({ type: 'detailClosed' }),
+    returnToCluster: () => dispatch({ type: 'returnedToCluster' }),
+    openTarget(target: MapTarget, isFromCluster: boolean) {
+      dispatch({ type: 'targetOpened', targetId: target.id, isFromCluster });
+      camera.centreOn(target, isCompact ? SHEET_PART : 0);
+    },
+    toggleAssignee(key: string) {
+      camera.follow();
+      dispatch({ type: 'assigneeToggled', key });
+    },
+    toggleHighlight(key: string) {
+      camera.follow();
+      dispatch({ type: 'highlightToggled', key, opensTargets: isCompact });
+    },
+  };
+}
+
+/** What is open closes with a touch beside it, and on the phone with its back button. */
+function useDetailClosing(map: LeafletMap | null, isOpen: boolean, dispatch: Dispatch<MapDetailAction>) {
+  useEffect(() => {
+    if (!map || !isOpen) return;
+    const close = () => dispatch({ type: 'detailClosed' });
+    map.on('click', close);
+    const unregister = isInAndroidApp() ? registerBackLayer(close) : undefined;
+    return () => {
+      map.off('click', close);
+      unregister?.();
+    };
+  }, [map, isOpen, dispatch]);
+}
+
+export type RoutineMap = ReturnType<typeof useRoutineMap>;

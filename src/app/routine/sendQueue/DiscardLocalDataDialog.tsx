@@ -1,0 +1,66 @@
+import { Alert, AlertTitle, Button, DialogActions, DialogContent, Stack, Typography } from '@mui/material';
+import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
+
+interface DiscardLocalDataDialogProps {
+  open: boolean;
+  executionLabel: string;
+  formName: string;
+  pending: boolean;
+  error: string;
+  onClose: () => void;
+  onConfirm: () => void;
+}
+
+/** Asks before local data are given up for good. */
+export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
+  const { open, executionLabel, formName, pending, error, onClose, onConfirm } = props;
+  return (
+    <BaseDialog
+      open={open}
+      busy={pending}
+      onClose={onClose}
+      fullWidth
+      maxWidth="xs"
+      data-testid="discard-local-cancelled-dialog"
+    >
+      <DialogTitleWithClose onClose={onClose} disabled={pending}>
+        Descartar dados locais
+      </DialogTitleWithClose>
+      <DialogContent>
+        <Stack spacing={2} useFlexGap>
+          <Alert severity="warning">
+            <AlertTitle sx={{ fontWeight: 700 }}>Esta ação é irreversível.</AlertTitle>
+            As respostas e os anexos gravados apenas neste aparelho para esta execução serão descartados
+            permanentemente. Esta ação não pode ser desfeita.
+          </Alert>
+          <Typography>
+            <strong>{executionLabel}</strong>
+            {formName && ` · ${formName}`}
+          </Typography>
+          <Typography variant="body2" color="textSecondary">
+            Apenas os dados locais desta pendência serão apagados. Nenhum registro ou histórico do servidor
+            será alterado.
+          </Typography>
+          {error && <Alert severity="error">{error}</Alert>}
+        </Stack>
+      </DialogContent>
+      <DialogActions>
+        <Button color="inherit" disabled={pending} onClick={onClose}>
+          Voltar
+        </Button>
+        <Button
+          variant="contained"
+          color="error"
+          loading={pending}
+          loadingPosition="start"
+          data-testid="confirm-discard-local-cancelled"
+          // it can still be clicked while it fades out
+          onClick={() => open && onConfirm()}
+        >
+          {pending ? 'Descartando...' : 'Confirmar descarte'}
+        </Button>
+      </DialogActions>
+    </BaseDialog>
+  );
+}

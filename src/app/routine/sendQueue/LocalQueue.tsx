@@ -1,0 +1,76 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import {
+  discardLocalCancelledExecution,
+  offlineManualCreationCoordinator,
+} from '../../../offline/offlineStores';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { renewExecutionLists } from '../data/routineKeys';
+import type { LocalQueueEntry } from '../data/routineRows';
+import { DiscardLocalDataDialog } from './DiscardLocalDataDialog';
+import { entryWords } from './entryWords';
+import { FinalizedOnDeviceList } from './FinalizedOnDeviceList';
+import { isRefusedCreation } from './queueEntries';
+
+interface LocalQueueProps {
+  identity: OfflineIdentity;
+  rows: LocalQueueEntry[];
+  executionSingular: string;
+  showHeading?: boolean;
+  /** What is said when an entry can't be given up. */
+  failureText: string;
+  onOpen: (id: string) => void;
+  onDiscarded: (id: string) => void;
+}
+
+/** What waits on this phone to be sent, and the way to give up what the server refuses. */
+export function LocalQueue({ identity, failureText, onDiscarded, ...list }: LocalQueueProps) {
+  const cache = useQueryClient();
+  // the entry stays in the dialog while that fades out
+  const [chosen, setChosen] = useState<LocalQueueEntry | null>(null);
+  const [isAsking, setIsAsking] = useState(false);
+  const [isDiscarding, setIsDiscarding] = useState(false);
+  const [error, setError] = useState('');
+  const words = chosen && entryWords(chosen, list.executionSingular);
+
+  function choose(entry: LocalQueueEntry) {
+    setError('');
+    setChosen(entry);
+    setIsAsking(true);
+  }
+
+  async function discard(entry: LocalQueueEntry) {
+    setIsDiscarding(true);
+    setError('');
+    try {
+      await discardEntry(identity, entry);
+      await renewExecutionLists(cache);
+      setIsAsking(false);
+      onDiscarded(entry.id);
+    } catch {
+      setError(failureText);
+    } finally {
+      setIsDiscarding(false);
+    }
+  }
+
+  return (
+    <>
+      <FinalizedOnDeviceList {...list} onDiscardLocal={choose} />
+      <DiscardLocalDataDialog
+        open={isAsking}
+        executionLabel={words?.title ?? ''}
+        formName={words?.form ?? ''}
+        pending={isDiscarding}
+        error={error}
+        onClose={() => setIsAsking(false)}
+        onConfirm={() => chosen && discard(chosen)}
+      />
+    </>
+  );
+}
+
+const discardEntry = (identity: OfflineIdentity, entry: LocalQueueEntry) =>
+  isRefusedCreation(entry)
+    ? offlineManualCreationCoordinator.discardRefusedExecution(identity, entry.id)
+    : discardLocalCancelledExecution(identity, entry.id);

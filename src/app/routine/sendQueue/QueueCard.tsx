@@ -1,0 +1,116 @@
+import CheckCircleIcon from '@mui/icons-material/CheckCircleOutlined';
+import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import DeleteIcon from '@mui/icons-material/DeleteOutlined';
+import VisibilityIcon from '@mui/icons-material/Visibility';
+import {
+  Box,
+  Button,
+  Card,
+  CardActionArea,
+  CardActions,
+  CircularProgress,
+  Divider,
+  Typography,
+} from '@mui/material';
+import { localFirstQueueStateLabel } from '../../../form/localFirstState';
+import type { LocalQueueEntry } from '../data/routineRows';
+import { entryWords } from './entryWords';
+import { isDiscardable } from './queueEntries';
+
+interface QueueCardProps {
+  entry: LocalQueueEntry;
+  executionSingular: string;
+  onOpen: (id: string) => void;
+  onDiscardLocal?: (entry: LocalQueueEntry) => void;
+}
+
+export function QueueCard({ entry, executionSingular, onOpen, onDiscardLocal }: QueueCardProps) {
+  const { id } = entry;
+  const { title, form, target } = entryWords(entry, executionSingular);
+  const { color } = emphasisOf(entry) ?? {};
+  return (
+    <Card variant="outlined" sx={{ borderColor: color && `${color}.main` }}>
+      <CardActionArea
+        data-testid={`routine-finalized-${id}`}
+        onClick={() => onOpen(id)}
+        sx={{ display: 'flex', alignItems: 'center', gap: 1.5, p: 1.5 }}
+      >
+        <StateSign entry={entry} />
+        <Box sx={{ flex: 1, minWidth: 0, overflowWrap: 'anywhere' }}>
+          <Typography sx={{ fontWeight: 700 }}>{title}</Typography>
+          <Typography variant="body2">{form}</Typography>
+          <Typography variant="body2" color="textSecondary">
+            {target && `${target} · `}
+            <StateLabel entry={entry} />
+          </Typography>
+        </Box>
+        <ChevronRightIcon color="action" />
+      </CardActionArea>
+      {isDiscardable(entry) && (
+        <>
+          <Divider />
+          <CardActions disableSpacing sx={{ flexWrap: 'wrap', justifyContent: 'flex-end', gap: 1 }}>
+            <Button
+              variant="outlined"
+              startIcon={<VisibilityIcon />}
+              data-testid={`routine-view-local-${id}`}
+              onClick={() => onOpen(id)}
+            >
+              Visualizar dados
+            </Button>
+            {onDiscardLocal && (
+              <Button
+                variant="outlined"
+                color="error"
+                startIcon={<DeleteIcon />}
+                data-testid={`routine-discard-local-${id}`}
+                onClick={() => onDiscardLocal(entry)}
+              >
+                Descartar dados locais
+              </Button>
+            )}
+          </CardActions>
+        </>
+      )}
+    </Card>
+  );
+}
+
+const labelOf = ({ state, conflictCode }: LocalQueueEntry) => localFirstQueueStateLabel(state, conflictCode);
+
+/** What the worker must notice among entries that only wait. */
+function emphasisOf({ state, conflictCode }: LocalQueueEntry) {
+  if (state === 'SINCRONIZANDO') return { name: 'sending', color: 'info' } as const;
+  return conflictCode === 'LOCALFIRST_EXECUTION_CANCELLED'
+    ? ({ name: 'cancelled', color: 'warning' } as const)
+    : null;
+}
+
+function StateSign({ entry }: { entry: LocalQueueEntry }) {
+  if (entry.state === 'SINCRONIZANDO') {
+    return (
+      <CircularProgress
+        size={24}
+        color="info"
+        aria-label={labelOf(entry)}
+        data-testid={`routine-queue-sending-indicator-${entry.id}`}
+      />
+    );
+  }
+  const isStuck = entry.state === 'CONFLITO' || entry.state === 'ERRO_RECUPERAVEL';
+  return <CheckCircleIcon color={isStuck ? 'warning' : 'success'} />;
+}
+
+function StateLabel({ entry }: { entry: LocalQueueEntry }) {
+  const emphasis = emphasisOf(entry);
+  if (!emphasis) return labelOf(entry);
+  return (
+    <Box
+      component="span"
+      data-testid={`routine-queue-${emphasis.name}-label-${entry.id}`}
+      sx={{ fontWeight: 700, color: `${emphasis.color}.main` }}
+    >
+      {labelOf(entry)}
+    </Box>
+  );
+}

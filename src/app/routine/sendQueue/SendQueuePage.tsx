@@ -1,0 +1,75 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import { Alert, Box, Button, Chip, Typography } from '@mui/material';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { PullToRefresh } from '../../core/widgets/PullToRefresh';
+import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
+import { type RoutineAccount, useRoutineAccount } from '../data/useRoutineAccount';
+import { LoadingPanel } from '../list/ObstacleView';
+import { routineWords } from '../list/routineWords';
+import { LocalQueue } from './LocalQueue';
+import { QueueFailure } from './QueueFailure';
+import { useSendQueue } from './useSendQueue';
+import { useWayBack } from './useWayBack';
+
+const PATH = '/fila-de-envio';
+
+/** `/fila-de-envio`. Another person, Portal, sign-in or right begins the visit anew. */
+export function SendQueuePage() {
+  const account = useRoutineAccount();
+  return <QueueVisit key={JSON.stringify(account)} account={account} />;
+}
+
+function QueueVisit({ account }: { account: RoutineAccount }) {
+  const { identity } = account;
+  const words = routineWords(usePortalNomenclature().nomenclaturas);
+  const navigate = useNavigate();
+  const goBack = useWayBack();
+  const queue = useSendQueue(account);
+  const [success, setSuccess] = useState('');
+  const isShown = !queue.isLoading && !queue.failure;
+
+  function inspect(id: string) {
+    const state: RunnerRouteState = { returnTo: PATH, offlineLocal: true, inspectLocalData: true };
+    navigate(`/execucoes/${encodeURIComponent(id)}/executar?returnTo=${encodeURIComponent(PATH)}`, { state });
+  }
+
+  return (
+    <PullToRefresh onRefresh={queue.refresh} sx={{ minHeight: 'calc(100dvh - 140px)' }}>
+      <Box sx={{ display: 'flex', alignItems: 'center', flexWrap: 'wrap', gap: 1, mb: 2 }}>
+        <Button startIcon={<ArrowBackIcon />} onClick={goBack}>
+          Voltar
+        </Button>
+        <Typography component="h1" variant="h5" sx={{ fontWeight: 800 }}>
+          Fila de envio
+        </Typography>
+        {!queue.isLoading && <Chip label={queue.rows.length} />}
+      </Box>
+      {success && (
+        <Alert severity="success" sx={{ mb: 2 }} onClose={() => setSuccess('')}>
+          {success}
+        </Alert>
+      )}
+      {queue.isLoading && <LoadingPanel label="Carregando" />}
+      {queue.failure && <QueueFailure failure={queue.failure} onRetry={queue.readAgain} />}
+      {isShown && queue.rows.length === 0 && (
+        <Typography>Nenhum registro de {words.execution} aguardando envio.</Typography>
+      )}
+      {identity && (
+        <LocalQueue
+          identity={identity}
+          rows={isShown ? queue.rows : []}
+          executionSingular={words.Execution}
+          showHeading={false}
+          failureText="Não foi possível confirmar o descarte. Atualize a fila para verificar o estado antes de tentar novamente."
+          onOpen={inspect}
+          onDiscarded={(id) => {
+            queue.drop(id);
+            setSuccess('Dados locais descartados. Nenhum registro no servidor foi alterado.');
+          }}
+        />
+      )}
+    </PullToRefresh>
+  );
+}

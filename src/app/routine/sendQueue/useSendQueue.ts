@@ -1,0 +1,105 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useCallback, useMemo, useState } from 'react';
+import {
+  MANUAL_OFFLINE_EXECUTION_EVENT,
+  MOBILE_WORK_PACKAGE_EVENT,
+  OFFLINE_OUTBOX_SETTLED_EVENT,
+} from '../../../offline/localChanges';
+import {
+  mobileWorkPackageCoordinator,
+  offlineManualCreationCoordinator,
+  offlineOutboxCoordinator,
+} from '../../../offline/offlineStores';
+import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
+import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
+import type { RoutineOfflineError } from '../../../offline/routine/routinePermission';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
+import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { appSyncScheduler } from '../../core/sync/appSync';
+import { PhoneDesk } from '../data/PhoneDesk';
+import type { LocalQueueEntry } from '../data/routineRows';
+import { useLatestReading } from '../data/useLatestReading';
+import type { RoutineAccount } from '../data/useRoutineAccount';
+import { queueEntries, unexplainedConflicts } from './queueEntries';
+
+interface QueueReading {
+  /** After a failure, those that were read before. */
+  rows: LocalQueueEntry[];
+  failure: RoutineOfflineError | null;
+}
+
+const EVENTS = [
+  MANUAL_OFFLINE_EXECUTION_EVENT,
+  OFFLINE_LOCAL_PROGRESS_EVENT,
+  MOBILE_WORK_PACKAGE_EVENT,
+  OFFLINE_OUTBOX_SETTLED_EVENT,
+  VAULT_UNLOCKED_EVENT,
+];
+const EMPTY: QueueReading = { rows: [], failure: null };
+
+/** What waits on this phone, as it is at every moment. The account stays the same as long as the page is open. */
+export function useSendQueue({ reader, identity }: RoutineAccount) {
+  const cache = useQueryClient();
+  const queryKey = useMemo(() => ['my-send-queue', reader], [reader]);
+  // the copies of the worker's lists, of which it could tell more, aren't read here
+  const [desk] = useState(() => new PhoneDesk(identity, { noteStatus() {}, noteWords() {} }));
+
+  const read = useCallback(async (): Promise<QueueReading> => {
+    if (!identity) return EMPTY;
+    try {
+      const rows = await desk.unlocked(identity, () => readEntries(identity));
+      probeConflicts(identity, rows);
+      return { rows, failure: null };
+    } catch (failure) {
+      const known = cache.getQueryData<QueueReading>(queryKey) ?? EMPTY;
+      return { rows: known.rows, failure: mapRoutineOfflineError(failure) };
+    }
+  }, [cache, desk, identity, queryKey]);
+  const reading = useLatestReading(queryKey, identity && read, EVENTS);
+  const { rows, failure } = reading ?? EMPTY;
+
+  /** The worker wants to see it, also if that takes the screen lock. */
+  function readAgain() {
+    desk.permitPrompt();
+    window.dispatchEvent(new Event(OFFLINE_LOCAL_PROGRESS_EVENT));
+  }
+
+  return {
+    rows,
+    failure,
+    isLoading: identity !== null && !reading,
+    readAgain,
+    /** Everything is tried again, also what the server has refused. Ends with the sending. */
+    async refresh() {
+      readAgain();
+      if (!identity || offlineNetworkUnavailable()) return;
+      probeConflicts(identity, rows, true);
+      await desk.unlocked(identity, () => offlineManualCreationCoordinator.retryRefusedExecutions(identity));
+      await appSyncScheduler.requestSync('manual');
+    },
+    /** Takes a discarded entry off the list before the next reading has ended. */
+    drop(id: string) {
+      cache.setQueryData<QueueReading>(
+        queryKey,
+        (known) => known && { ...known, rows: known.rows.filter((row) => row.id !== id) },
+      );
+    },
+  };
+}
+
+async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]> {
+  const [waiting, retained, created] = await Promise.all([
+    offlineOutboxCoordinator.listPendingLocalFirstExecutions(identity),
+    // what waits to be sent is shown whatever is wrong with the others
+    offlineOutboxCoordinator.listRetainedLocalConflicts(identity).catch(() => []),
+    offlineManualCreationCoordinator.listOfflineExecutions(identity),
+  ]);
+  return queueEntries({ waiting, retained, created }, identity.usuarioId);
+}
+
+/** Asks the server what has become of executions that left the download. Its answer comes back as an event. */
+function probeConflicts(identity: OfflineIdentity, rows: LocalQueueEntry[], force = false): void {
+  const ids = unexplainedConflicts(rows);
+  if (ids.length === 0 || offlineNetworkUnavailable()) return;
+  mobileWorkPackageCoordinator.reconcileRemovedConflictsOnline(identity, ids, { force }).catch(() => {});
+}

@@ -1,0 +1,86 @@
+import { Alert, Box, Button, Typography } from '@mui/material';
+import { useMemo } from 'react';
+import { noneOf } from '../../../text/words/articles';
+import { useAuth } from '../../core/session/authContext';
+import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { PullToRefresh } from '../../core/widgets/PullToRefresh';
+import { filterChoices } from './filterChoices';
+import { TargetCards } from './TargetCards';
+import { TargetFilterDrawer } from './TargetFilterDrawer';
+import { TargetsOnMap } from './TargetsOnMap';
+import { TargetsToolbar } from './TargetsToolbar';
+import { filterTargets } from './targetFilters';
+import { useTargetsAddress } from './useTargetsAddress';
+import { type ShownCatalogue, useTargetsCatalogue } from './useTargetsCatalogue';
+
+interface PhoneTargetsScreenProps {
+  onCreate?: () => void;
+  /** Where no target can be created here, the button for it leads to the administration's list. */
+  onManage?: () => void;
+  /** Another number means that the phone's copy of the targets has to be brought up to date. */
+  refreshSignal: number;
+}
+
+/** The targets that the worker may see, as cards or on a map, with a connection or without one. */
+export function PhoneTargetsScreen({ onCreate, onManage, refreshSignal }: PhoneTargetsScreenProps) {
+  const { hasPermission } = useAuth();
+  const { nomenclaturas: words } = usePortalNomenclature();
+  const targetLower = words.alvo.singular.toLocaleLowerCase('pt-BR');
+  const address = useTargetsAddress();
+  const { filters, mode, showAs } = address;
+  const catalogue = useTargetsCatalogue(refreshSignal, words.alvo.plural);
+  const { targets } = catalogue;
+  const shown = useMemo(() => filterTargets(targets ?? [], filters), [targets, filters]);
+  const choices = useMemo(() => filterChoices(targets ?? []), [targets]);
+
+  return (
+    <PullToRefresh onRefresh={catalogue.renew}>
+      <Box
+        data-testid="mobile-targets"
+        // a finger on the map moves the map
+        data-pull-ignore={mode === 'mapa' || undefined}
+        sx={{ minHeight: mode === 'grid' ? 'calc(100dvh - 140px)' : undefined }}
+      >
+        <TargetsToolbar
+          targetPlural={words.alvo.plural}
+          targetLower={targetLower}
+          address={address}
+          catalogue={catalogue}
+          onCreate={hasPermission('LOCAIS_CRIAR') ? (onCreate ?? onManage) : undefined}
+          filterButton={<TargetFilterDrawer address={address} choices={choices} words={words} />}
+        />
+        <CatalogueState catalogue={catalogue} none={`${noneOf(targetLower, true)} ${targetLower}`} />
+        {targets && shown.length === 0 && (
+          <Typography>
+            {noneOf(targetLower, true)} {targetLower} para esta busca.
+          </Typography>
+        )}
+        {targets && mode === 'grid' && <TargetCards targets={shown} words={words} />}
+        {targets && mode === 'mapa' && (
+          <TargetsOnMap targets={targets} shown={shown} words={words} onShowGrid={() => showAs('grid')} />
+        )}
+      </Box>
+    </PullToRefresh>
+  );
+}
+
+/** Why there is nothing to see, or nothing new. */
+function CatalogueState({ catalogue, none }: { catalogue: ShownCatalogue; none: string }) {
+  const { failure, retry, isLoading, targets } = catalogue;
+  if (isLoading) return <BrandedLoader message="Carregando..." />;
+  if (!failure) return !targets && <Typography>{none} disponível neste momento.</Typography>;
+  return (
+    <Alert
+      severity="error"
+      sx={{ mb: 1 }}
+      action={
+        <Button color="inherit" size="small" onClick={retry}>
+          Tentar novamente
+        </Button>
+      }
+    >
+      {failure}
+    </Alert>
+  );
+}

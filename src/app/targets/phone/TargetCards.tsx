@@ -1,0 +1,28 @@
+import type { NomenclatureModel } from '../../../client/records/portal';
+import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
+import { LongList } from '../../core/widgets/LongList';
+import { PhoneTargetCard } from './PhoneTargetCard';
+import { useTargetOpening } from './useTargetOpening';
+
+export function TargetCards({ targets, words }: { targets: OfflineTarget[]; words: NomenclatureModel }) {
+  const open = useTargetOpening();
+  return (
+    <LongList
+      label={words.alvo.plural}
+      rows={targets}
+      rowKey={({ id }) => id}
+      rowHeight={110}
+      testId="mobile-targets-grid"
+    >
+      {(target) => (
+        <PhoneTargetCard
+          target={target}
+          words={words}
+          iconColor={target.ativo ? 'success' : 'disabled'}
+          responsiblesTestId={`mobile-target-responsibles-${target.id}`}
+          onOpen={() => open(target)}
+        />
+      )}
+    </LongList>
+  );
+}

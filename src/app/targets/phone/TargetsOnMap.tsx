@@ -1,0 +1,48 @@
+import { Box } from '@mui/material';
+import { Suspense, useState } from 'react';
+import type { NomenclatureModel } from '../../../client/records/portal';
+import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
+import { lazyComponent } from '../../core/lazyComponent';
+import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { PhoneTargetCard } from './PhoneTargetCard';
+import { useTargetOpening } from './useTargetOpening';
+
+const TargetsMap = lazyComponent(() => import('./TargetsMap'), 'TargetsMap');
+
+interface TargetsOnMapProps {
+  targets: OfflineTarget[];
+  /** Those that the filters leave. */
+  shown: OfflineTarget[];
+  words: NomenclatureModel;
+  onShowGrid: () => void;
+}
+
+/** The map, and the card of the target that was touched last, which stays when a filter takes its pin away. */
+export function TargetsOnMap({ targets, shown, words, onShowGrid }: TargetsOnMapProps) {
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const selected = targets.find(({ id }) => id === selectedId);
+  const open = useTargetOpening();
+  return (
+    <>
+      <Suspense fallback={<BrandedLoader message="Carregando..." />}>
+        <TargetsMap
+          targets={shown}
+          targetPlural={words.alvo.plural}
+          onSelect={({ id }) => setSelectedId(id)}
+          onShowGrid={onShowGrid}
+        />
+      </Suspense>
+      {selected && (
+        <Box data-testid="mobile-targets-selected-card" sx={{ position: 'sticky', bottom: 64, mt: 1 }}>
+          <PhoneTargetCard
+            target={selected}
+            words={words}
+            iconColor="primary"
+            responsiblesTestId="mobile-targets-selected-responsibles"
+            onOpen={() => open(selected)}
+          />
+        </Box>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,86 @@
+import AddIcon from '@mui/icons-material/Add';
+import GridViewIcon from '@mui/icons-material/GridView';
+import MapIcon from '@mui/icons-material/Map';
+import RefreshIcon from '@mui/icons-material/Refresh';
+import SearchIcon from '@mui/icons-material/Search';
+import { Box, CircularProgress, Stack, TextField, ToggleButton, ToggleButtonGroup } from '@mui/material';
+import type { ReactNode } from 'react';
+import { newOf } from '../../../text/words/articles';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import type { TargetsAddress, TargetsMode } from './useTargetsAddress';
+import type { ShownCatalogue } from './useTargetsCatalogue';
+
+interface TargetsToolbarProps {
+  /** The Portal's words. */
+  targetPlural: string;
+  targetLower: string;
+  address: TargetsAddress;
+  catalogue: Pick<ShownCatalogue, 'renew' | 'isRenewing' | 'isOffline'>;
+  /** Absent where the user may not. */
+  onCreate?: () => void;
+  filterButton: ReactNode;
+}
+
+export function TargetsToolbar(props: TargetsToolbarProps) {
+  const { targetPlural, targetLower, address, catalogue, onCreate } = props;
+  const { renew, isRenewing, isOffline } = catalogue;
+  const searchLabel = `Buscar ${targetPlural.toLocaleLowerCase('pt-BR')}`;
+  return (
+    <Stack direction="row" data-testid="mobile-targets-toolbar" sx={{ alignItems: 'center', mb: 1.5 }}>
+      <TextField
+        size="small"
+        type="search"
+        autoComplete="off"
+        placeholder={searchLabel}
+        value={address.typed}
+        onChange={(event) => address.type(event.target.value)}
+        slotProps={{
+          input: { startAdornment: <SearchIcon sx={{ mr: 0.5 }} /> },
+          htmlInput: { 'aria-label': searchLabel, 'data-testid': 'mobile-targets-search' },
+        }}
+        sx={{ flex: 1, minWidth: 0, mr: 0.5, '& .MuiInputBase-root': { pl: 1 } }}
+      />
+      <ToggleButtonGroup
+        exclusive
+        size="small"
+        aria-label={`Visualização de ${targetPlural}`}
+        value={address.mode}
+        // null stands for a press on the present one
+        onChange={(_event, mode: TargetsMode | null) => mode && address.showAs(mode)}
+      >
+        {MODES.map(({ mode, label, Icon }) => (
+          <ToggleButton
+            key={mode}
+            value={mode}
+            aria-label={label}
+            data-testid={`mobile-targets-mode-${mode === 'mapa' ? 'map' : 'grid'}`}
+          >
+            <Icon fontSize="small" />
+            <Box component="span" sx={{ display: { xs: 'none', sm: 'inline' }, ml: 0.5 }}>
+              {label}
+            </Box>
+          </ToggleButton>
+        ))}
+      </ToggleButtonGroup>
+      <ActionButton label={`Atualizar ${targetPlural}`} disabled={isRenewing} onClick={renew}>
+        {isRenewing ? <CircularProgress size={24} aria-hidden /> : <RefreshIcon />}
+      </ActionButton>
+      {props.filterButton}
+      {onCreate && (
+        <ActionButton
+          label={`${newOf(targetLower, true)} ${targetLower}`}
+          data-testid="mobile-targets-create-button"
+          disabled={isOffline}
+          onClick={onCreate}
+        >
+          <AddIcon />
+        </ActionButton>
+      )}
+    </Stack>
+  );
+}
+
+const MODES = [
+  { mode: 'mapa', label: 'Mapa', Icon: MapIcon },
+  { mode: 'grid', label: 'Grid', Icon: GridViewIcon },
+] as const;

@@ -1,0 +1,68 @@
+import { expect, it, test } from 'vitest';
+import { normalizeTarget } from '../../../offline/targets/offlineTarget';
+import { filterChoices } from './filterChoices';
+import { countTargetFilters, filterTargets, readTargetFilters, writeTargetFilters } from './targetFilters';
+
+const targets = [
+  {
+    id: 'a',
+    nome: 'São João',
+    cidade: 'Santos',
+    estado: 'SP',
+    latitude: -23,
+    longitude: -46,
+    responsaveis: [{ usuario_id: 'ana', nome: 'Ana', codigo_identificacao: '7' }],
+    classificacoes: [{ id: 'x', nome: 'Luxo' }],
+  },
+  {
+    id: 'b',
+    nome: 'Centro',
+    cidade: 'santos',
+    codigo_externo: 'LJ-2',
+    ativo: false,
+    latitude: 91,
+    longitude: 0,
+  },
+  { id: 'c', nome: 'Porto', responsavel_apoio_usuario_id: 'bia', classificacao_ids: ['y'] },
+].map(normalizeTarget);
+
+test.each([
+  ['', 'abc'],
+  ['q= JOÃO', 'a'],
+  ['q=lj-2', 'b'],
+  ['status=ATIVOS', 'ac'],
+  ['status=INATIVOS', 'b'],
+  ['status=ativos&coords=com&sem_responsavel=true', 'abc'],
+  ['cidade=Santos', 'a'],
+  ['coords=COM', 'a'],
+  ['coords=SEM', 'bc'],
+  ['classificacoes= y ,,x,y', 'ac'],
+  ['responsaveis=ana', 'a'],
+  ['sem_responsavel=1', 'b'],
+  ['sem_responsavel=1&responsaveis=bia', 'bc'],
+])('the address "%s" shows %s', (address, ids) => {
+  const shown = filterTargets(targets, readTargetFilters(new URLSearchParams(address)));
+  expect(shown.map(({ id }) => id).join('')).toBe(ids);
+});
+
+it('writes the filters back beside what else the address says', () => {
+  const query = new URLSearchParams('view=mapa&q=+a&classificacoes=x,x,y&sem_responsavel=1&uf=+');
+  const filters = readTargetFilters(query);
+  expect(countTargetFilters({ ...filters, uf: '' })).toBe(2);
+  expect(writeTargetFilters(query, filters).toString()).toBe(
+    'view=mapa&q=+a&classificacoes=x%2Cy&sem_responsavel=1',
+  );
+  const none = readTargetFilters(new URLSearchParams());
+  expect(writeTargetFilters(query, { ...none, search: '  ' }).toString()).toBe('view=mapa');
+});
+
+it('offers what the targets hold', () => {
+  expect(filterChoices(targets)).toMatchObject({
+    cities: [{ value: 'Santos' }, { value: 'santos' }],
+    classifications: [{ value: 'x', label: 'Luxo' }],
+    responsibles: [
+      { value: 'ana', label: '7 · Ana' },
+      { value: 'bia', label: 'bia' },
+    ],
+  });
+});

@@ -1,0 +1,58 @@
+import { AxiosError, AxiosHeaders } from 'axios';
+import { expect, test, vi } from 'vitest';
+import { sampleSession } from '../../../client/testBrowser';
+import { NotificationState } from './NotificationState';
+
+const contextKey = 'server:portal:ana';
+
+function start() {
+  const log: string[] = [];
+  const noted = (name: string) => vi.fn(async (_: object) => void log.push(name));
+  const shell = {
+    setNotificationWords: noted('words'),
+    readNotificationState: vi.fn(async () => ({ pending: { seen: 3 } })),
+    forgetPendingNotifications: noted('forget'),
+    recognizeNotificationView: noted('view'),
+    applyNotificationState: noted('apply'),
+  };
+  const acknowledge = vi.fn(async (_: object) => void log.push('acknowledge'));
+  const readState = vi.fn(async (): Promise<unknown> => 'news');
+  const state = new NotificationState({ shell, readState, acknowledge });
+  state.bind('server', sampleSession());
+  return { state, shell, acknowledge, readState, log };
+}
+
+function refusal(status: number, code: string) {
+  const config = { headers: new AxiosHeaders() };
+  const response = { status, data: { error: { code, message: '' } }, statusText: '', headers: {}, config };
+  return new AxiosError('refused', undefined, config, null, response);
+}
+
+test('what the person has seen reaches the server before its news reach the phone', async () => {
+  const { state, shell, log } = start();
+  state.rememberWords('portal', { singular: 'Chamado', plural: 'Chamados' });
+  state.keepView('list', 'view', state.current);
+  await state.recognizeView('list');
+  expect(log).toEqual(['view', 'words', 'acknowledge', 'forget', 'apply']);
+  expect(shell.applyNotificationState).toHaveBeenCalledWith({ contextKey, state: 'news' });
+});
+
+test('a view that the server no longer knows is forgotten; any other failure keeps it for later', async () => {
+  const { state, acknowledge, log } = start();
+  acknowledge.mockRejectedValueOnce(refusal(503, 'UNAVAILABLE'));
+  await expect(state.sync()).rejects.toThrow();
+  expect(log).toEqual([]);
+  acknowledge.mockRejectedValueOnce(refusal(409, 'NOTIFICATION_VIEW_INVALID'));
+  await state.sync();
+  expect(log).toEqual(['forget', 'apply']);
+});
+
+test('news that arrive after a change of person are dropped, and so are the views of the one before', async () => {
+  const { state, readState, shell } = start();
+  state.keepView('list', 'view', state.current);
+  readState.mockImplementationOnce(async () => state.bind('server', sampleSession({ session_id: 'other' })));
+  await state.sync();
+  expect(shell.applyNotificationState).not.toHaveBeenCalled();
+  await state.recognizeView('list');
+  expect(shell.recognizeNotificationView).not.toHaveBeenCalled();
+});
