@@ -30,6 +30,9 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await confirm.click();
   await expect(page.getByText('Escolha um executor para cada Loja selecionada.')).toBeVisible();
   await page.getByRole('button', { name: 'Usar o principal de cada Loja' }).click();
+  // one shop has nobody who answers for it
+  await page.getByRole('listitem').filter({ hasText: 'Sem responsáveis' }).getByRole('combobox').click();
+  await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
   await expect(page.getByText('20 prontos para criar')).toBeVisible();
   await confirm.click();
 

@@ -106,7 +106,7 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   await expect(dialog.getByText('Nenhum arquivo selecionado')).toBeVisible();
   await dialog.getByRole('button', { name: 'Cancelar' }).click();
   await page.getByLabel('Busca geral').fill(String(created));
-  await expect(page.getByRole('row', { name: String(created) })).toBeVisible();
+  await expect(page.getByRole('row', { name: String(created).padStart(6, '0') })).toBeVisible();
 });
 
 test('an import that ends after a change of the Portal shows nothing there', async ({

@@ -42,13 +42,15 @@ async function createHere(page: Page) {
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmar criação' }).click();
 }
 
-/** Opens the first execution of the list that fits, and does all of it. */
-async function carryOut(page: Page, name: RegExp) {
+const queueChip = (page: Page, count: number) => page.getByRole('button', { name: `Fila de envio ${count}` });
+
+/** Opens the first execution of the list that fits, and does all of it. Then so many wait. */
+async function carryOut(page: Page, name: RegExp, waiting: number) {
   await page.getByRole('button', { name }).filter({ hasText: FORM }).first().tap();
   await page.getByRole('textbox', { name: 'Com quem você falou?' }).fill('Gerente');
   await page.getByRole('textbox', { name: 'Assunto principal' }).fill('Escala');
   await page.getByRole('button', { name: 'Finalizar' }).tap();
-  await expect(page).toHaveURL(/minha-rotina/);
+  await expect(queueChip(page, waiting)).toBeVisible();
 }
 
 async function pullDown(page: Page) {
@@ -67,15 +69,28 @@ test('a day without a line waits in the queue, and what the office refuses waits
   await startWithoutLine(phone, backend);
   const { page } = phone;
   await createHere(page);
-  await carryOut(page, /#—/);
-  await carryOut(page, /#\d/);
-  await carryOut(page, /#\d/);
-  await page.getByRole('button', { name: 'Fila de envio 3' }).tap();
+  await carryOut(page, /#—/, 1);
+  await carryOut(page, /#\d/, 2);
+  await carryOut(page, /#\d/, 3);
+  await queueChip(page, 3).tap();
   await expect(entries(page)).toHaveText([
     /\d.*Aguardando envio/,
     /\d.*Aguardando envio/,
     /—.*Aguardando envio/,
   ]);
+
+  const timesAsked = () => page.evaluate(() => window.phone.screenLock.timesAsked());
+  const askedBefore = await timesAsked();
+  await page.evaluate(() => {
+    window.phone.screenLock.engage();
+    window.phone.lockVault();
+    window.phone.screenLock.refuseNext();
+  });
+  await pullDown(page);
+  await expect(page.getByText('Desbloqueie o cofre para abrir os dados locais.')).toBeVisible();
+  await page.getByRole('button', { name: 'Desbloquear dados locais' }).tap();
+  await expect(entries(page)).toHaveCount(3);
+  expect((await timesAsked()) - askedBefore).toBe(2);
 
   const [sent, cancelled] = await entries(page).locator('p:first-child').allInnerTexts();
   for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
@@ -95,25 +110,4 @@ test('a day without a line waits in the queue, and what the office refuses waits
   await page.getByRole('button', { name: 'Confirmar descarte' }).tap();
   await expect(page.getByText('Nenhum registro no servidor foi alterado.')).toBeVisible();
   await expect(page.getByText('Nenhum registro de chamado aguardando envio.')).toBeVisible();
-});
-
-test('a worker who refuses the screen lock is asked once, and sees the queue when they want it', async ({
-  phone,
-  backend,
-}) => {
-  await startWithoutLine(phone, backend);
-  const { page } = phone;
-  await createHere(page);
-  await carryOut(page, /#—/);
-
-  await page.evaluate(() => {
-    window.phone.screenLock.set(true);
-    window.phone.screenLock.engage();
-    window.phone.lockVault();
-    window.phone.screenLock.refuseNext();
-  });
-  await page.getByRole('button', { name: 'Fila de envio 1' }).tap();
-  await expect(page.getByText('Desbloqueie o cofre para abrir os dados locais.')).toBeVisible();
-  await page.getByRole('button', { name: 'Desbloquear dados locais' }).tap();
-  await expect(entries(page)).toHaveText([/Aguardando envio/]);
 });

@@ -47,7 +47,11 @@ export const questionCard = (page: Page, title: string) =>
 export async function photograph(page: Page, title: string): Promise<void> {
   const picture = sharp({ create: { width: 800, height: 600, channels: 3, background: '#0a7' } });
   const photo = { name: 'foto.jpg', mimeType: 'image/jpeg', buffer: await picture.jpeg().toBuffer() };
-  await questionCard(page, title).locator('input[type=file][accept^="image"]').last().setInputFiles(photo);
+  const chooser = page.waitForEvent('filechooser');
+  await questionCard(page, title)
+    .getByRole('button', { name: /^(Tirar|Adicionar) foto$/ })
+    .click();
+  await (await chooser).setFiles(photo);
 }
 
 export async function sign(page: Page, title: string): Promise<void> {
@@ -103,10 +107,10 @@ export async function sendBack(
     headers,
     data: { observacao: wish },
   });
-  expect(noted.status()).toBe(200);
+  expect(noted.ok()).toBe(true);
   const reasons = [...portalNamed(backend.data, 'Mercados Sabiá').motivos_revisao.values()];
   const motivo_id = reasons.find((reason) => reason.ativo && reason.permite_solicitar_correcao)?.id;
   const data = { motivo_id, comentario: 'Falta pouco.' };
   const decided = await office.request.post(`${review}/solicitar-ajuste`, { headers, data });
-  expect(decided.status()).toBe(200);
+  expect(decided.ok()).toBe(true);
 }

@@ -4,6 +4,7 @@ import { nativePlatform } from '../../../native/bridge';
 import { TovalinOffline } from '../../../native/tovalinOffline';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { nomenclatureQueryKey } from '../vocabulary/nomenclature';
 import { PhoneNews } from './PhoneNews';
 import type { SyncContext } from './syncContext';
 import { type SyncResult, SyncScheduler } from './syncScheduler';
@@ -82,6 +83,10 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
     const { result } = (event as CustomEvent<SettledSync>).detail;
     // the server may have been out of reach before
     news?.stayInTouch();
+    // the Portal may call things differently by now; an app stays open for days
+    if (isPhone && result.ok) {
+      void queries.invalidateQueries({ queryKey: nomenclatureQueryKey(context.empresaId) });
+    }
     // what fails here is made good by the next run
     if (result.executionSnapshot) news?.compare(result.executionSnapshot).catch(() => {});
     if (result.changed) renewLists();

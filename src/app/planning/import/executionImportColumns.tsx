@@ -42,12 +42,12 @@ export function executionImportColumns({ formulario, alvo }: NomenclatureModel) 
       minWidth: 150,
       text: (row) => importedDay(row.data_programada_data),
     },
-    readColumn('data_programada_hora', 'Hora programada', 150),
+    readColumn('data_programada_hora', 'Hora programada', 154),
   ];
   const messages: GridColumn<ExecutionImportRow> = {
     key: 'mensagens',
     label: 'Mensagem',
-    minWidth: 204,
+    minWidth: 196,
     wraps: true,
     text: (row) => rowMessages(row).join(' | ') || '-',
     cell: (row) => <Messages texts={rowMessages(row)} />,

@@ -1,4 +1,4 @@
-import { keepPreviousData, skipToken, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
@@ -20,6 +20,7 @@ export function useExecutionRows(
   { list: start, page: left }: Arrival,
 ) {
   const user = useAuth().session?.user;
+  const cache = useQueryClient();
   const { textSearch } = words;
   const place = useListPlace(JSON.stringify([values, textSearch]), {
     sort: start.sort,
@@ -27,8 +28,9 @@ export function useExecutionRows(
     pageSize: left?.pageSize,
   });
   const { page, pageSize, sort } = place;
+  const queryKey = [...executionQueryKeys.lists, user?.id, user?.empresa_id];
   const query = useQuery({
-    queryKey: [...executionQueryKeys.lists, user?.id, user?.empresa_id, asked],
+    queryKey: [...queryKey, asked],
     queryFn: asked
       ? ({ signal }) => dataOf<ExecutionSummary[]>(ApiClient.get('/execucoes', { params: asked, signal }))
       : skipToken,
@@ -41,6 +43,8 @@ export function useExecutionRows(
   const narrowed = useMemo(() => narrowExecutions(sorted, values, textSearch), [sorted, values, textSearch]);
   const offered = useMemo(() => answeredOptions(answered), [answered]);
   const { rows: matching } = narrowed;
+  const earlierRows = () =>
+    cache.getQueriesData<ExecutionSummary[]>({ queryKey }).flatMap(([, rows = []]) => rows);
   if (query.data) place.stayWithin(matching.length);
 
   return {
@@ -51,7 +55,7 @@ export function useExecutionRows(
     rows: matching.slice(page * pageSize, (page + 1) * pageSize),
     total: matching.length,
     isWaiting: query.isPlaceholderData,
-    options: useMemo(() => leftOptions(offered, narrowed, values), [offered, narrowed, values]),
+    options: leftOptions(offered, narrowed, values, earlierRows),
   };
 }
 

@@ -2,6 +2,7 @@ import CheckCircleIcon from '@mui/icons-material/CheckCircleOutlined';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import VisibilityIcon from '@mui/icons-material/Visibility';
+import WarningIcon from '@mui/icons-material/WarningAmber';
 import {
   Box,
   Button,
@@ -98,7 +99,7 @@ function StateSign({ entry }: { entry: LocalQueueEntry }) {
     );
   }
   const isStuck = entry.state === 'CONFLITO' || entry.state === 'ERRO_RECUPERAVEL';
-  return <CheckCircleIcon color={isStuck ? 'warning' : 'success'} />;
+  return isStuck ? <WarningIcon color="warning" /> : <CheckCircleIcon color="success" />;
 }
 
 function StateLabel({ entry }: { entry: LocalQueueEntry }) {

@@ -88,8 +88,9 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
 }
 
 async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]> {
-  const [waiting, retained, created] = await Promise.all([
-    offlineOutboxCoordinator.listPendingLocalFirstExecutions(identity),
+  // alone, as it fails while the vault is closed: the others would ask for the screen lock beside `unlocked`
+  const waiting = await offlineOutboxCoordinator.listPendingLocalFirstExecutions(identity);
+  const [retained, created] = await Promise.all([
     // what waits to be sent is shown whatever is wrong with the others
     offlineOutboxCoordinator.listRetainedLocalConflicts(identity).catch(() => []),
     offlineManualCreationCoordinator.listOfflineExecutions(identity),

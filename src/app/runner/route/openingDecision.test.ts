@@ -25,6 +25,8 @@ const visit = {
 
 test('a form is not opened without its images, but one that is being filled stays', () => {
   expect(decideOpening(visit).kind).toBe('imagesMissing');
+  const created = { ...opened, execution: { ...opened.execution, _offline_created: true } };
+  expect(decideOpening({ ...visit, opened: created }).kind).toBe('form');
   expect(decideOpening({ ...visit, filled: opened })).toEqual({ kind: 'form', opened });
   expect(decideOpening({ ...visit, filled: opened, opened: null }).kind).toBe('form');
   const phoneCopy = { ...opened, execution: { ...opened.execution, _localfirst: true as const } };

@@ -90,6 +90,8 @@ function decideAfresh(visit: Visit): Opening {
 }
 
 function lacksImages({ execution }: OpenedExecution): boolean {
+  // the worker has created it a moment ago to fill it now; each picture says for itself that it can't be shown
+  if (execution._offline_created) return false;
   if (execution._illustrations_ready === false) return true;
   return !execution._localfirst && extractIllustrationReferences(execution.formulario_snapshot).length > 0;
 }

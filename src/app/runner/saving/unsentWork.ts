@@ -1,13 +1,15 @@
 /** Answers that were entered and are not with the server yet: this tab keeps them, and sends them once it can. */
+import { ANSWER_VALUE_FIELD } from '../../../form/answers';
+import { questionTypeOf } from '../../../form/formItems';
 import { flushBarrier } from '../finishing/flushBarrier';
 import { roadOf } from '../session/openedExecution';
 import type { RunnerHands } from '../session/runnerHands';
-import type { RunnerState } from '../session/runnerState';
-import { unsavedQuestions } from '../session/unsavedDrafts';
+import { questionsIn, type RunnerState } from '../session/runnerState';
+import { isUnsaved, unsavedQuestions } from '../session/unsavedDrafts';
 import type { UnsentWork } from './TabMemory';
 
-/** On every key it would cost too much. */
-const PAUSE = 300;
+/** After the last key. On every one it would cost too much. */
+const PAUSE = 1000;
 
 /** What this tab still knows from before a reload, or before the person had to sign in again. */
 export function recallUnsentWork({ store, memory }: RunnerHands): void {
@@ -21,9 +23,9 @@ export function recallUnsentWork({ store, memory }: RunnerHands): void {
 /** Answers the function that ends it. */
 export function followUnsentWork(hands: RunnerHands): () => void {
   const { store, world, memory } = hands;
-  if (roadOf(store.read().execution) !== 'server') return () => {};
+  const isOnline = roadOf(store.read().execution) === 'server';
+  const keep = () => (isOnline ? memory.keep(unsentOf(store.read())) : saveTexts(hands));
   let pause: ReturnType<typeof setTimeout> | undefined;
-  const keep = () => memory.keep(unsentOf(store.read()));
   const keepSoon = () => {
     clearTimeout(pause);
     pause = setTimeout(keep, PAUSE);
@@ -31,19 +33,33 @@ export function followUnsentWork(hands: RunnerHands): () => void {
   const send = () => {
     const { saves } = store.read();
     const isWaiting = saves.failures.size > 0 || unsavedQuestions(store.read()).size > 0;
-    if (!isWaiting || world.isOffline()) return;
+    if (!isWaiting || (isOnline && world.isOffline())) return;
     // what still can't be saved says so on the screen
     flushBarrier(hands, store.read().sections).catch(() => {});
   };
+  // a phone may end the app as soon as it is out of sight
+  const onVisibility = () => document.hidden && send();
   send();
   const ends = [store.subscribe(keepSoon), world.onConnectionChange(send)];
   window.addEventListener('pagehide', keep);
+  document.addEventListener('visibilitychange', onVisibility);
   return () => {
     for (const end of ends) end();
     window.removeEventListener('pagehide', keep);
+    document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(pause);
     keep();
   };
+}
+
+/** Somebody may write a long text without leaving its field. A number that is half typed is no number yet. */
+function saveTexts({ store, saving }: RunnerHands): void {
+  const state = store.read();
+  for (const question of questionsIn(state.sections)) {
+    const isText = ANSWER_VALUE_FIELD[questionTypeOf(question)] === 'valor_texto';
+    const isSettled = state.saves.running[question.id] || state.saves.failures.has(question.id);
+    if (isText && !isSettled && isUnsaved(state, question.id)) saving.save(question.id).catch(() => {});
+  }
 }
 
 function unsentOf(state: RunnerState): UnsentWork {

@@ -35,14 +35,20 @@ function exportRows<Row>(rows: Row[], columns: GridColumn<Row>[], saying: Saying
   return rows.map((row) => columns.map((column) => (column[saying] ?? column.text)(row)));
 }
 
+const currentPortal = () => SessionStore.get()?.user.empresa_id;
+
+/** Fails with GridPdfPortalChangedError, and saves nothing, when the Portal changes meanwhile. */
 export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, signal: AbortSignal) {
   const now = new Date();
+  const empresaId = currentPortal();
   const { title, columns, loadRows, workbook, recordCount = 0 } = source;
   const fileName = spreadsheetFileName(title, now);
   if (!workbook) {
     const rows = exportRows(await loadRows(signal), columns);
     const table = { title, headers: columns.map((column) => column.label), rows };
-    saveFile(await createSpreadsheet(table, now), fileName);
+    const file = await createSpreadsheet(table, now);
+    if (currentPortal() !== empresaId) throw new GridPdfPortalChangedError();
+    saveFile(file, fileName);
     return;
   }
   if (recordCount === 0) throw new ExportRefusal(NOTHING_TO_EXPORT);
@@ -51,7 +57,9 @@ export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, si
       `A exportação Excel aceita até ${workbook.limit} registros por vez. Refine os filtros e tente novamente.`,
     );
   }
-  saveAnsweredSpreadsheet(await workbook.request(signal), fileName);
+  const answer = await workbook.request(signal);
+  if (currentPortal() !== empresaId) throw new GridPdfPortalChangedError();
+  saveAnsweredSpreadsheet(answer, fileName);
 }
 
 /** Fails with GridPdfPortalChangedError, and saves nothing, when the Portal changes meanwhile. */
@@ -63,11 +71,10 @@ export async function saveGridPdf<Row>(
 ): Promise<void> {
   const generatedAt = new Date();
   const { title, columns, loadRows, filters } = source;
-  const getCurrentEmpresaId = () => SessionStore.get()?.user.empresa_id;
   const rows = exportRows(await loadRows(signal), columns, 'pdfText');
   const branding = await loadGridPdfBranding({
     empresaId: user.empresa_id,
-    getCurrentEmpresaId,
+    getCurrentEmpresaId: currentPortal,
     queryClient,
     brandBaseUrl: '/brand/',
   });
@@ -83,7 +90,7 @@ export async function saveGridPdf<Row>(
     filters,
     branding,
     filename: gridPdfFileName(title, generatedAt),
-    beforeDownload: () => !signal.aborted && getCurrentEmpresaId() === user.empresa_id,
+    beforeDownload: () => !signal.aborted && currentPortal() === user.empresa_id,
   });
   if (!saved) throw new GridPdfPortalChangedError();
 }

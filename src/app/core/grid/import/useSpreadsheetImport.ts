@@ -6,7 +6,7 @@ import { normaliseError } from '../../../../client/errors';
 import { postNdjson } from '../../../../client/ndjson';
 import { answerForAsker } from '../../../../client/session/asker';
 import { useAuth } from '../../session/authContext';
-import { showErrorNotice, showFailure } from '../../widgets/notices/notice';
+import { hideNotice, showErrorNotice, showFailure } from '../../widgets/notices/notice';
 import { saveAnsweredSpreadsheet } from '../exports/answeredFile';
 import { importForm, isSpreadsheet } from './importFile';
 import { underImportKey } from './importKeys';
@@ -82,6 +82,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   });
 
   function choose(chosen: File | null) {
+    hideNotice();
     const isFitting = chosen === null || isSpreadsheet(chosen);
     if (!isFitting) showErrorNotice('Envie uma planilha Excel no formato .xlsx.');
     importing.reset();
@@ -104,7 +105,10 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     progress,
     result: importing.data,
     // told here, so that nobody hears of it in the Portal that they have gone to meanwhile
-    confirm: () => importing.mutate(undefined, { onError: showFailure }),
+    confirm() {
+      hideNotice();
+      importing.mutate(undefined, { onError: showFailure });
+    },
     loadTemplate: () => template.mutate(),
   };
 }

@@ -1,5 +1,4 @@
 /** Cancelling several executions at once: what the server answers, in the sentences that people read. */
-import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { formatNumberPtBr } from '../../../../text/numbers';
 import type { PlanningWords } from '../../planningWords';
 
@@ -38,14 +37,13 @@ export function batchCancelSummary(result: BatchCancelResult, words: PlanningWor
   return { severity: 'warning', text } as const;
 }
 
-/** "Chamado #000128: …", one line for each that was left as it was. */
+/** "Chamado #128: …", one line for each that was left as it was. */
 export function refusedLines({ items }: BatchCancelResult, { execution }: PlanningWords) {
   return items
     .filter(({ sucesso }) => !sucesso)
     .map(({ id, numero_execucao, motivo_recusa }) => {
       const name = execution.charAt(0).toLocaleUpperCase('pt-BR') + execution.slice(1);
-      const number = formatExecutionNumber(numero_execucao);
-      const called = number === '—' ? `ID ${id.slice(0, 8)}...` : `${name} #${number}`;
+      const called = numero_execucao ? `${name} #${numero_execucao}` : `ID ${id.slice(0, 8)}...`;
       return { id, text: `${called}: ${motivo_recusa ?? ''}` };
     });
 }

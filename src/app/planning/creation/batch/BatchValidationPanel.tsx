@@ -18,7 +18,7 @@ import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import { cityStateText } from '../../../targets/targetRecord';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
 import { codeAndName, executorLabel } from '../creationWords';
-import { targetCount } from './batchPlan';
+import { targetCount, withFirst } from './batchPlan';
 import { countText } from './batchWords';
 import type { StepProps } from './useBatchCreation';
 
@@ -91,11 +91,9 @@ function ChosenTargets({ creation, words }: StepProps) {
     label: `Remover ${target.nome}`,
     onClick: () => change({ type: 'targetRemoved', id: target.id }),
   });
-  const isRefused = ({ id }: TargetChoice) => failures.has(id.toLowerCase());
   const shown = {
     label: words.Targets,
-    // nobody would find a few among hundreds
-    rows: [...plan.targets.filter(isRefused), ...plan.targets.filter((target) => !isRefused(target))],
+    rows: withFirst(plan.targets, ({ id }) => failures.has(id.toLowerCase())),
     rowKey: ({ id }: TargetChoice) => id,
   };
 

@@ -47,7 +47,7 @@ function TargetExecutors({ creation, words }: StepProps) {
         variant="outlined"
         disabled={found === 0}
         onClick={() => {
-          change({ type: 'targetExecutorsChosen', executors: principals });
+          change({ type: 'principalsChosen', executors: principals });
           showSuccessNotice(
             `Responsável principal preenchido para ${countText(found, words.target, words.targets)} sem executor escolhido.`,
           );
@@ -64,7 +64,12 @@ function TargetExecutors({ creation, words }: StepProps) {
       {executors.data?.length === 0 && (
         <Alert severity="warning">Não há executores autorizados disponíveis para {words.thisForm}.</Alert>
       )}
-      <Box data-form-field="executorByTarget" sx={{ maxHeight: { xs: '50dvh', sm: 420 }, overflowY: 'auto' }}>
+      {/* whoever is missing may be anywhere in it */}
+      <Box
+        tabIndex={-1}
+        data-form-field="executorByTarget"
+        sx={{ maxHeight: { xs: '50dvh', sm: 420 }, overflowY: 'auto' }}
+      >
         <LongList
           label={`Executor por ${words.Target}`}
           rows={plan.targets}
@@ -80,9 +85,7 @@ function TargetExecutors({ creation, words }: StepProps) {
               executorId={plan.executorByTarget[target.id] ?? ''}
               failure={failures.get(target.id.toLowerCase())}
               isValid={isValid}
-              onChoose={(executorId) =>
-                change({ type: 'targetExecutorsChosen', executors: { [target.id]: executorId } })
-              }
+              onChoose={(executorId) => change({ type: 'targetExecutorChosen', id: target.id, executorId })}
             />
           )}
         </LongList>

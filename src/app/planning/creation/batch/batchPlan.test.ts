@@ -27,7 +27,8 @@ const FOR_EACH: BatchAction[] = [
   { type: 'formChosen', formId: 'f1' },
   { type: 'modeChosen', executorMode: 'EXECUTOR_POR_ALVO' },
   chosen(b, a),
-  { type: 'targetExecutorsChosen', executors: { a: 'e1', b: 'e2' } },
+  { type: 'targetExecutorChosen', id: 'a', executorId: 'e1' },
+  { type: 'targetExecutorChosen', id: 'b', executorId: 'e2' },
 ];
 
 describe('a change takes along what may no longer fit', () => {
@@ -104,15 +105,19 @@ describe('a batch of which not all could be created', () => {
   });
 });
 
-it('fills in whoever answers for a target, where nobody was chosen and that person may do it', () => {
+it('fills in whoever answers for a target, where that person may do it, and shows first who is still missing', () => {
   const of = (id: string, usuario_id: string) =>
     targetWith({
       id,
       responsaveis: [{ usuario_id, papel: 'PRINCIPAL', nome: usuario_id, codigo_identificacao: null }],
     });
-  const { plan } = batchAfter(chosen(of('a', 'e1'), of('b', 'e1'), of('c', 'e3'), targetWith({ id: 'd' })), {
-    type: 'targetExecutorsChosen',
-    executors: { a: 'e2' },
+  const batch = batchAfter(chosen(of('a', 'e1'), of('b', 'e1'), of('c', 'e3'), targetWith({ id: 'd' })), {
+    type: 'targetExecutorChosen',
+    id: 'a',
+    executorId: 'e2',
   });
-  expect(principalExecutors(plan, new Set(['e1', 'e2']))).toEqual({ b: 'e1' });
+  const executors = principalExecutors(batch.plan, new Set(['e1', 'e2']));
+  const { plan } = changeBatch(batch, { type: 'principalsChosen', executors });
+  expect(plan.executorByTarget).toEqual({ a: 'e2', b: 'e1' });
+  expect(plan.targets.map(({ id }) => id)).toEqual(['c', 'd', 'a', 'b']);
 });

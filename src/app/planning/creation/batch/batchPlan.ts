@@ -36,7 +36,8 @@ export type BatchAction =
   | { type: 'executorChosen'; executorId: string }
   | { type: 'targetsChosen'; targets: TargetChoice[]; capture: FilteredTargetSelection | null }
   | { type: 'targetRemoved'; id: string }
-  | { type: 'targetExecutorsChosen'; executors: Record<string, string> }
+  | { type: 'targetExecutorChosen'; id: string; executorId: string }
+  | { type: 'principalsChosen'; executors: Record<string, string> }
   | { type: 'foundIncomplete'; errors: FieldErrors }
   | { type: 'partlyCreated'; result: BatchResult };
 
@@ -91,15 +92,19 @@ function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
         plan,
         plan.targets.filter(({ id }) => id !== action.id),
       );
-    case 'targetExecutorsChosen':
-      return { executorByTarget: { ...plan.executorByTarget, ...action.executors } };
+    case 'targetExecutorChosen':
+      return { executorByTarget: { ...plan.executorByTarget, [action.id]: action.executorId } };
+    case 'principalsChosen': {
+      const executorByTarget = { ...plan.executorByTarget, ...action.executors };
+      return { executorByTarget, targets: withFirst(plan.targets, ({ id }) => !executorByTarget[id]) };
+    }
     case 'partlyCreated': {
       // whatever is still chosen may be sent again: nothing that was created is
-      const failed = new Set(action.result.falhas?.map(({ alvo_id }) => alvo_id));
+      const failed = new Set(action.result.falhas?.map(({ alvo_id }) => alvo_id.toLowerCase()));
       return {
         ...withTargets(
           plan,
-          plan.targets.filter(({ id }) => failed.has(id)),
+          plan.targets.filter(({ id }) => failed.has(id.toLowerCase())),
         ),
         capture: null,
       };
@@ -113,6 +118,14 @@ function withTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
     targets,
     executorByTarget: Object.fromEntries(Object.entries(executorByTarget).filter(([id]) => ids.has(id))),
   };
+}
+
+/** Nobody would find a few that need attention among hundreds. */
+export function withFirst(
+  targets: TargetChoice[],
+  isFirst: (target: TargetChoice) => boolean,
+): TargetChoice[] {
+  return targets.toSorted((a, b) => Number(isFirst(b)) - Number(isFirst(a)));
 }
 
 export function targetCount({ targets, capture }: BatchPlan): number {

@@ -1,21 +1,16 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useReducer, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
-import { invalidateExecutionLists } from '../../../core/executions/executionQueries';
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../../core/widgets/forms/useFormSubmit';
-import { showErrorNotice, showSuccessNotice, showWarningNotice } from '../../../core/widgets/notices/notice';
-import { useBusyAction } from '../../../core/widgets/useBusyAction';
-import { formIdOf } from '../individual/choices';
+import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { scheduleErrors } from '../schedule';
-import { type BatchRequest, useBatchExecutors, useBatchForms, useBatchPreview } from './batchExchange';
-import { batchRequest, changeBatch, emptyBatch, targetCount } from './batchPlan';
+import { type BatchPlan, changeBatch, emptyBatch } from './batchPlan';
 import type { BatchWords } from './batchWords';
-import { missingChoices } from './missingChoices';
+import { useBatchCheck } from './useBatchCheck';
 import { useBatchSending } from './useBatchSending';
 
 const LIST = '/execucoes';
@@ -25,36 +20,19 @@ export function useBatchCreation(words: BatchWords) {
   const navigate = useNavigate();
   const [start] = useState(() => emptyBatch(todayInSaoPaulo()));
   const [batch, change] = useReducer(changeBatch, start);
-  const { plan, errors, result } = batch;
-  const forms = useBatchForms();
-  const executors = useBatchExecutors(plan.executorMode && plan.formId);
-  const offered = {
-    forms: new Set(forms.data?.map(formIdOf)),
-    executors: new Set(executors.data?.map(({ id }) => id)),
-  };
-
-  const missing = missingChoices(plan, offered, words);
-  const request = Object.values(missing).some(Boolean) ? null : batchRequest(plan);
-  const preview = useBatchPreview(request);
-  const { total_validos, total_falhas = 0 } = preview.data ?? {};
-  const isValid = !preview.isFetching && total_validos === targetCount(plan) && total_falhas === 0;
-  const refused = (result ?? preview.data)?.falhas ?? [];
-  const canCreate = request !== null && !preview.isError && isValid && !result;
+  const { plan, result } = batch;
+  const check = useBatchCheck(batch, words);
+  const { missing, request, preview } = check;
+  const canCreate = check.isValid && !result;
 
   const [isConfirming, setIsConfirming] = useState(false);
-  const { isCreating, isCreated, create } = useCreation(words, (partial) => {
+  const { isCreating, isCreated, create } = useBatchSending(words, (partial) => {
     setIsConfirming(false);
     change({ type: 'partlyCreated', result: partial });
   });
 
-  // everything else needs a form
-  const contentOf = ({ formId, scheduledDate, scheduledTime }: typeof plan) => [
-    formId,
-    scheduledDate,
-    scheduledTime,
-  ];
-  const dirty = isFormDirty(contentOf(start.plan), contentOf(plan)) && !isCreating && !isCreated && !result;
-  const exit = useProtectedExit({ enabled: dirty });
+  const hasContent = isFormDirty(contentOf(start.plan), contentOf(plan));
+  const exit = useProtectedExit({ enabled: hasContent && !isCreating && !isCreated && !result });
   const finish = useEffectEvent(() => navigate(LIST, { replace: true }));
   useEffect(() => {
     // whoever has gone elsewhere meanwhile stays there
@@ -76,19 +54,9 @@ export function useBatchCreation(words: BatchWords) {
   });
 
   return {
-    plan,
-    errors,
-    missing,
-    result,
+    ...batch,
+    ...check,
     change,
-    forms,
-    executors,
-    offered,
-    executor: executors.data?.find(({ id }) => id === plan.executorId),
-    preview,
-    /** By target. */
-    failures: new Map(refused.map((failure) => [failure.alvo_id.toLowerCase(), failure])),
-    isValid,
     canCreate,
     isCreating,
     isConfirming,
@@ -113,27 +81,9 @@ export interface StepProps {
   words: BatchWords;
 }
 
-type Result = Awaited<ReturnType<ReturnType<typeof useBatchSending>>>;
-
-/** Creates what was confirmed, and says what became of it. A failure can be tried again as often as people like. */
-function useCreation(words: BatchWords, onPartlyCreated: (result: Result) => void) {
-  const queryClient = useQueryClient();
-  const send = useBatchSending();
-  const { busy, run } = useBusyAction();
-  const [isCreated, setIsCreated] = useState(false);
-
-  async function create(request: BatchRequest) {
-    const result = await send(request);
-    invalidateExecutionLists(queryClient);
-    const { total_criados, total_falhas = 0 } = result;
-    if (total_falhas > 0) {
-      showWarningNotice(`${words.created(total_criados)}; ${words.failures(total_falhas)}.`);
-      onPartlyCreated(result);
-    } else {
-      showSuccessNotice(`${words.created(total_criados)} com sucesso.`);
-      setIsCreated(true);
-    }
-  }
-
-  return { isCreating: busy, isCreated, create: (request: BatchRequest) => run(() => create(request)) };
-}
+/** What somebody would lose; everything else needs a form. */
+const contentOf = ({ formId, scheduledDate, scheduledTime }: BatchPlan) => [
+  formId,
+  scheduledDate,
+  scheduledTime,
+];

@@ -1,11 +1,39 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { invalidateExecutionLists } from '../../../core/executions/executionQueries';
+import { showSuccessNotice, showWarningNotice } from '../../../core/widgets/notices/notice';
+import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { useCreationKeys } from '../useCreationKeys';
 import type { BatchRequest, BatchResult } from './batchExchange';
+import type { BatchWords } from './batchWords';
 
-/** Sends a batch. As long as no answer has come, the same batch is the same creation to the server. */
-export function useBatchSending(): (request: BatchRequest) => Promise<BatchResult> {
+/** Creates what was confirmed, and says what became of it. A failure can be tried again as often as people like. */
+export function useBatchSending(words: BatchWords, onPartlyCreated: (result: BatchResult) => void) {
+  const queryClient = useQueryClient();
+  const send = useKeyedSending();
+  const { busy, run } = useBusyAction();
+  const [isCreated, setIsCreated] = useState(false);
+
+  async function create(request: BatchRequest) {
+    const result = await send(request);
+    invalidateExecutionLists(queryClient);
+    const { total_criados, total_falhas = 0 } = result;
+    if (total_falhas > 0) {
+      showWarningNotice(`${words.created(total_criados)}; ${words.failures(total_falhas)}.`);
+      onPartlyCreated(result);
+    } else {
+      showSuccessNotice(`${words.created(total_criados)} com sucesso.`);
+      setIsCreated(true);
+    }
+  }
+
+  return { isCreating: busy, isCreated, create: (request: BatchRequest) => run(() => create(request)) };
+}
+
+/** Until its answer has come, a batch that is sent again is the same creation to the server; after that, a new one. */
+function useKeyedSending(): (request: BatchRequest) => Promise<BatchResult> {
   const keyOf = useCreationKeys();
   const [answered] = useState(() => new Set<string>());
 

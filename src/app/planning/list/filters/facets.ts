@@ -104,36 +104,67 @@ function optionsBy(rows: ExecutionSummary[], valueIn: ValueOf, labelOf: (row: Ex
   );
 }
 
+/** The filters that choose one person. The answer to such a choice may hold nobody at all. */
+const PEOPLE = {
+  designado: {
+    idIn: (row) => row.usuario_id,
+    nameIn: (row) => textOrDash(row.usuario_nome),
+    missingText: 'Designado não encontrado',
+  },
+  executor: {
+    idIn: (row) => row.executor_real_usuario_id,
+    nameIn: executorText,
+    missingText: 'Executor não encontrado',
+  },
+  responsavel_alvo: {
+    idIn: FACETS.responsavel_alvo,
+    nameIn: responsibleText,
+    missingText: 'Responsável histórico não encontrado',
+  },
+} satisfies Record<string, { idIn: ValueOf; nameIn: (row: ExecutionSummary) => string; missingText: string }>;
+
+type Person = keyof typeof PEOPLE;
+
 /** All that an answer offers to choose from. Sorting thousands of names takes time, so it is done once for each. */
 export function answeredOptions(rows: ExecutionSummary[]): FacetOptions {
+  const people = (name: Person) => optionsBy(rows, PEOPLE[name].idIn, PEOPLE[name].nameIn);
   return {
     status: EXECUTION_STATUSES,
-    designado: optionsBy(
-      rows,
-      (row) => row.usuario_id,
-      (row) => textOrDash(row.usuario_nome),
-    ),
-    executor: optionsBy(rows, (row) => row.executor_real_usuario_id, executorText),
-    responsavel_alvo: optionsBy(rows, FACETS.responsavel_alvo, responsibleText),
+    designado: people('designado'),
+    executor: people('executor'),
+    responsavel_alvo: people('responsavel_alvo'),
     alvos: optionsBy(rows, FACETS.alvos, targetText),
     formularios: optionsBy(rows, FACETS.formularios, (row) => textOrDash(row.formulario_nome)),
   };
 }
 
-/** What the menus show now. A choice stays in its menu, or nobody could take it back. */
+/**
+ * What the menus show now. A choice stays in its menu, or nobody could take it back; `earlierRows` may still know the
+ * name of a person whom the present ones don't hold.
+ */
 export function leftOptions(
   answered: FacetOptions,
   { rows, left }: Narrowed,
   values: ExecutionFilterValues,
+  earlierRows: () => ExecutionSummary[],
 ): FacetOptions {
-  const designated = new Set<string | null>(rows.map((row) => row.usuario_id));
   const among = (name: keyof FacetOptions, present: Set<string | null>) =>
     answered[name].filter(({ value }) => present.has(value) || values[name].includes(value));
+
+  function withChosen(name: Person, options: FilterOption[]): FilterOption[] {
+    const chosen = values[name];
+    if (!chosen || options.some(({ value }) => value === chosen)) return options;
+    const { idIn, nameIn, missingText } = PEOPLE[name];
+    const known = earlierRows().find((row) => idIn(row) === chosen);
+    return [...options, { value: chosen, label: known ? nameIn(known) : missingText }];
+  }
+
+  const designated = new Set<string | null>(rows.map((row) => row.usuario_id));
   return {
     status: among('status', left.status),
-    designado: among('designado', designated),
-    executor: answered.executor,
-    responsavel_alvo: among('responsavel_alvo', left.responsavel_alvo),
+    designado: withChosen('designado', among('designado', designated)),
+    executor: withChosen('executor', answered.executor),
+    responsavel_alvo: withChosen('responsavel_alvo', among('responsavel_alvo', left.responsavel_alvo)),
     alvos: among('alvos', left.alvos),
     formularios: among('formularios', left.formularios),
   };

@@ -1,0 +1,157 @@
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { changePortal, expect, signIn, test } from './harness';
+import { outdoorFaults } from './outdoorFaults';
+
+const THIAGO = 'thiago@sabia.example';
+
+const table = (page: Page) => page.getByRole('table', { name: 'Chamados' });
+/** The rows that are seen, without the heading. */
+const rows = (page: Page) =>
+  table(page)
+    .getByRole('row')
+    .filter({ has: page.getByRole('cell') });
+const cards = (page: Page) => page.locator('[id^=execution-mobile-card]');
+
+async function openList(page: Page, backend: Backend, query = '') {
+  await signIn(page, backend, THIAGO);
+  await page.goto(`/execucoes${query}`);
+}
+
+const recordOf = (backend: Backend, number: string) =>
+  [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+    ({ record }) => Number(record.numero_execucao) === Number(number),
+  )?.record;
+
+/** "000128" */
+const numberIn = async (page: Page, row: number) =>
+  (
+    await rows(page)
+      .nth(row)
+      .getByText(/^\d{6}$/)
+      .innerText()
+  ).trim();
+
+test('a planner narrows the list, looks into an execution and goes on where they were', async ({
+  page,
+  backend,
+}) => {
+  await openList(page, backend);
+  await page.getByRole('button', { name: 'Filtros' }).click();
+  await page.getByRole('combobox', { name: 'Status' }).click();
+  await page.getByRole('option', { name: 'Pendente' }).click();
+  await page.getByRole('option', { name: 'Em andamento' }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Fechar filtros' }).click();
+  await table(page).getByText('Data programada').click();
+  await page.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
+  await expect(page.getByText('26–50 de')).toBeVisible();
+  const number = await numberIn(page, 5);
+
+  await rows(page).nth(5).getByText(number).click();
+  await expect(page).toHaveURL(/execucoes\/[\da-f-]+\?returnTo=/);
+  await page.goBack();
+  await expect(page.getByText('26–50 de')).toBeVisible();
+  await expect(table(page).getByText(number)).toBeVisible();
+
+  const search = page.getByLabel('Busca geral');
+  await search.fill(`#${Number(number)}`);
+  await expect(page.getByText('1–1 de 1')).toBeVisible();
+  await expect(page).toHaveURL(new RegExp(`numero_execucao=${Number(number)}&status=`));
+  await search.fill('#0');
+  await expect(page.getByText('Informe um ID inteiro positivo')).toBeVisible();
+  await expect(table(page).getByText(number)).toBeVisible();
+});
+
+test('work is given to somebody else although the first answer got lost, and a batch is cancelled but for what was done meanwhile', async ({
+  page,
+  backend,
+}) => {
+  await openList(page, backend, '?status=PENDENTE');
+  const number = await numberIn(page, 0);
+  await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
+  const editor = page.getByRole('dialog', { name: 'Editar registro' });
+  await editor.getByRole('combobox', { name: 'Executor' }).fill('João Batista');
+  await page.getByRole('option', { name: /João Batista/ }).click();
+  backend.interference.loseAnswer('PATCH /execucoes/*');
+  await editor.getByRole('button', { name: 'Salvar' }).click();
+  await expect(editor.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
+  await editor.getByRole('button', { name: 'Salvar' }).click();
+  await expect(editor).toBeHidden();
+  await expect(rows(page).filter({ hasText: number })).toContainText('João Batista Ferreira');
+
+  await page.getByRole('button', { name: 'Ações em lote' }).click();
+  await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
+  for (const row of [0, 1, 2]) await rows(page).nth(row).getByRole('checkbox').click();
+  const done = recordOf(backend, await numberIn(page, 1));
+  await page.getByRole('button', { name: 'Cancelar selecionados' }).click();
+  if (done) done.status = 'FINALIZADA';
+  const confirm = page.getByRole('button', { name: 'Confirmar cancelamento' });
+  await page.getByLabel('Motivo do cancelamento').fill('ab ');
+  await expect(confirm).toBeDisabled();
+  await page.getByLabel('Motivo do cancelamento').fill('Loja em reforma');
+  await confirm.click();
+  const result = page.getByRole('dialog', { name: 'Resultado do Cancelamento em Lote' });
+  await expect(result).toContainText('2 chamados foram cancelados.');
+  await expect(result).toContainText(`Chamado #${done?.numero_execucao}:`);
+  await result.getByRole('button', { name: 'Fechar' }).click();
+  expect(recordOf(backend, number)?.status).toBe('CANCELADA');
+  await expect(table(page).getByText(number)).toBeHidden();
+});
+
+test('on a phone the way back leads to the very card that was opened', async ({ phone, backend }) => {
+  const { page } = phone;
+  await phone.open('/login');
+  await signIn(page, backend, THIAGO);
+  await phone.open('/execucoes');
+  await expect(cards(page).first()).toBeVisible();
+  await page.getByRole('button', { name: 'Data anterior com chamados' }).click();
+  await expect(page).toHaveURL(/data_mobile=/);
+  expect(await outdoorFaults(page)).toEqual([]);
+
+  const card = cards(page).nth(3);
+  await card.scrollIntoViewIfNeeded();
+  const topOf = () => card.evaluate((element) => Math.round(element.getBoundingClientRect().top));
+  const top = await topOf();
+  await card.getByText(/^ID \d/).click();
+  await expect(page).toHaveURL(/execucoes\/[\da-f-]+/);
+  await phone.back();
+  await expect(card).toBeVisible();
+  await expect.poll(topOf).toBe(top);
+});
+
+test('neither a late answer nor the filters of one Portal reach the other', async ({ page, backend }) => {
+  const link = '/execucoes?status=PENDENTE&alvos=x';
+  await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
+  await page.goto(link);
+  await expect(page.getByText('Nenhum resultado para os filtros selecionados.')).toBeVisible();
+  const late = backend.interference.holdAnswer('GET /execucoes');
+  await page.getByLabel('Busca geral').fill('loja');
+  await late.arrived;
+  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
+  await expect(page).toHaveURL(/dashboard/);
+  await page.locator('a[href="/execucoes"]').click();
+  const shown = page.getByRole('main').getByRole('row');
+  await expect(shown.nth(1)).toBeVisible();
+  const before = await shown.allInnerTexts();
+  late.release();
+  await expect(shown).toHaveText(before, { useInnerText: true });
+
+  // a link that was copied in the other Portal
+  await changePortal(page, 'Ipê Manutenção Predial', 'Mercados Sabiá');
+  await expect(page.getByRole('button', { name: 'Mercados Sabiá' })).toBeVisible();
+  await page.goto(link);
+  await expect(rows(page).first()).toBeVisible();
+  await expect(page).toHaveURL(/\/execucoes$/);
+});
+
+test('a right that was taken away meanwhile is gone at the next visit', async ({ page, backend }) => {
+  await signIn(page, backend, THIAGO);
+  for (const profile of portalNamed(backend.data, 'Mercados Sabiá').perfis.values()) {
+    profile.permissoes = profile.permissoes.filter((code) => !/_(CANCELAR|CRIAR_LOTE)$/.test(code));
+  }
+  await page.getByRole('link', { name: 'Chamados', exact: true }).click();
+  await expect(rows(page).first()).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Ações em lote' })).toBeHidden();
+});

@@ -1,0 +1,72 @@
+import { describe, expect, it } from 'vitest';
+import type { ExecutionSummary } from '../../../form/executionRecords';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { planningWords } from '../planningWords';
+import { batchCancelSummary, refusedLines } from './cancel/batchCancel';
+import { changedChoice, editErrors, type Offers } from './edit/executionEdit';
+
+const words = planningWords(DEFAULT_NOMENCLATURE);
+const calls = planningWords({
+  ...DEFAULT_NOMENCLATURE,
+  execucao: { singular: 'Chamado', plural: 'Chamados' },
+});
+
+describe('editing an execution', () => {
+  const base = { formulario_id: 'f1', alvo_id: 'a1', usuario_id: 'u1' };
+  const row = (status: string) => ({ ...base, status }) as ExecutionSummary;
+  const fits: Offers = { form: 'offered', executor: 'offered' };
+
+  it('changes only the person once the work has begun', () => {
+    const choice = { formulario_id: 'f2', alvo_id: 'a1', usuario_id: 'u2' };
+    expect(changedChoice(row('PENDENTE'), choice)).toEqual({ formulario_id: 'f2', usuario_id: 'u2' });
+    expect(changedChoice(row('EM_ANDAMENTO'), choice)).toEqual({ usuario_id: 'u2' });
+  });
+
+  it.each<[string, Partial<typeof base>, Partial<Offers>, string[]]>([
+    ['nothing wrong', { usuario_id: 'u2' }, {}, []],
+    ['a missing form matters only once it is chosen anew', {}, { form: 'missing' }, []],
+    [
+      'a form that no longer fits comes first',
+      { alvo_id: 'a2' },
+      { form: 'missing', executor: 'missing' },
+      ['formulario_id'],
+    ],
+    ['a person who no longer fits', { alvo_id: 'a2' }, { executor: 'missing' }, ['usuario_id']],
+    [
+      'what isn’t known yet',
+      { alvo_id: 'a2' },
+      { form: 'loading', executor: 'failed' },
+      ['formulario_id', 'usuario_id'],
+    ],
+    ['nobody chosen', { usuario_id: '' }, { form: 'unasked', executor: 'missing' }, ['usuario_id']],
+  ])('%s', (_what, change, offers, refused) => {
+    const errors = editErrors(row('PENDENTE'), { ...base, ...change }, { ...fits, ...offers }, words);
+    expect(Object.keys(errors)).toEqual(refused);
+  });
+});
+
+describe('what became of a batch', () => {
+  const item = (id: string, numero_execucao: number | null) => ({
+    id,
+    numero_execucao,
+    sucesso: false,
+    motivo_recusa: 'Já finalizada.',
+  });
+
+  it.each([
+    [3, 0, 'success', 'Sucesso! Todas as 3 execuções selecionadas foram canceladas.'],
+    [2, 3, 'warning', '2 execuções foram canceladas. 3 não puderam ser canceladas:'],
+    [0, 2, 'error', 'Nenhuma das execuções pôde ser cancelada (2 não canceladas):'],
+  ])('%i cancelled, %i not: %s', (canceladas, nao_canceladas, severity, text) => {
+    expect(batchCancelSummary({ canceladas, nao_canceladas, items: [] }, words)).toEqual({ severity, text });
+  });
+
+  it('speaks of the Portal’s own word, and names what was left', () => {
+    const result = { canceladas: 0, nao_canceladas: 2, items: [item('e1', 128), item('1234567890', null)] };
+    expect(batchCancelSummary(result, calls).text).toContain('Nenhum dos chamados pôde ser cancelado');
+    expect(refusedLines(result, calls).map(({ text }) => text)).toEqual([
+      'Chamado #128: Já finalizada.',
+      'ID 12345678...: Já finalizada.',
+    ]);
+  });
+});

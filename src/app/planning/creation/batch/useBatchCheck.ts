@@ -1,0 +1,37 @@
+import { formIdOf } from '../individual/choices';
+import { type BatchResult, useBatchExecutors, useBatchForms, useBatchPreview } from './batchExchange';
+import { type Batch, batchRequest, targetCount } from './batchPlan';
+import type { BatchWords } from './batchWords';
+import { missingChoices } from './missingChoices';
+
+/** What there is to choose from, what is still missing and, once nothing is, what the server says to the batch. */
+export function useBatchCheck({ plan, result }: Batch, words: BatchWords) {
+  const forms = useBatchForms();
+  const executors = useBatchExecutors(plan.executorMode && plan.formId);
+  const offered = {
+    forms: new Set(forms.data?.map(formIdOf)),
+    executors: new Set(executors.data?.map(({ id }) => id)),
+  };
+  const missing = missingChoices(plan, offered, words);
+  const request = Object.values(missing).some(Boolean) ? null : batchRequest(plan);
+  const preview = useBatchPreview(request);
+  const { total_validos, total_falhas = 0 } = preview.data ?? {};
+  return {
+    forms,
+    executors,
+    offered,
+    /** The one for all targets. Whoever is no longer offered is no longer chosen. */
+    executor: executors.data?.find(({ id }) => id === plan.executorId),
+    missing,
+    request,
+    preview,
+    /** The server would create all of it. */
+    isValid: preview.isSuccess && total_validos === targetCount(plan) && total_falhas === 0,
+    failures: failuresByTarget(result ?? preview.data),
+  };
+}
+
+/** Ids come back in either case. */
+function failuresByTarget(answer: Pick<BatchResult, 'falhas'> | undefined) {
+  return new Map(answer?.falhas?.map((failure) => [failure.alvo_id.toLowerCase(), failure]));
+}

@@ -1,0 +1,100 @@
+import { describe, expect, it } from 'vitest';
+import type { ExecutionSummary } from '../../../../form/executionRecords';
+import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
+import { planningWords } from '../../planningWords';
+import { readScopeOffer, type ScopeOffer } from '../scopes';
+import { executionFilters } from './executionFilters';
+import { answeredOptions, leftOptions, narrowExecutions } from './facets';
+import { readLeftPosition, readListAddress, writeListAddress } from './listAddress';
+import { FILTER_FIELDS, readFilterFields } from './shownFilters';
+
+const scopes: ScopeOffer = { allowed: ['PROPRIAS', 'EQUIPE'], initial: 'EQUIPE' };
+const definitions = executionFilters(planningWords(DEFAULT_NOMENCLATURE), scopes);
+const read = (query: string) => readListAddress(new URLSearchParams(query), scopes);
+
+describe('the address of the list', () => {
+  it.each([
+    ['', ''],
+    ['status=finalizada,%20SUMIU&escopo=TODAS&sort=localizacao', 'status=FINALIZADA'],
+    ['escopo=PROPRIAS&designado=u1&alvos=a1,,a2%20', 'escopo=PROPRIAS&designado=u1&alvos=a1%2Ca2'],
+    ['sort=numero_execucao&direction=ASC', 'sort=numero_execucao&direction=desc'],
+    ['sort=created_at&direction=desc&outra=1', ''],
+    ['conclusao_ate=2026-02-01&criacao_de=2026-01-01', 'criacao_de=2026-01-01&conclusao_ate=2026-02-01'],
+  ])('%j is kept as %j', (query, kept) => {
+    const list = read(query);
+    expect(writeListAddress({ ...list, definitions, text: '', number: '', day: null }).toString()).toBe(kept);
+  });
+
+  it('leads back to a place in the list only where it names one', () => {
+    const left = (query: string) => readLeftPosition(new URLSearchParams(query));
+    expect(
+      left('data_mobile=2026-02-01&rolagem_mobile=812.4&execucao_mobile=ab-1&posicao_mobile=-3'),
+    ).toEqual({ day: '2026-02-01', scroll: 812, card: { id: 'ab-1', top: -3 } });
+    expect(left('data_mobile=ontem&rolagem_mobile=-1&execucao_mobile=%22%5D&posicao_mobile=3')).toEqual({
+      day: null,
+      scroll: null,
+      card: null,
+    });
+  });
+});
+
+it('starts with what the server recommends, if that is allowed', () => {
+  expect(readScopeOffer({ recommended: 'TODAS', allowed: ['EQUIPE', 'PROPRIAS'] }).initial).toBe('EQUIPE');
+  expect(readScopeOffer({ recommended: 'TODAS', allowed: [] })).toEqual({
+    allowed: ['PROPRIAS'],
+    initial: 'PROPRIAS',
+  });
+});
+
+it('adds the filters that came later to a stored choice, and takes nothing usable for none', () => {
+  expect(readFilterFields(['status', 'outro'])).toEqual(['status', 'numero_execucao', 'responsavel_alvo']);
+  expect(readFilterFields(['outro'])).toBeNull();
+  expect(readFilterFields('status')).toBeNull();
+  expect(readFilterFields(FILTER_FIELDS)).toEqual(FILTER_FIELDS);
+});
+
+describe('filters that are applied to the answer', () => {
+  const row = (id: string, status: string, alvo_id: string, change: Partial<ExecutionSummary> = {}) =>
+    ({
+      id,
+      status,
+      alvo_id,
+      alvo_nome: `Loja ${alvo_id}`,
+      numero_execucao: 7,
+      ...change,
+    }) as ExecutionSummary;
+  const rows = [
+    row('e1', 'PENDENTE', 'a10'),
+    row('e2', 'PENDENTE', 'a2', { finalizado_por_codigo: '12', finalizado_por_nome: 'Zoé' }),
+    row('e3', 'FINALIZADA', 'a2', { responsavel_alvo_usuario_id: 'u1' }),
+  ];
+  const found = (query: string, search = '') =>
+    narrowExecutions(rows, read(query).values, search).rows.map(({ id }) => id);
+
+  it.each([
+    ['status=PENDENTE', '', ['e1', 'e2']],
+    ['status=PENDENTE&alvos=a2', '', ['e2']],
+    ['responsavel_alvo=u1', '', ['e3']],
+    ['', ' 000007 ', ['e1', 'e2', 'e3']],
+    ['', '12 - ZOÉ', ['e2']],
+    ['', 'loja a2\n', ['e2', 'e3']],
+  ])('%s %j', (query, search, ids) => {
+    expect(found(query, search)).toEqual(ids);
+  });
+
+  it('offer what the others leave, and what is already chosen', () => {
+    const { values } = read('status=FINALIZADA&alvos=a10');
+    const options = leftOptions(answeredOptions(rows), narrowExecutions(rows, values, ''), values, () => []);
+    const offered = (name: 'status' | 'alvos') => options[name].map(({ value }) => value);
+    expect(offered('status')).toEqual(['PENDENTE', 'FINALIZADA']);
+    expect(offered('alvos')).toEqual(['a2', 'a10']);
+  });
+
+  it('keep the name of a person whose choice leaves nobody', () => {
+    const { values } = read('designado=u9&executor=u8');
+    const before = [row('e9', 'PENDENTE', 'a1', { usuario_id: 'u9', usuario_nome: 'Ana' })];
+    const options = leftOptions(answeredOptions([]), narrowExecutions([], values, ''), values, () => before);
+    expect(options.designado).toEqual([{ value: 'u9', label: 'Ana' }]);
+    expect(options.executor).toEqual([{ value: 'u8', label: 'Executor não encontrado' }]);
+  });
+});
