@@ -1,10 +1,6 @@
 import type { AutomationOutcome, ExecutionRef } from '../../../src/client/records/automation';
-import type {
-  ExecutionAnswer,
-  ExecutionRecord,
-  MediaItem,
-  ReviewStatus,
-} from '../../../src/form/executionRecords';
+import type { ExecutionAnswer, ExecutionRecord, MediaItem } from '../../../src/form/executionRecords';
+import type { ReviewRecord } from '../../../src/form/reviewRecords';
 import type { DbFirstReceipt, MediaType } from '../../../src/form/uploadRecords';
 import type { StoredFile } from './files';
 
@@ -17,7 +13,7 @@ export interface Execution {
   /** The days that the finisher gave for what follows by itself, by action. */
   programacoes: Map<string, string>;
   eventos: TimelineEvent[];
-  revisao: Review | null;
+  revisao: ReviewRecord | null;
   campo: FieldTrail;
 }
 
@@ -66,37 +62,6 @@ export interface TimelineEvent {
   /** What an automation has done. */
   acoes?: AutomationOutcome[];
   [detail: string]: unknown;
-}
-
-interface ReviewDecision {
-  revisado_em: string | null;
-  motivo_codigo_snapshot: string | null;
-  motivo_nome_snapshot: string | null;
-  comentario: string | null;
-}
-
-export interface Review extends ReviewDecision {
-  id: string;
-  execucao_id: string;
-  numero_execucao: number | string;
-  status: ReviewStatus;
-  rodada: number;
-  revisor_usuario_id: string;
-  revisor_nome: string | null;
-  submetedor_efetivo_usuario_id: string;
-  formulario_nome: string;
-  alvo_nome: string;
-  executor_nome: string;
-  execucao_finalizada_em: string;
-  created_at: string;
-  observacoes: { id: string; pergunta_id: string; rodada: number; observacao: string }[];
-  /** The decided cycles, oldest first. */
-  rodadas: (ReviewDecision & {
-    id: string;
-    rodada: number;
-    status: ReviewStatus;
-    revisor_nome: string | null;
-  })[];
 }
 
 export interface ReviewReason {

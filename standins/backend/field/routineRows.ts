@@ -5,8 +5,8 @@ import type {
   ReviewRoutineRow,
   RoutineRow,
 } from '../../../src/form/executionRecords';
+import type { ReviewRecord } from '../../../src/form/reviewRecords';
 import { type Caller, holds } from '../access';
-import type { Review } from '../data/executions';
 import { isOperator } from '../executions/rights';
 
 export type WorkRights = Parameters<typeof executionActionFlags>[1];
@@ -34,7 +34,7 @@ export function routineRow(rights: WorkRights, record: ExecutionRecord): Routine
 /** The same execution in the eyes of its reviewer: `id`, status and date are those of the review. */
 export function reviewRoutineRow(
   record: ExecutionRecord,
-  { id, status, created_at }: Review,
+  { id, status, created_at }: ReviewRecord,
 ): ReviewRoutineRow[] {
   const row = { ...sharedFields(record), id, created_at };
   if (status === 'PENDENTE') return [{ ...row, status, acao_disponivel: 'REVISAR' }];

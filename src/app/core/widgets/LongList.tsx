@@ -7,6 +7,8 @@ interface LongListProps<Row> {
   rowKey: (row: Row) => string;
   /** About how high a row is: rows that nobody has seen yet leave as much room. */
   rowHeight: number;
+  /** The rows to which somebody returns: they are there from the start. See `useReturnPlace`. */
+  seen?: ReadonlySet<string>;
   testId?: string;
   children: (row: Row) => ReactNode;
 }
@@ -15,14 +17,16 @@ const STRETCH = 20;
 const GAP = 8;
 
 /** Rows that may be thousands, of any height, in whatever scrolls them: only those near the view are drawn. */
-export function LongList<Row>({ label, rows, rowKey, rowHeight, testId, children }: LongListProps<Row>) {
+export function LongList<Row>(props: LongListProps<Row>) {
+  const { label, rows, rowKey, rowHeight, seen, testId, children } = props;
+  const isSeen = (row: Row) => seen?.has(rowKey(row)) ?? false;
   const starts = Array.from({ length: Math.ceil(rows.length / STRETCH) }, (_, index) => index * STRETCH);
   return (
     <Box role="list" aria-label={label} data-testid={testId}>
       {starts.map((start) => (
         <Stretch
           key={start}
-          isShown={start === 0}
+          isShown={() => start === 0 || rows.slice(start, start + STRETCH).some(isSeen)}
           height={(rowHeight + GAP) * Math.min(STRETCH, rows.length - start)}
         >
           {() =>
@@ -30,6 +34,7 @@ export function LongList<Row>({ label, rows, rowKey, rowHeight, testId, children
               <Box
                 key={rowKey(row)}
                 role="listitem"
+                data-row={rowKey(row)}
                 aria-posinset={start + index + 1}
                 aria-setsize={rows.length}
                 sx={{ pb: `${GAP}px` }}
@@ -46,7 +51,7 @@ export function LongList<Row>({ label, rows, rowKey, rowHeight, testId, children
 
 interface StretchProps {
   /** Whether it is there from the start, so that nobody sees an empty list first. */
-  isShown: boolean;
+  isShown: () => boolean;
   height: number;
   children: () => ReactNode;
 }

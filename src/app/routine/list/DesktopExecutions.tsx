@@ -12,7 +12,7 @@ interface DesktopExecutionsProps extends ExecutionsTabProps {
 }
 
 export function DesktopExecutions({ visit, work, opening, tell, rows }: DesktopExecutionsProps) {
-  const { account, lists, words } = visit;
+  const { account, words } = visit;
   const { identity, mayRespond } = account;
   return (
     <>
@@ -25,7 +25,7 @@ export function DesktopExecutions({ visit, work, opening, tell, rows }: DesktopE
       ) : (
         <StatusSections
           kind="routine"
-          scope={lists.scope}
+          visit={visit}
           rows={rows}
           group={groupExecutions}
           renderCard={(row, { color }) => (

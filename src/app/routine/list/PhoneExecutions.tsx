@@ -1,10 +1,12 @@
 import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import { pickStatusGroupSelection } from '../../../form/executionLists/executionGroups';
+import { useReturnPlace } from '../../core/widgets/useReturnPlace';
 import type { RoutineListRow } from '../data/routineRows';
 import { RoutineCompactList } from './compact/RoutineCompactList';
 import type { ExecutionsTabProps } from './ExecutionsTab';
 import { groupForPhone } from './routineGroups';
+import { listName } from './Visit';
 
 interface PhoneExecutionsProps extends ExecutionsTabProps {
   /** Of all statuses: one is shown at a time, and the others are counted. */
@@ -15,12 +17,14 @@ export function PhoneExecutions({ visit, work, opening, rows }: PhoneExecutionsP
   const { address, lists, words } = visit;
   const { queueRows } = work;
   const navigate = useNavigate();
+  const seen = useReturnPlace(listName(visit));
   const groups = useMemo(() => groupForPhone(rows), [rows]);
   const selected = pickStatusGroupSelection(groups, address.filters.statuses, queueRows.length);
   return (
     <RoutineCompactList
       groups={groups}
       visibleGroups={groups.filter(({ status, items }) => items.length > 0 && selected.includes(status))}
+      seen={seen}
       queueRows={queueRows}
       executionSingular={words.Execution}
       showAssignee={lists.scope === 'EQUIPE'}

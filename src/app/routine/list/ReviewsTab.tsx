@@ -23,7 +23,7 @@ const NO_ROWS: ReviewRoutineRow[] = [];
 /** The reviews that wait for the person, alike on phones and desktops. */
 export function ReviewsTab({ visit }: { visit: Visit }) {
   const { address, lists, words, search, readAgain } = visit;
-  const { reviews, scope } = lists;
+  const { reviews } = lists;
   const { data = NO_ROWS } = reviews;
   const { filters, sort } = address;
   const navigate = useNavigate();
@@ -71,7 +71,7 @@ export function ReviewsTab({ visit }: { visit: Visit }) {
       ) : (
         <StatusSections
           kind="review-routine"
-          scope={scope}
+          visit={visit}
           rows={rows}
           group={groupReviews}
           renderCard={(row, { color }) => <ReviewCard row={row} color={color} words={words} onOpen={open} />}

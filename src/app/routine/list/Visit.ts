@@ -15,3 +15,6 @@ export interface Visit {
   search: string;
   readAgain: ReturnType<typeof useReadAgain>;
 }
+
+/** Of this person's list as it is chosen now, for what is remembered of it while they are elsewhere. */
+export const listName = ({ account, address }: Visit) => `${account.reader.sessionKey} ${address.path}`;

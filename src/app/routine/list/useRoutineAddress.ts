@@ -54,7 +54,8 @@ export function useRoutineAddress({ maySeeExecutions, maySeeReviews }: RoutineAc
     changeFilters(changes: Partial<ExecutionListFilters>) {
       setQuery(
         (current) => writeExecutionListFilters(current, { ...readExecutionListFilters(current), ...changes }),
-        { replace: true },
+        // the next tap, a moment later, adds to this one
+        { replace: true, flushSync: true },
       );
     },
   };

@@ -2,6 +2,7 @@
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
 import { requireIdentity } from '../saving/requireIdentity';
 import { fillingOf } from '../session/filling';
@@ -39,6 +40,7 @@ export async function finishOnPhone(hands: RunnerHands): Promise<void> {
       await world.created.finalizeExecutionOffline(identity, world.executionId, position);
     }
     store.tell({ type: 'finishedOnDevice' });
+    forgetPage(world.executionId);
     trace('UI_UPDATED');
     world.stage.succeed(
       isOnPhone(store.read())

@@ -1,7 +1,7 @@
 /** What a row of a spreadsheet would create. Preview and takeover both ask here. */
+import type { ExecutionImportRow } from '../../../../src/client/records/executionImport';
 import { todayInSaoPaulo } from '../../../../src/text/time/dates';
 import { type Caller, linkTo } from '../../access';
-import type { Execution } from '../../data/executions';
 import { Failure } from '../../http/failures';
 import type { SheetRow } from '../../http/spreadsheets';
 import type { Service } from '../../service';
@@ -20,21 +20,8 @@ const COLUMNS = {
 export const IMPORT_HEADINGS = Object.values(COLUMNS);
 export const REQUIRED_HEADINGS = IMPORT_HEADINGS.filter((heading) => heading !== COLUMNS.time);
 
-export interface ImportRow {
-  linha: number;
-  status: 'PRONTA' | 'AVISO' | 'ERRO';
-  codigo_formulario: string | null;
-  codigo_alvo: string | null;
-  codigo_executor: string | null;
-  data_programada_data: string | null;
-  data_programada_hora: string | null;
-  numero_execucao?: Execution['record']['numero_execucao'];
-  mensagens: string[];
-  erros: string[];
-}
-
 export interface RowPlan {
-  told: ImportRow;
+  told: ExecutionImportRow;
   /** Null for a row in error. */
   order: { assignment: Assignment; plan: Plan } | null;
 }
@@ -54,7 +41,7 @@ export function rowPlanner(service: Service, caller: Caller): (row: SheetRow) =>
     ),
   };
   return (row) => {
-    const told: ImportRow = {
+    const told: ExecutionImportRow = {
       linha: row.linha,
       status: 'PRONTA',
       codigo_formulario: row.cell(COLUMNS.form),

@@ -1,15 +1,17 @@
 /** Who may open a review, who may decide it, and to whom it can be given. */
+
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
+import type { ReviewRecord } from '../../../../src/form/reviewRecords';
 import { type Caller, mayEnter, permissionsIn } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
-import type { Execution, Review } from '../../data/executions';
+import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';
 import { conflict, forbidden, notFound } from '../../http/failures';
 import { personRecord } from '../../targets/record';
 import { superiorsOf } from '../hierarchy';
 import { mayOpenReview } from '../rights';
 
-export type Reviewed = Execution & { revisao: Review };
+export type Reviewed = Execution & { revisao: ReviewRecord };
 
 /** The review that a call names. For whoever may not open it, it does not exist. */
 export function findReviewed(data: BackendData, caller: Caller, reviewId: string): Reviewed {

@@ -1,8 +1,10 @@
 /** Whether a finished execution is reviewed, by whom, and what a decision does to it. */
+
 import { randomUUID } from 'node:crypto';
 import type { ReviewStatus } from '../../../../src/form/executionRecords';
+import type { ReviewRecord } from '../../../../src/form/reviewRecords';
 import { mayEnter, permissionsIn } from '../../access';
-import type { Execution, Review, ReviewReason } from '../../data/executions';
+import type { Execution, ReviewReason } from '../../data/executions';
 import type { Account } from '../../data/people';
 import type { Service } from '../../service';
 import { runAutomation } from '../automation/running';
@@ -17,7 +19,12 @@ const UNDECIDED = {
   comentario: null,
 };
 
-export function newReview(id: string, { record }: Execution, submitter: Account, reviewer: Account): Review {
+export function newReview(
+  id: string,
+  { record }: Execution,
+  submitter: Account,
+  reviewer: Account,
+): ReviewRecord {
   const finishedAt = record.finalizado_em ?? record.created_at;
   return {
     id,
@@ -102,7 +109,7 @@ export const DECISIONS = {
 export function decideReview(
   service: Service,
   actor: Actor,
-  execution: Execution & { revisao: Review },
+  execution: Execution & { revisao: ReviewRecord },
   { status, event }: DecisionKind,
   { reason, comentario }: { reason: ReviewReason | null; comentario: string | null },
 ): void {

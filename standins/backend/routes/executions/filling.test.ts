@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ExecutionAnswer, ExecutionRecord, MediaItem } from '../../../../src/form/executionRecords';
 import type { FormQuestion } from '../../../../src/form/formRecords';
-import type { Review } from '../../data/executions';
+import type { ReviewRecord } from '../../../../src/form/reviewRecords';
 import { questionNamed, TestWorker } from '../../field/testWorker';
 import { samplePictures } from '../../sample/pictures';
 
@@ -93,7 +93,7 @@ it('finishes only with all answers, photos and the position, once, and sends the
     status: 'PENDENTE',
     rodada: 2,
     motivo_codigo_snapshot: null,
-  } satisfies Partial<Review>);
+  } satisfies Partial<ReviewRecord>);
 });
 
 it('keeps one answer for each question, whichever device was first', async () => {

@@ -1,16 +1,13 @@
 /** Executions from a spreadsheet. People who look after the platform may bring them in, too. */
+
 import type { FastifyRequest } from 'fastify';
+import type { ExecutionImportRow } from '../../../../src/client/records/executionImport';
 import { type Caller, holds } from '../../access';
 import type { Execution } from '../../data/executions';
 import { announce } from '../../executions/creation/announcements';
 import { createExecution } from '../../executions/creation/assignment';
 import { once } from '../../executions/creation/knownRequests';
-import {
-  IMPORT_HEADINGS,
-  type ImportRow,
-  REQUIRED_HEADINGS,
-  rowPlanner,
-} from '../../executions/creation/sheetRows';
+import { IMPORT_HEADINGS, REQUIRED_HEADINGS, rowPlanner } from '../../executions/creation/sheetRows';
 import { digestOf } from '../../field/digest';
 import type { Api } from '../../http/api';
 import {
@@ -32,7 +29,8 @@ export function executionImportRoutes(api: Api): void {
   api.guarded('POST /execucoes/importacao/preview', mayImport, async (caller, request) => {
     const sent = await readSentSheet(request, REQUIRED_HEADINGS);
     const rows = sent.map(rowPlanner(service, caller)).map(({ told }) => told);
-    const count = (status: ImportRow['status']) => rows.filter((row) => row.status === status).length;
+    const count = (status: ExecutionImportRow['status']) =>
+      rows.filter((row) => row.status === status).length;
     const summary = {
       total: rows.length,
       prontas: count('PRONTA'),
@@ -55,7 +53,7 @@ export function executionImportRoutes(api: Api): void {
 
   async function create(caller: Caller, rows: SheetRow[], report: Parameters<typeof takeOverRows>[2]) {
     const planRow = rowPlanner(service, caller);
-    const told: ImportRow[] = [];
+    const told: ExecutionImportRow[] = [];
     const created: Execution[] = [];
     const takeOver = (row: SheetRow) => {
       const planned = planRow(row);

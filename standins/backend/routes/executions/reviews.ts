@@ -1,7 +1,9 @@
 /** Reviews as their readers see them. */
+
 import type { ExecutionRecord } from '../../../../src/form/executionRecords';
+import type { ReviewRecord } from '../../../../src/form/reviewRecords';
 import { type Caller, holdsAny, signedIn } from '../../access';
-import type { Execution, Review } from '../../data/executions';
+import type { Execution } from '../../data/executions';
 import { findReviewed, possibleReviewers } from '../../executions/reviews/access';
 import { reviewsOpenTo } from '../../executions/rights';
 import { structureOf } from '../../executions/structure';
@@ -46,7 +48,7 @@ export function reviewRoutes(api: Api): void {
   }));
 }
 
-const listRow = (record: ExecutionRecord, review: Review) => ({
+const listRow = (record: ExecutionRecord, review: ReviewRecord) => ({
   id: review.id,
   numero_execucao: review.numero_execucao,
   status: review.status,

@@ -1,11 +1,9 @@
 import { Box, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { useAuth } from '../../../core/session/authContext';
-import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
 import { PageHeader } from '../../../core/widgets/PageHeader';
-import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
-import { formIdOf } from '../individual/choices';
+import { FormStep } from '../FormStep';
 import { ScheduleFields } from '../ScheduleFields';
 import { StepHeader } from '../StepHeader';
 import { BatchOutcome } from './BatchOutcome';
@@ -36,7 +34,13 @@ function BatchCreationPage() {
         subtitle={`Escolha ${words.theForm}, selecione ${words.targets}, defina executor e data.`}
         onClose={creation.leave}
       />
-      <FormStep {...step} />
+      <FormStep
+        words={words}
+        forms={creation.forms}
+        value={plan.formId}
+        error={creation.errors.formId}
+        onChange={(formId) => change({ type: 'formChosen', formId })}
+      />
       <StepHeader
         step="2"
         title="Data e Hora"
@@ -57,33 +61,6 @@ function BatchCreationPage() {
       <Confirmation {...step} />
       {creation.exitDialog}
     </Box>
-  );
-}
-
-function FormStep({ creation, words }: StepProps) {
-  const { plan, errors, change, forms } = creation;
-  const options = (forms.data ?? []).map((form) => ({
-    value: formIdOf(form),
-    label: form.nome.trim() || '-',
-  }));
-  return (
-    <StepHeader step="1" title={words.Form} tooltip={`Defina ${words.theForm} a ser executado`} active>
-      <div data-form-field="formId">
-        <SearchableSelect
-          required
-          label={words.Form}
-          placeholder={`Selecione ${words.theForm}`}
-          emptyText={`${words.noForm} disponível.`}
-          loading={forms.isLoading}
-          options={options}
-          value={plan.formId}
-          error={Boolean(errors.formId)}
-          helperText={errors.formId}
-          onChange={(formId) => change({ type: 'formChosen', formId })}
-        />
-      </div>
-      <QueryFailure query={forms} sx={{ mt: 2 }} />
-    </StepHeader>
   );
 }
 

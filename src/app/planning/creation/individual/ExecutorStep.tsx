@@ -1,9 +1,9 @@
 import { Alert, Button, Stack, Typography } from '@mui/material';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
+import { ChoiceFailure } from '../ChoiceFailure';
 import { executorLabel } from '../creationWords';
 import { StepHeader } from '../StepHeader';
-import { ChoiceFailure } from './ChoiceFailure';
 import type { StepProps } from './useManualCreation';
 
 export function ExecutorStep({ creation, words }: StepProps) {

@@ -2,15 +2,13 @@ import { Box, Button, Stack } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { CardLine } from '../../../core/grid/cards/CardLine';
 import { useAuth } from '../../../core/session/authContext';
-import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
 import { executorLabel, useCreationWords } from '../creationWords';
+import { FormStep } from '../FormStep';
 import { ScheduleFields } from '../ScheduleFields';
 import { StepHeader } from '../StepHeader';
-import { ChoiceFailure } from './ChoiceFailure';
 import { targetLabel } from './ChosenTarget';
-import { formIdOf } from './choices';
 import { ExecutorStep } from './ExecutorStep';
 import { TargetStep } from './TargetStep';
 import { type StepProps, useManualCreation } from './useManualCreation';
@@ -34,7 +32,14 @@ function ManualCreationPage() {
         subtitle={`Escolha ${words.theForm}, selecione ${words.theTarget}, defina executor e data.`}
         onClose={creation.leave}
       />
-      <FormStep creation={creation} words={words} />
+      <FormStep
+        words={words}
+        forms={creation.forms}
+        value={values.formId}
+        error={creation.errors.formId}
+        // not every target and person fits another form
+        onChange={(formId) => change({ formId, target: null, executorId: '' })}
+      />
       <StepHeader
         step="2"
         title="Data e Hora"
@@ -56,34 +61,6 @@ function ManualCreationPage() {
       <Confirmation creation={creation} words={words} />
       {creation.exitDialog}
     </Box>
-  );
-}
-
-function FormStep({ creation, words }: StepProps) {
-  const { values, errors, change, forms } = creation;
-  const options = (forms.data ?? []).map((form) => ({
-    value: formIdOf(form),
-    label: form.nome.trim() || '-',
-  }));
-  return (
-    <StepHeader step="1" title={words.Form} tooltip={`Defina ${words.theForm} a ser executado`} active>
-      <div data-form-field="formId">
-        <SearchableSelect
-          required
-          label={words.Form}
-          placeholder={`Pesquise pelo nome ${words.ofTheForm}`}
-          emptyText={`${words.noForm} disponível.`}
-          loading={forms.isLoading}
-          options={options}
-          value={values.formId}
-          error={Boolean(errors.formId)}
-          helperText={errors.formId}
-          // not every target and person fits another form
-          onChange={(formId) => change({ formId, target: null, executorId: '' })}
-        />
-      </div>
-      <ChoiceFailure query={forms} />
-    </StepHeader>
   );
 }
 

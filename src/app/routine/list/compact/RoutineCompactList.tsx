@@ -26,6 +26,8 @@ interface RoutineCompactListProps {
   groups: StatusGroup<RoutineListRow>[];
   /** Those whose rows are listed. */
   visibleGroups: StatusGroup<RoutineListRow>[];
+  /** The rows to which somebody returns. */
+  seen: ReadonlySet<string>;
   queueRows: LocalQueueEntry[];
   executionSingular: string;
   showAssignee: boolean;
@@ -43,7 +45,7 @@ const CHIP_COLORS: Readonly<Partial<Record<ListStatus, StatusColor>>> = {
 
 /** The worker's executions on a phone, one status at a time. */
 export function RoutineCompactList(props: RoutineCompactListProps) {
-  const { groups, visibleGroups, queueRows, executionSingular, showAssignee, selectedStatuses } = props;
+  const { groups, visibleGroups, seen, queueRows, executionSingular, showAssignee, selectedStatuses } = props;
   const { onToggleStatus, onOpenItem, onOpenQueueItem, onOpenQueue } = props;
   const filled = nonEmptyStatusGroups(groups);
   const hasQueue = queueRows.length > 0;
@@ -95,6 +97,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
             rows={group.items}
             rowKey={(row) => row.id}
             rowHeight={112}
+            seen={seen}
           >
             {(row) => (
               <CompactCard

@@ -1,11 +1,16 @@
-import { useMemo } from 'react';
+import { Autocomplete, createFilterOptions, TextField } from '@mui/material';
+import { useMemo, useState } from 'react';
 import {
   type ExecutionListFilters,
   filterExecutions,
 } from '../../../../form/executionLists/executionFilters';
-import { executionFilterOptions } from '../../../../form/executionLists/filterOptions';
+import {
+  executionFilterOptions,
+  type FilterOption,
+  withSelectedFilterOptions,
+} from '../../../../form/executionLists/filterOptions';
 import type { ListedExecution } from '../../../../form/executionRecords';
-import { RoutineFilterMultiSelect } from './RoutineFilterMultiSelect';
+import { NO_FILTERS } from './tabFilters';
 
 const IDS = { designated: 'designatedIds', target: 'targetIds', form: 'formIds' } as const;
 
@@ -17,21 +22,51 @@ interface FacetFilterProps {
   onChange: (changes: Partial<ExecutionListFilters>) => void;
 }
 
-/** Offers what the other filters leave. */
+/** Nobody reads further than this; typing finds the others. */
+const findOptions = createFilterOptions<FilterOption>({ limit: 50 });
+
+/** Offers what the other filters leave, and what is chosen. */
 export function FacetFilter({ facet, label, rows, filters, onChange }: FacetFilterProps) {
-  const all = useMemo(() => executionFilterOptions(rows, facet), [rows, facet]);
-  const left = useMemo(
-    () => executionFilterOptions(filterExecutions(rows, filters, facet), facet),
-    [rows, filters, facet],
-  );
+  const selectedIds = filters[IDS[facet]];
+  /** Found when the menu opens: thousands of rows take their time, and nothing moves under the thumb. */
+  const [offered, setOffered] = useState<FilterOption[]>([]);
+  const chosen = useMemo(() => optionsOf(rows, facet, selectedIds), [rows, facet, selectedIds]);
+
+  function offer() {
+    const left = executionFilterOptions(filterExecutions(rows, filters, facet), facet);
+    setOffered(withSelectedFilterOptions(left, chosen, selectedIds));
+  }
+
   return (
-    <RoutineFilterMultiSelect
-      testId={`routine-filter-${facet}`}
-      label={label}
-      options={left}
-      allAuthorizedOptions={all}
-      selectedIds={filters[IDS[facet]]}
-      onChange={(ids) => onChange({ [IDS[facet]]: ids })}
+    <Autocomplete
+      multiple
+      disableCloseOnSelect
+      limitTags={1}
+      size="small"
+      data-testid={`routine-filter-${facet}`}
+      options={offered}
+      value={chosen}
+      isOptionEqualToValue={(option, other) => option.id === other.id}
+      getOptionKey={(option) => option.id}
+      filterOptions={findOptions}
+      noOptionsText="Nenhuma opção disponível"
+      onOpen={offer}
+      onChange={(_event, options) => onChange({ [IDS[facet]]: options.map(({ id }) => id) })}
+      renderInput={(input) => (
+        <TextField
+          {...input}
+          label={label}
+          placeholder={selectedIds.length > 0 ? '' : `Pesquisar ${label.toLocaleLowerCase('pt-BR')}`}
+        />
+      )}
     />
   );
+}
+
+/** In the order in which they were chosen. One that no row names any more shows by its id. */
+function optionsOf(rows: ListedExecution[], facet: keyof typeof IDS, ids: string[]): FilterOption[] {
+  if (ids.length === 0) return [];
+  const carriers = filterExecutions(rows, { ...NO_FILTERS, [IDS[facet]]: ids });
+  const named = new Map(executionFilterOptions(carriers, facet).map((option) => [option.id, option]));
+  return ids.map((id) => named.get(id) ?? { id, label: id });
 }

@@ -1,38 +1,19 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { ApiClient } from '../../../../client/apiClient';
-import { errorText, normaliseError } from '../../../../client/errors';
-import {
-  isOfflineAuthorityConfigured,
-  offlineNetworkUnavailable,
-} from '../../../../offline/vault/offlineAvailability';
-import { invalidateExecutionCaches } from '../../../core/executions/executionQueries';
-import type { GeolocationRequirementBlock } from '../../../core/location/GeolocationRequirementDialog';
-import { geolocationRequirementCheck } from '../../../core/location/requirement';
-import {
-  buildStartGeolocationPayload,
-  GeolocationRequirementError,
-  resolveStartGeolocationMode,
-} from '../../../core/location/startPayload';
+import { errorText } from '../../../../client/errors';
 import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
 import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRoute';
 import { isOfflineReady } from '../../data/openRows';
-import { renewExecutionLists } from '../../data/routineKeys';
 import type { RoutineListRow } from '../../data/routineRows';
 import type { RoutineAccount } from '../../data/useRoutineAccount';
 import type { RoutineLists } from '../../data/useRoutineLists';
 import type { RoutineWords } from '../routineWords';
 import { type Circumstances, decideAction, decideCardTap, type Opening } from './openingDecision';
+import { useServerStart } from './useServerStart';
 
 export interface OpeningNotice {
   severity: 'warning' | 'error' | 'info';
   text: string;
-}
-
-interface StartBlock {
-  block: GeolocationRequirementBlock;
-  row: RoutineListRow;
 }
 
 interface Page {
@@ -52,13 +33,13 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
     scope: lists.scope,
     userId: reader.userId,
   };
-  const cache = useQueryClient();
   const navigate = useNavigate();
   const isHere = useIsMounted();
-  const isStarting = useRef(false);
   const [notice, setNotice] = useState<OpeningNotice | null>(null);
-  const [start, setStart] = useState<{ rowId: string; progress: string } | null>(null);
-  const [startBlock, setStartBlock] = useState<StartBlock | null>(null);
+  const { startOnServer, start, requirement } = useServerStart({
+    onStarted: noteStarted,
+    onFailure: (failure) => explain(failure, 'Não foi possível executar a ação. '),
+  });
 
   const returnQuery = `returnTo=${encodeURIComponent(path)}`;
 
@@ -97,33 +78,10 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
     return carryOut(decideAction(row, here), row);
   }
 
-  async function startOnServer(row: RoutineListRow) {
-    if (isStarting.current) return;
-    isStarting.current = true;
-    const showProgress = (progress: string) => setStart({ rowId: row.id, progress });
-    showProgress('Iniciando...');
-    try {
-      await requestStart(row, showProgress);
-      invalidateExecutionCaches(cache, row.id);
-      // whoever has left the list meanwhile is at other work
-      if (isHere()) noteStarted(row);
-    } catch (failure) {
-      if (failure instanceof GeolocationRequirementError) {
-        const { phase, reason, message } = failure;
-        setStartBlock({ row, block: { phase, reason, message, preservesData: false } });
-      } else {
-        explain(failure, 'Não foi possível executar a ação. ');
-        // the server may have started it all the same
-        if (normaliseError(failure).isNetworkError) void renewExecutionLists(cache);
-      }
-    } finally {
-      isStarting.current = false;
-      setStart(null);
-    }
-  }
-
   function noteStarted(row: RoutineListRow) {
-    if (here.mayRespond) return openRunner(row.id, { offlineLocal: here.isAway });
+    // whoever has left the list meanwhile is at other work
+    if (!isHere()) return;
+    if (mayRespond) return openRunner(row.id, { offlineLocal: here.isAway });
     setNotice({
       severity: 'info',
       text: `${words.Execution} iniciad${words.article}. Seu perfil não tem permissão para responder.`,
@@ -136,51 +94,18 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
     setNotice({ severity: beginning ? 'error' : 'warning', text: beginning + errorText(failure) });
   }
 
-  async function checkAgain(): Promise<boolean> {
-    if (!startBlock) return true;
-    const { row } = startBlock;
-    const check = await geolocationRequirementCheck({
-      mode: resolveStartGeolocationMode(row),
-      phase: 'START',
-    });
-    if (check.allowed) {
-      setStartBlock(null);
-      void startOnServer(row);
-      return true;
-    }
-    const { reason, message } = check;
-    // closing the dialog meanwhile ends the attempt
-    setStartBlock((open) => open && { row, block: { ...open.block, reason, message } });
-    return false;
-  }
-
   return {
     open: (row: RoutineListRow) => carryOut(decideCardTap(row, here), row),
     act,
     openRunner,
     notice,
     closeNotice: () => setNotice(null),
-    /** The row that the server is starting, and how far that has come. */
     start,
-    requirement: {
-      block: startBlock?.block ?? null,
-      revalidating: start !== null,
-      onClose: () => setStartBlock(null),
-      onRevalidate: checkAgain,
-    },
+    requirement,
   };
 }
 
 export type RoutineOpening = ReturnType<typeof useOpening>;
-
-async function requestStart(row: RoutineListRow, onProgress: (text: string) => void): Promise<void> {
-  assertCanStartNewTask();
-  if (isOfflineAuthorityConfigured() && offlineNetworkUnavailable()) {
-    throw new Error('Prepare esta execução com internet antes de iniciá-la offline.');
-  }
-  const position = await buildStartGeolocationPayload(row, onProgress);
-  await ApiClient.post(`/execucoes/${encodeURIComponent(row.id)}/iniciar`, position);
-}
 
 function useIsMounted(): () => boolean {
   const isMounted = useRef(false);

@@ -1,6 +1,6 @@
 import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { ButtonBase, Card, Collapse, Divider, Stack } from '@mui/material';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 
 export interface CardControl {
   isExpanded: boolean;
@@ -15,19 +15,17 @@ interface CollapsibleCardProps {
   header: ReactNode;
   /** How many rows the body holds. */
   count: number;
-  /** Given where whoever owns the card remembers whether it is open. */
-  control?: CardControl;
+  control: CardControl;
   children: ReactNode;
 }
 
 /** So many rows are taller than any window: their end would come into sight long after the tap. */
 const LONG = 30;
 
-/** A card that starts closed. Its body is there only while it is open, and so begins anew each time. */
+/** Its body is there only while it is open, and so begins anew each time. */
 export function CollapsibleCard(props: CollapsibleCardProps) {
   const { testId, headingId, contentId, header, count, control, children } = props;
-  const [isOpen, setIsOpen] = useState(false);
-  const { isExpanded, toggle } = control ?? { isExpanded: isOpen, toggle: () => setIsOpen(!isOpen) };
+  const { isExpanded, toggle } = control;
   return (
     <Card
       variant="outlined"

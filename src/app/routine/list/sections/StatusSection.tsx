@@ -3,10 +3,11 @@ import RateReviewIcon from '@mui/icons-material/RateReview';
 import { Chip, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { StatusGroup } from '../../../../form/executionLists/executionGroups';
-import { CollapsibleCard } from './CollapsibleCard';
+import { type CardControl, CollapsibleCard } from './CollapsibleCard';
 
 interface StatusSectionProps {
   group: Pick<StatusGroup<unknown>, 'status' | 'title' | 'color' | 'items'>;
+  control: CardControl;
   children: ReactNode;
 }
 
@@ -22,6 +23,7 @@ export function ReviewStatusSection(props: StatusSectionProps) {
 
 function StatusSection({
   group: { status, title, color, items },
+  control,
   children,
   prefix,
   Icon,
@@ -32,6 +34,7 @@ function StatusSection({
       headingId={headingId}
       contentId={`${prefix}-content-${status}`}
       count={items.length}
+      control={control}
       header={
         <>
           <Icon color={color} />

@@ -7,16 +7,17 @@ import {
   nonEmptyStatusGroups,
   type StatusGroup,
 } from '../../../../form/executionLists/executionGroups';
-import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
 import type { ListedExecution } from '../../../../form/executionRecords';
 import { LongList } from '../../../core/widgets/LongList';
+import { useReturnPlace } from '../../../core/widgets/useReturnPlace';
+import { listName, type Visit } from '../Visit';
 import { RoutineGroupSection, RoutineSubordinateSection } from './AssigneeSection';
 import { ReviewStatusSection, RoutineStatusSection } from './StatusSection';
 import { useOpenedSections } from './useOpenedSections';
 
 interface StatusSectionsProps<Row extends ListedExecution> {
   kind: 'routine' | 'review-routine';
-  scope: RoutineScope;
+  visit: Visit;
   rows: Row[];
   group: (rows: Row[]) => StatusGroup<Row>[];
   renderCard: (row: Row, group: StatusGroup<Row>) => ReactNode;
@@ -29,14 +30,19 @@ const KINDS = {
 
 /** The rows under their statuses; a team's first under the person who has them. */
 export function StatusSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
-  const { kind, scope, rows, group, renderCard } = props;
-  if (scope === 'EQUIPE') return <TeamSections {...props} />;
+  return props.visit.lists.scope === 'EQUIPE' ? <TeamSections {...props} /> : <OwnSections {...props} />;
+}
+
+function OwnSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
+  const { kind, visit, rows, group, renderCard } = props;
   const { Section, columns } = KINDS[kind];
+  const controlOf = useOpenedSections(listName(visit));
+  const seen = useReturnPlace(listName(visit));
   return (
     <Box data-testid={`${kind}-status-columns`} sx={gridOf(columns)}>
       {nonEmptyStatusGroups(group(rows)).map((shown) => (
-        <Section key={shown.status} group={shown}>
-          <Cards group={shown} renderCard={renderCard} />
+        <Section key={shown.status} group={shown} control={controlOf(shown.status)}>
+          <Cards group={shown} seen={seen} renderCard={renderCard} />
         </Section>
       ))}
     </Box>
@@ -44,9 +50,10 @@ export function StatusSections<Row extends ListedExecution>(props: StatusSection
 }
 
 function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
-  const { kind, rows, group, renderCard } = props;
+  const { kind, visit, rows, group, renderCard } = props;
   const { Icon, columns } = KINDS[kind];
-  const controlOf = useOpenedSections();
+  const controlOf = useOpenedSections(listName(visit));
+  const seen = useReturnPlace(listName(visit));
   return (
     <LongList
       label="Equipe"
@@ -54,6 +61,7 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
       rows={groupExecutionsByAssignee(rows, group)}
       rowKey={({ key }) => key}
       rowHeight={54}
+      seen={seen}
     >
       {(assignee) => (
         <RoutineSubordinateSection
@@ -70,7 +78,7 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
                 testId={`${kind}-subordinate-group-${assignee.key}-${shown.status}`}
                 control={controlOf(assignee.key, shown.status)}
               >
-                <Cards group={shown} renderCard={renderCard} />
+                <Cards group={shown} seen={seen} renderCard={renderCard} />
               </RoutineGroupSection>
             ))}
           </Box>
@@ -80,13 +88,15 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
   );
 }
 
-function Cards<Row extends ListedExecution>({
-  group,
-  renderCard,
-}: Pick<StatusSectionsProps<Row>, 'renderCard'> & { group: StatusGroup<Row> }) {
+interface CardsProps<Row extends ListedExecution> extends Pick<StatusSectionsProps<Row>, 'renderCard'> {
+  group: StatusGroup<Row>;
+  seen: ReadonlySet<string>;
+}
+
+function Cards<Row extends ListedExecution>({ group, seen, renderCard }: CardsProps<Row>) {
   return (
     <Box sx={{ p: 1.5 }}>
-      <LongList label={group.title} rows={group.items} rowKey={({ id }) => id} rowHeight={230}>
+      <LongList label={group.title} rows={group.items} rowKey={({ id }) => id} rowHeight={230} seen={seen}>
         {(row) => renderCard(row, group)}
       </LongList>
     </Box>

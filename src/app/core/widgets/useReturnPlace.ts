@@ -1,0 +1,61 @@
+import { useEffectEvent, useLayoutEffect, useState } from 'react';
+
+interface SeenRow {
+  key: string;
+  /** In pixels, below the top of the window. */
+  top: number;
+}
+
+/** Which rows were in the window when a list was left, by the list's name. */
+const leftRows = new Map<string, SeenRow[]>();
+
+/** By then rows above have found their height, and news of the list has come. */
+const SETTLING = 800;
+
+/**
+ * Brings people back to the rows that they saw when they left. What they have done meanwhile may be gone: the others
+ * stay where they were. `list` names the list as it is filtered and ordered now; the answer is for its `LongList`.
+ */
+export function useReturnPlace(list: string): ReadonlySet<string> {
+  const [seen] = useState(() => leftRows.get(list) ?? []);
+  const leave = useEffectEvent(() => leftRows.set(list, rowsInWindow()));
+  useLayoutEffect(() => {
+    const left = new AbortController();
+    holdInPlace(seen, left.signal);
+    return () => {
+      left.abort();
+      leave();
+    };
+  }, [seen]);
+  const [keys] = useState(() => new Set(seen.map(({ key }) => key)));
+  return keys;
+}
+
+const drawnRows = () => [...document.querySelectorAll<HTMLElement>('[data-row]')];
+
+function rowsInWindow(): SeenRow[] {
+  return drawnRows().flatMap((row) => {
+    const { top, bottom } = row.getBoundingClientRect();
+    return bottom > 0 && top < window.innerHeight ? { key: row.dataset.row ?? '', top } : [];
+  });
+}
+
+/** Until somebody moves the list. */
+function holdInPlace(seen: SeenRow[], left: AbortSignal): void {
+  const touched = new AbortController();
+  const isOver = AbortSignal.any([left, touched.signal, AbortSignal.timeout(SETTLING)]);
+  for (const touch of ['pointerdown', 'touchstart', 'wheel', 'keydown']) {
+    window.addEventListener(touch, () => touched.abort(), { signal: isOver, passive: true });
+  }
+  const correct = () => {
+    if (isOver.aborted) return;
+    const tops = new Map(drawnRows().map((row) => [row.dataset.row, row.getBoundingClientRect().top]));
+    // one that began above the window is a person's whole work, or hardly seen
+    const held = seen.find(({ key, top }) => top >= 0 && tops.has(key));
+    if (!held) return;
+    const distance = (tops.get(held.key) ?? held.top) - held.top;
+    if (Math.abs(distance) > 0.5) window.scrollBy({ top: distance, behavior: 'instant' });
+    requestAnimationFrame(correct);
+  };
+  correct();
+}
