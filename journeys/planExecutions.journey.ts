@@ -139,11 +139,12 @@ test('neither a late answer nor the filters of one Portal reach the other', asyn
   await expect(shown).toHaveText(before, { useInnerText: true });
 
   // a link that was copied in the other Portal
+  await page.locator('a[href="/dashboard"]').click();
   await changePortal(page, 'Ipê Manutenção Predial', 'Mercados Sabiá');
   await expect(page.getByRole('button', { name: 'Mercados Sabiá' })).toBeVisible();
   await page.goto(link);
-  await expect(rows(page).first()).toBeVisible();
   await expect(page).toHaveURL(/\/execucoes$/);
+  await expect(rows(page)).not.toHaveCount(1);
 });
 
 test('a right that was taken away meanwhile is gone at the next visit', async ({ page, backend }) => {

@@ -105,6 +105,9 @@ test('a day without a line waits in the queue, and what the office refuses waits
 
   await pullDown(page);
   await expect(entries(page)).toHaveText([/Cancelada no servidor/]);
+  await page.getByRole('button', { name: 'Visualizar dados' }).tap();
+  await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
+  await page.getByRole('button', { name: 'Voltar para' }).first().tap();
   await page.getByRole('button', { name: 'Descartar dados locais' }).tap();
   await expect(page.getByRole('dialog')).toContainText(`${cancelled} · ${FORM}`);
   await page.getByRole('button', { name: 'Confirmar descarte' }).tap();

@@ -85,7 +85,8 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
       }),
     [opened, filled, isLoading, local, isOffline, navigationType, returnTo, identity, inspectLocalData],
   );
-  if (opening.kind === 'form' && opening.opened !== filled) setFilled(opening.opened);
+  // not `opening.opened`: for an inspection that is made anew each time
+  if (opening.kind === 'form' && opened && opened !== filled) setFilled(opened);
   const toList = { label: `Voltar para ${words.executions}`, path: returnTo || '/execucoes' };
   const toRoutine = { label: `Voltar para ${words.routine}`, path: returnTo || '/minha-rotina' };
 

@@ -81,6 +81,8 @@ function decideAfresh(visit: Visit): Opening {
   }
   const isRefused =
     hasIdentity &&
+    // the store of downloaded executions knows nothing of those created here
+    !execution._offline_created &&
     Boolean(local?.failure) &&
     offlineProtocolFor(opened) !== null &&
     (isOffline || !HARMLESS_ONLINE.includes(codeOf(local?.failure)));

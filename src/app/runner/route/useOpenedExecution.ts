@@ -45,6 +45,8 @@ export function useOpenedExecution({ id, identity, prefersPhone }: Visit) {
     // the phone's copy can be read without a connection; a browser waits for one
     networkMode: identity ? 'always' : 'online',
     refetchOnMount: 'always',
+    // a form opened again from the copy of the last visit would lack what was entered in it
+    gcTime: 0,
     refetchOnReconnect: !identity,
     refetchOnWindowFocus: false,
     retry: (failures) => failures < 1 && !identity,

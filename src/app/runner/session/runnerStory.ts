@@ -201,7 +201,10 @@ const STORY: Story = {
   }),
   localViewRead: (state, { view }) => {
     const serverStatus = view?.progress.localFirstServerStatus;
-    return serverStatus && view
+    const { respostas, _local_preserved_answers } = state.execution;
+    // an inspection shows what the worker had entered, of which the server has taken nothing
+    const isInspection = respostas === _local_preserved_answers;
+    return serverStatus && view && !isInspection
       ? { ...asProcessed(state, view), status: serverStatus as ExecutionStatus, localView: view }
       : { ...state, localView: view };
   },
