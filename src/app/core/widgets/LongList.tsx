@@ -13,7 +13,7 @@ interface LongListProps<Row> {
   children: (row: Row) => ReactNode;
 }
 
-const STRETCH = 20;
+const STRETCH = 10;
 const GAP = 8;
 
 /** Rows that may be thousands, of any height, in whatever scrolls them: only those near the view are drawn. */

@@ -1,6 +1,7 @@
 /** Finishes what is kept on this phone. It goes to the server by itself, now or with the next connection. */
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
@@ -38,6 +39,7 @@ export async function finishOnPhone(hands: RunnerHands): Promise<void> {
       await world.phone.finalizeLocalFirstExecution(identity, world.executionId, trace, position);
     } else {
       await world.created.finalizeExecutionOffline(identity, world.executionId, position);
+      sendCreated(world.created, identity);
     }
     store.tell({ type: 'finishedOnDevice' });
     forgetPage(world.executionId);
@@ -56,6 +58,15 @@ export async function finishOnPhone(hands: RunnerHands): Promise<void> {
     store.tell({ type: 'finishPaused' });
     trace('BUTTON_SETTLED');
   }
+}
+
+/** Nobody waits for it, and what fails is sent with the next occasion. A run under way may have passed it by already. */
+function sendCreated(created: RunnerHands['world']['created'], identity: OfflineIdentity): void {
+  const send = () => created.syncPendingOfflineExecutions(identity);
+  const isRunning = created.hasActiveSync();
+  send()
+    .then(() => isRunning && send())
+    .catch(() => {});
 }
 
 async function saveEverything(hands: RunnerHands): Promise<void> {

@@ -1,6 +1,6 @@
 import AssignmentIcon from '@mui/icons-material/Assignment';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
-import { Box, Card, CardActionArea, Typography } from '@mui/material';
+import { Box, Card, CardActionArea } from '@mui/material';
 import { memo } from 'react';
 import type { StatusColor } from '../../../../form/executionLists/executionGroups';
 import { runnerActionLabel } from '../../../../text/words/executionWording';
@@ -36,32 +36,34 @@ export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
         sx={{ display: 'flex', alignItems: 'center', gap: 1.5, p: 1.5 }}
       >
         <AssignmentIcon color={ICON_COLORS[row.status] ?? groupColor} />
-        <Box sx={{ flex: 1, minWidth: 0, overflowWrap: 'anywhere' }}>
-          <Typography sx={{ fontWeight: 700 }}>{name}</Typography>
-          <Typography variant="body2">{row.formulario_nome}</Typography>
-          <Typography variant="body2">
-            {[row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ')}
-          </Typography>
+        <Box sx={LINES}>
+          <strong>{name}</strong>
+          <div>{row.formulario_nome}</div>
+          <div>{[row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ')}</div>
           {scheduleText && (
-            <Typography
-              variant="body2"
-              data-testid={isLate ? 'routine-overdue' : undefined}
-              sx={isLate ? { color: 'error.main', fontWeight: 700 } : { color: 'text.secondary' }}
-            >
+            <div className={isLate ? 'late' : 'date'} data-testid={isLate ? 'routine-overdue' : undefined}>
               {scheduleText}
-            </Typography>
+            </div>
           )}
-          {needsConnection(row) && (
-            <Typography variant="body2" sx={{ color: 'warning.main' }}>
-              Conexão necessária
-            </Typography>
-          )}
+          {needsConnection(row) && <div className="away">Conexão necessária</div>}
         </Box>
         <ChevronRightIcon color="action" />
       </CardActionArea>
     </Card>
   );
 });
+
+/** Said once for the card: a long list is drawn anew with each tapped filter. */
+const LINES = {
+  flex: 1,
+  minWidth: 0,
+  overflowWrap: 'anywhere',
+  typography: 'body2',
+  '& strong': { display: 'block', typography: 'body1', fontWeight: 700 },
+  '& .date': { color: 'text.secondary' },
+  '& .late': { color: 'error.main', fontWeight: 700 },
+  '& .away': { color: 'warning.main' },
+};
 
 /** What a former version of the app has kept goes on without one. */
 function needsConnection(row: RoutineListRow): boolean {

@@ -1,0 +1,71 @@
+/** What the leader of a large team waits for in the worker's list: its 3,000 rows, and those after a tapped filter. */
+import { type Browser, chromium, type Page } from '@playwright/test';
+import { signIn } from '../../journeys/harness';
+import { type StandInServer, startServer } from '../../standins/server';
+import { findChromium } from '../../tools/chromium.mjs';
+import { median } from '../timing';
+
+const TEAM = '/minha-rotina?escopo=EQUIPE';
+
+const LAYOUTS = [
+  { name: 'at a desk', width: 1280, list: '[data-testid="routine-subordinate-groups"]' },
+  { name: 'on a phone', width: 390, list: '[data-testid="routine-mobile-compact"]' },
+];
+
+/** From the last byte of the answer to the frame that shows the list. */
+async function timeToList(page: Page, list: string): Promise<number> {
+  await page.goto('/meu-perfil');
+  await page.goto(TEAM, { waitUntil: 'commit' });
+  return page.evaluate(async (selector) => {
+    const nextFrame = () => new Promise<number>(requestAnimationFrame);
+    while (!document.querySelector(`${selector} [role="listitem"]`)) await nextFrame();
+    const shown = performance.now();
+    const answers = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    return shown - (answers.find(({ name }) => name.endsWith('minha-rotina?escopo=EQUIPE'))?.responseEnd ?? 0);
+  }, list);
+}
+
+/** Until the frame that shows what the filter leaves. */
+function tapTime(page: Page, list: string): Promise<number> {
+  return page.evaluate(async (selector) => {
+    const nextFrame = () => new Promise<number>(requestAnimationFrame);
+    const shown = () => document.querySelector(selector)?.textContent;
+    const before = shown();
+    const option = document.querySelector<HTMLElement>('[role="option"]');
+    await nextFrame();
+    const start = performance.now();
+    option?.click();
+    do await nextFrame();
+    while (shown() === before);
+    return performance.now() - start;
+  }, list);
+}
+
+async function measure(browser: Browser, server: StandInServer, { name, width, list }: (typeof LAYOUTS)[0]) {
+  const page = await browser.newPage({ baseURL: server.url, viewport: { width, height: 800 } });
+  await signIn(page, await server.backend(), 'patricia@sabia.example');
+  const openings = [];
+  for (let round = 0; round < 5; round += 1) openings.push(await timeToList(page, list));
+  await page.getByRole('button', { name: 'Filtros' }).click();
+  await page.getByRole('combobox', { name: 'Checklist' }).click();
+  const taps = [];
+  for (let round = 0; round < 10; round += 1) taps.push(await tapTime(page, list));
+  await page.close();
+  return [
+    { name: `From the answer to a team's 3000 executions ${name}`, value: `${median(openings).toFixed(0)} ms` },
+    { name: `From a tapped filter to the new list ${name}`, value: `${median(taps).toFixed(0)} ms` },
+  ];
+}
+
+export async function run() {
+  const server = await startServer({ port: 0, pages: 'built', size: 'large' });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const figures = [];
+    for (const layout of LAYOUTS) figures.push(...(await measure(browser, server, layout)));
+    return figures;
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}
