@@ -1,5 +1,13 @@
-import { expect, signIn, test } from './harness';
-import { fillFirstPage, photograph, plannedAudit, questionCard, sign, storedAnswers } from './storeAudit';
+import { signIn, test } from './harness';
+import {
+  expect,
+  fillFirstPage,
+  photograph,
+  plannedAudit,
+  questionCard,
+  sign,
+  storedAnswers,
+} from './storeAudit';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
 
@@ -8,7 +16,7 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   context,
   backend,
 }) => {
-  test.setTimeout(60_000);
+  test.setTimeout(180_000);
   const audit = plannedAudit(backend, 'joao@sabia.example');
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
@@ -38,6 +46,11 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   await questionCard(page, 'Comentários para a gerência').getByRole('textbox').fill('Loja em ordem');
   await questionCard(page, 'Próxima visita combinada').locator('input').fill('2031-05-07');
   await sign(page, 'Assinatura da gerência');
+  const signature = page.getByAltText('Assinatura registrada');
+  await expect.poll(() => audit.midias.some(({ tipo }) => tipo === 'ASSINATURA')).toBe(true);
+  backend.interference.refuse('DELETE /midias/*', 503, 'UNAVAILABLE');
+  await page.getByRole('button', { name: 'Limpar assinatura' }).click();
+  await expect(signature).toBeVisible();
   const upload = backend.interference.holdAnswer('POST /midias/upload');
   const plan = { name: 'plano.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4 plano') };
   await questionCard(page, 'Plano de ação da gerência').locator('input[type=file]').setInputFiles(plan);

@@ -1,5 +1,6 @@
-import { expect, signIn, test } from './harness';
+import { signIn, test } from './harness';
 import {
+  expect,
   fillFirstPage,
   photograph,
   plannedAudit,

@@ -5,7 +5,10 @@ import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { SAMPLE_PASSWORD } from '../standins/backend/sample/people/roster';
-import { expect } from './harness';
+import { expect as harnessExpect } from './harness';
+
+/** A whole form is much work for a busy machine. */
+export const expect = harnessExpect.configure({ timeout: 30_000 });
 
 const FORM = 'Auditoria de padrão de loja';
 

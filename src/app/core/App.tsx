@@ -1,7 +1,8 @@
 import { CssBaseline, ThemeProvider } from '@mui/material';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { Suspense, useEffect } from 'react';
-import { createBrowserRouter, Outlet, RouterProvider } from 'react-router';
+import { createBrowserRouter, Outlet } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
 import { recordPerfTrace } from '../../boot/perfTrace';
 import { AndroidBackHandler } from './exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './exit/ProtectedExit';

@@ -55,7 +55,7 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
           <ListFailure text={failureText} failure={executions.error} onRetry={readAgain.lists} />
         ))}
       {opening.notice && (
-        <Alert severity={opening.notice.severity} sx={{ mb: 2 }} onClose={opening.closeNotice}>
+        <Alert severity={opening.notice.severity} sx={NOTICE} onClose={opening.closeNotice}>
           {opening.notice.text}
         </Alert>
       )}
@@ -73,3 +73,6 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
     </>
   );
 }
+
+/** In sight also of those who have opened a row far down. */
+const NOTICE = { position: 'sticky', top: { xs: 64, sm: 72 }, zIndex: 'appBar', mb: 2 };

@@ -65,7 +65,7 @@ function sendCreated(created: RunnerHands['world']['created'], identity: Offline
   const send = () => created.syncPendingOfflineExecutions(identity);
   const isRunning = created.hasActiveSync();
   send()
-    .then(() => isRunning && send())
+    .then((result) => (isRunning ? send() : result))
     .catch(() => {});
 }
 

@@ -2,6 +2,7 @@
  * On the phone a question can be prepared for answers without a connection. Once it is, its answers always go through
  * the phone's queue, also with a connection: a line that breaks in the middle then changes nothing.
  */
+import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import {
   isOfflineStartEligible,
   type OfflineProtocol,
@@ -11,7 +12,6 @@ import { announceLocalChange } from '../../../offline/localChanges';
 import type { OutboxPreparation } from '../../../offline/outbox/outboxRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { localAnswerId } from '../session/operationsOverlay';
 import type { RunnerState } from '../session/runnerState';
 import { resolveAnswerPreparation } from './answerPreparation';
 import type { AnswerToSave, SavingContext, StoredAnswer } from './answerSaving';

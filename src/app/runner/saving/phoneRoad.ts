@@ -1,4 +1,4 @@
-import { localAnswerId } from '../session/operationsOverlay';
+import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import type { Road } from './answerSaving';
 import { requireIdentity } from './requireIdentity';
 

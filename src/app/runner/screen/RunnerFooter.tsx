@@ -78,7 +78,7 @@ function ConnectionWait() {
   const { acting } = useRunner().runner;
   const isWaiting = useRunnerState((state) => state.awaitsConnection);
   return (
-    <Stack direction="row" spacing={1} role="status" sx={{ alignItems: 'center' }}>
+    <Stack direction="row" spacing={1} role="status" sx={{ alignItems: 'center', mb: isWaiting ? 1 : 0 }}>
       {isWaiting && (
         <>
           <Typography variant="body2" sx={{ flex: 1 }}>

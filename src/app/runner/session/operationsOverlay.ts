@@ -1,11 +1,9 @@
 /** Lays over the answers what the phone's queue of answers knows better. */
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
+import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { latestQuestionOperation } from '../../../form/filling/questionOperations';
 import type { RunnerAnswer } from './openedExecution';
 import type { RunnerOperation, RunnerState } from './runnerState';
-
-/** Tells answers that the server has no id for yet. */
-export const localAnswerId = (questionId: string) => `local-offline-${questionId}`;
 
 const laterDraft = (operation: RunnerOperation) =>
   'next_draft' in operation ? operation.next_draft : undefined;

@@ -2,13 +2,12 @@
 import { geolocationRequirementCheck } from '../../core/location/requirement';
 import { resolveStartGeolocationMode } from '../../core/location/startPayload';
 import type { Finishing } from '../finishing/Finishing';
+import { flushBarrier } from '../finishing/flushBarrier';
 import { isCorrection, isOnPhone } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 
-export async function revalidatePosition(
-  { store, world, gate }: RunnerHands,
-  finishing: Finishing,
-): Promise<boolean> {
+export async function revalidatePosition(hands: RunnerHands, finishing: Finishing): Promise<boolean> {
+  const { store, world, gate } = hands;
   const state = store.read();
   const { block, resumes, startFailure } = state.positions;
   if (!block || block.canRevalidate === false) return false;
@@ -40,5 +39,7 @@ export async function revalidatePosition(
   if (resumes === 'START' && !gate.resume()) return giveUp();
   store.tell({ type: 'positionDialogClosed' });
   if (resumes === 'FINISH') void finishing.request();
+  // what was held back; and what still can't be saved says so on the screen
+  else flushBarrier(hands, store.read().sections).catch(() => {});
   return true;
 }

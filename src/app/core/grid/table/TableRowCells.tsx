@@ -1,5 +1,4 @@
-import { TableCell } from '@mui/material';
-import { ONE_LINE } from './cellStyles';
+import { FIXED, ONE_LINE, WITH_CONTROLS } from './cellStyles';
 import type { PlacedColumn } from './columnLayout';
 
 interface TableRowCellsProps<Row> {
@@ -8,17 +7,18 @@ interface TableRowCellsProps<Row> {
   offsets: (number | undefined)[];
 }
 
+/** Plain cells that take their looks from the table: hundreds of styled ones would hold up every new view. */
 export function TableRowCells<Row>({ row, columns, offsets }: TableRowCellsProps<Row>) {
-  return columns.map((column, index) => (
-    <TableCell
-      key={column.key}
-      align={column.align}
-      padding={column.hasControls ? 'none' : undefined}
-      className={column.wraps || column.hasControls ? undefined : ONE_LINE}
-      style={column.isFixed ? { position: 'sticky', left: offsets[index], zIndex: 1 } : undefined}
-      sx={{ bgcolor: column.isFixed ? 'inherit' : undefined, px: column.hasControls ? 1 : undefined }}
-    >
-      {column.cell ? column.cell(row) : column.text(row)}
-    </TableCell>
-  ));
+  return columns.map((column, index) => {
+    const holds = column.hasControls ? WITH_CONTROLS : !column.wraps && ONE_LINE;
+    return (
+      <td
+        key={column.key}
+        className={[holds, column.isFixed && FIXED].filter(Boolean).join(' ')}
+        style={{ left: offsets[index], textAlign: column.align }}
+      >
+        {column.cell ? column.cell(row) : column.text(row)}
+      </td>
+    );
+  });
 }

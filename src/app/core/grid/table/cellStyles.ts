@@ -1,6 +1,12 @@
 /** Marks what is cut at the end of its line; `CutTextTooltip` shows it whole. */
 export const ONE_LINE = 'one-line';
 
+/** It stays in view while the others are scrolled. */
+export const FIXED = 'fixed';
+
+/** Buttons and boxes need no room around them. */
+export const WITH_CONTROLS = 'with-controls';
+
 /** Pale, so that everything on it can still be read. */
 export const SELECTED_GROUND = '#dbeeec';
 
@@ -10,8 +16,17 @@ export const TABLE_STYLES = {
   '& th': { fontWeight: 700 },
   // only a line of text ends in dots where it is cut
   '& .MuiTableSortLabel-root': { display: 'inline' },
-  // no row is lower than one with buttons
-  '& td': { height: 45 },
+  '& td': {
+    // no row is lower than one with buttons
+    height: 45,
+    px: 2,
+    py: 0.75,
+    typography: 'body2',
+    borderBottom: 1,
+    borderColor: 'divider',
+  },
+  [`& td.${WITH_CONTROLS}`]: { px: 1, py: 0 },
+  [`& td.${FIXED}`]: { position: 'sticky', zIndex: 1, bgcolor: 'inherit' },
   // opaque, since other columns pass under the fixed ones
   '& tbody tr': { bgcolor: 'background.paper' },
   '& tbody tr[data-odd=true]': { bgcolor: 'background.default' },

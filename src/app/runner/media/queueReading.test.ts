@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import type { MediaItem } from '../../../form/executionRecords';
+import { question, section } from '../../../form/testForm';
+import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import { mediaByQuestion } from '../session/questionMedia';
+import { testRunner } from '../testRunner';
+import { takeQueue } from './queueReading';
+
+test('a photo that another tab has sent is shown as saved, and only once', async () => {
+  const { runner, server } = testRunner([section('s', [question('q', { tipo_pergunta_codigo: 'FOTO' })])]);
+  const waiting = { key: 'k', question: 'q', client_upload_id: 'upload', type: 'FOTO', state: 'AGUARDANDO' };
+  await takeQueue(runner, [waiting as EvidenceQueueItem]);
+  expect(runner.store.read().drafts.q?.files).toMatchObject([{ id: 'upload', kind: 'FOTO' }]);
+
+  const sent = { id: 'media', tipo: 'FOTO', resposta_id: 'answer', client_upload_id: 'upload' };
+  server.media = [sent as MediaItem];
+  await takeQueue(runner, []);
+  const state = runner.store.read();
+  expect(state.drafts.q?.files).toEqual([]);
+  expect(mediaByQuestion(state, server.media).get('q')?.photos).toHaveLength(1);
+});
