@@ -27,8 +27,17 @@ test('the day’s list is there, and stays right without a line, after work has 
   await phone.back();
 
   await expect(pending).toHaveText('Pendentes 22');
-  await page.getByRole('button', { name: /Chamado #000258/ }).tap();
+  const card = (number: number) => page.getByRole('button', { name: `Chamado #000${number}` });
+  await card(337).tap();
   await expect(page.getByRole('alert')).toContainText('conexão');
+  await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
+  await card(311).scrollIntoViewIfNeeded();
+  const height = async () => (await card(260).boundingBox())?.y;
+  const leftAt = (await height()) ?? 0;
+  await card(311).tap();
+  await expect(questionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
+  await phone.back();
+  await expect.poll(height).toBeCloseTo(leftAt, -1);
   await underWay.tap();
   await expect(page).toHaveURL(/status=EM_ANDAMENTO/);
 
@@ -62,4 +71,29 @@ test('a slow start at a desk doesn’t call back somebody who has gone on to oth
   await page.getByRole('link', { name: 'Meus Chamados' }).click();
   await expect(page.getByRole('button', { name: 'Em andamento' })).toContainText('4');
   await expect(page).toHaveURL(/minha-rotina/);
+});
+
+test('a leader chooses faster than the list can follow, and comes back to the work that she had opened', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'patricia@sabia.example');
+  await page.goto('/minha-rotina?escopo=EQUIPE');
+  await page.getByRole('button', { name: 'Filtros' }).click();
+  await page.getByRole('combobox', { name: 'Checklist' }).click();
+  await page.getByRole('option').evaluateAll((options) => {
+    for (const option of options.slice(0, 2)) (option as HTMLElement).click();
+  });
+  await expect(page).toHaveURL(/formularioId=.+formularioId=/);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Fechar filtros' }).click();
+
+  const worker = page.getByRole('region', { name: 'João Batista Ferreira' });
+  await worker.getByRole('button', { name: 'João Batista Ferreira' }).click();
+  await worker.getByRole('button', { name: /^Pendentes/ }).click();
+  const work = worker.getByRole('list', { name: 'Pendentes' }).getByRole('listitem').last();
+  await work.getByText(/^Chamado/).click();
+  await expect(page).toHaveURL(/execucoes/);
+  await page.goBack();
+  await expect(work).toBeInViewport();
 });

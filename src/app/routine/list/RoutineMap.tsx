@@ -4,7 +4,7 @@ import { lazyComponent } from '../../core/lazyComponent';
 import { renewRoutine } from '../data/routineKeys';
 import type { RoutineMapItem } from '../map/mapItems';
 import { LoadingPanel } from './ObstacleView';
-import type { Visit } from './Visit';
+import { listName, type Visit } from './Visit';
 
 const RoutineMapView = lazyComponent(() => import('../map/RoutineMapView'), 'RoutineMapView');
 
@@ -21,6 +21,7 @@ export function RoutineMap({ visit, items, isRefreshing }: RoutineMapProps) {
   return (
     <Suspense fallback={<LoadingPanel label="Carregando mapa" />}>
       <RoutineMapView
+        listName={listName(visit)}
         items={items}
         onShowList={() => address.change({ view: 'lista' })}
         onRefresh={() => renewRoutine(cache)}

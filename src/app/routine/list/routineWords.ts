@@ -1,10 +1,10 @@
 import type { NomenclatureModel } from '../../../client/records/portal';
-import { articleOf, contractionDoOf } from '../../../text/words/articles';
+import { articleOf, contractionDoOf, noneOf as noOf } from '../../../text/words/articles';
 
 const lower = (word: string) => word.toLocaleLowerCase('pt-BR');
 
 /** "Nenhuma visita", "Nenhum chamado" */
-export const noneOf = (word: string) => `Nenhum${articleOf(word) === 'a' ? 'a' : ''} ${lower(word)}`;
+export const noneOf = (word: string) => `${noOf(word, true)} ${lower(word)}`;
 
 /** The Portal's words as the worker's list puts them into its sentences. */
 export function routineWords({ execucao, revisao, alvo, formulario, rotina }: NomenclatureModel) {

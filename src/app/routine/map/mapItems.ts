@@ -16,6 +16,8 @@ export interface RoutineMapItem extends Omit<ListedExecution, 'created_at' | 'fo
 }
 
 export interface RoutineMapViewProps {
+  /** Names the list whose rows these are. Whoever comes back to it finds the map as they left it. */
+  listName: string;
   items: RoutineMapItem[];
   onShowList: () => void;
   onRefresh: () => void;

@@ -1,5 +1,5 @@
-import { type Map as LeafletMap, Point } from 'leaflet';
-import { useEffect, useMemo, useRef } from 'react';
+import { type LatLng, type Map as LeafletMap, Point } from 'leaflet';
+import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { Coordinates } from '../../../form/positions/distances';
 import { fitPoints } from '../../core/map/fitPoints';
 import { COUNTRY } from '../../core/map/useMap';
@@ -7,10 +7,31 @@ import { type MapTarget, targetsSignature } from './mapTargets';
 
 const CLOSE_ZOOM = 14;
 
+/** Where the person has moved the map. They open an execution from it, and come back. */
+let left: { listName: string; centre: LatLng; zoom: number } | null = null;
+
 /** Where the map looks: at all its targets, until the person has moved it. */
-export function useCamera(map: LeafletMap | null, targets: MapTarget[]) {
+export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName: string) {
   const isMovedByHand = useRef(false);
   const signature = useMemo(() => targetsSignature(targets), [targets]);
+
+  const noteView = useEffectEvent(() => {
+    left = map && isMovedByHand.current ? { listName, centre: map.getCenter(), zoom: map.getZoom() } : null;
+  });
+  const returnToView = useEffectEvent(() => {
+    if (left?.listName !== listName) return;
+    isMovedByHand.current = true;
+    map?.setView(left.centre, left.zoom, { animate: false });
+  });
+  useEffect(() => {
+    if (!map) return;
+    returnToView();
+    const note = () => noteView();
+    map.on('moveend', note);
+    return () => {
+      map.off('moveend', note);
+    };
+  }, [map]);
 
   useEffect(() => {
     if (!map) return;

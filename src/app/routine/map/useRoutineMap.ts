@@ -18,7 +18,7 @@ export const SHEET_PART = 0.62;
 
 /** The worker's map: what it shows, what is open of it, and what can be done. Its pieces draw nothing else. */
 export function useRoutineMap(props: RoutineMapViewProps) {
-  const { tab, targetLabel, targetPlural } = props;
+  const { listName, tab, targetLabel, targetPlural } = props;
   const [detail, dispatch] = useReducer(mapDetailReducer, NO_DETAIL);
   const work = useShownWork(props, detail);
   const { targets, selected, isClusterShown } = work;
@@ -26,7 +26,7 @@ export function useRoutineMap(props: RoutineMapViewProps) {
   const targetPluralLower = targetPlural.toLocaleLowerCase('pt-BR');
 
   const { container, map } = useMap(COUNTRY);
-  const camera = useCamera(map, targets);
+  const camera = useCamera(map, targets, listName);
   useWorkMarkers(map, { targets, selectedId: selected?.id, tab, targetPluralLower, dispatch });
 
   const isDetailOpen = selected !== null || isClusterShown;

@@ -1,17 +1,23 @@
+import { useLocation } from 'react-router';
 import type { NomenclatureModel } from '../../../client/records/portal';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
+import { useAuth } from '../../core/session/authContext';
 import { LongList } from '../../core/widgets/LongList';
+import { useReturnPlace } from '../../core/widgets/useReturnPlace';
 import { PhoneTargetCard } from './PhoneTargetCard';
 import { useTargetOpening } from './useTargetOpening';
 
 export function TargetCards({ targets, words }: { targets: OfflineTarget[]; words: NomenclatureModel }) {
   const open = useTargetOpening();
+  const { pathname, search } = useLocation();
+  const seen = useReturnPlace(`${useAuth().session?.session_id} ${pathname}${search}`);
   return (
     <LongList
       label={words.alvo.plural}
       rows={targets}
       rowKey={({ id }) => id}
       rowHeight={110}
+      seen={seen}
       testId="mobile-targets-grid"
     >
       {(target) => (

@@ -10,20 +10,21 @@ export function useTargetsAddress() {
   const filters = useMemo(() => readTargetFilters(query), [query]);
   // the address follows a moment later, which whoever types fast would notice
   const [typed, showTyped] = useOptimistic(filters.search);
-  const replace = (next: URLSearchParams) => setQuery(next, { replace: true });
-  const change = (changed: Partial<PhoneTargetFilters>) =>
-    replace(writeTargetFilters(query, { ...filters, ...changed }));
+  const replace = (next: URLSearchParams, flushSync = false) => setQuery(next, { replace: true, flushSync });
+  const withChanges = (changed: Partial<PhoneTargetFilters>) =>
+    writeTargetFilters(query, { ...filters, ...changed });
 
   return {
     filters,
-    change,
+    /** The next tap, a moment later, adds to this one. */
+    change: (changed: Partial<PhoneTargetFilters>) => replace(withChanges(changed), true),
     reset: () => replace(writeTargetFilters(query, readTargetFilters(new URLSearchParams()))),
     /** The text in the search field. */
     typed,
     type: (search: string) =>
       startTransition(() => {
         showTyped(search);
-        change({ search });
+        replace(withChanges({ search }));
       }),
     mode: (query.get('view') === 'mapa' ? 'mapa' : 'grid') as TargetsMode,
     showAs(mode: TargetsMode) {

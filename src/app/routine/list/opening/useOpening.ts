@@ -34,7 +34,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
     userId: reader.userId,
   };
   const navigate = useNavigate();
-  const isHere = useIsMounted();
+  const shownPath = useShownPath(path);
   const [notice, setNotice] = useState<OpeningNotice | null>(null);
   const { startOnServer, start, requirement } = useServerStart({
     onStarted: noteStarted,
@@ -79,8 +79,8 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
   }
 
   function noteStarted(row: RoutineListRow) {
-    // whoever has left the list meanwhile is at other work
-    if (!isHere()) return;
+    // whoever has turned to something else meanwhile is at other work
+    if (shownPath.current !== path) return;
     if (mayRespond) return openRunner(row.id, { offlineLocal: here.isAway });
     setNotice({
       severity: 'info',
@@ -107,13 +107,14 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
 
 export type RoutineOpening = ReturnType<typeof useOpening>;
 
-function useIsMounted(): () => boolean {
-  const isMounted = useRef(false);
+/** Null once the list has been left. */
+function useShownPath(path: string) {
+  const shown = useRef<string | null>(path);
   useEffect(() => {
-    isMounted.current = true;
+    shown.current = path;
     return () => {
-      isMounted.current = false;
+      shown.current = null;
     };
-  }, []);
-  return () => isMounted.current;
+  }, [path]);
+  return shown;
 }
