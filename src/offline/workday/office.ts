@@ -124,7 +124,8 @@ export class Office {
   /** False when the execution has gone on meanwhile, or is gone. */
   private async ask(request: string, body?: object): Promise<boolean> {
     const { status, code } = await this.server.call(request as RequestPattern, { as: this.planner, body });
-    if (status >= 300 && ![404, 409].includes(status)) throw new Error(`${request} was refused: ${status} ${code}`);
+    if (status >= 300 && ![404, 409].includes(status))
+      throw new Error(`${request} was refused: ${status} ${code}`);
     return status < 300;
   }
 }
