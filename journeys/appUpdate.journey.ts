@@ -4,6 +4,8 @@ test('a worker is led to the new version: a damaged package is never installed, 
   phone,
   backend,
 }) => {
+  // an update waits until the day's work has been downloaded
+  test.slow();
   const { page } = phone;
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
@@ -15,7 +17,7 @@ test('a worker is led to the new version: a damaged package is never installed, 
 
   await page.evaluate(() => window.phone.updates.damageNext());
   await dialog.getByRole('button', { name: 'Atualizar agora' }).click();
-  await expect(dialog).toContainText(/Baixando nova versão — \d+%/);
+  await expect(dialog).toContainText(/Baixando nova versão — \d+%/, { timeout: 90_000 });
   await expect(dialog.getByRole('alert')).toContainText('Não foi possível baixar e validar o aplicativo.');
   await dialog.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(dialog.getByRole('alert')).toContainText('Autorize a atualização do aplicativo');

@@ -15,6 +15,7 @@ function refusal(status: number, code: string) {
 export class TestServer {
   readonly answers = new Map<string, ExecutionAnswer>();
   media: MediaItem[] = [];
+  isFinished = false;
   /** Each request waits for it: reject to lose one. */
   line: () => Promise<unknown> = async () => {};
 
@@ -46,6 +47,7 @@ export function testRunner(
 ) {
   const server = new TestServer();
   const device = new TestDevice();
+  const session = { tenant: 'sabia', user: 'joao' };
   const told: string[] = [];
   const left: string[] = [];
   const shown: string[] = [];
@@ -66,10 +68,16 @@ export function testRunner(
       addAnswer: server.addAnswer.bind(server),
       changeAnswer: server.changeAnswer.bind(server),
       proposals: async () => [],
+      structure: async () => structure(),
+      async finish() {
+        server.isFinished = true;
+        await server.line();
+        return structure();
+      },
     },
     evidence: {
       withAnswerLock: (_execution: string, _question: string, task: () => Promise<unknown>) => task(),
-      evidenceContext: () => ({ environment: 'test', tenant: 'sabia', user: 'joao' }),
+      evidenceContext: () => ({ environment: 'test', ...session }),
       waitEvidence: async () => {},
       finalizeWithEvidence: (_id: string, _context: unknown, request: () => Promise<unknown>) => request(),
     },
@@ -105,8 +113,12 @@ export function testRunner(
       ...execution,
     } as unknown as RunnerExecution,
   };
+  const structure = () => ({
+    sections,
+    execution: { ...opened.execution, ...(server.isFinished && { status: 'FINALIZADA' }) },
+  });
   const runner = openRunner(opened, world);
   const type = (questionId: string, text: string) =>
     runner.store.tell({ type: 'draftEdited', questionId, changes: { text } });
-  return { runner, world, server, device, told, left, shown, type, opened };
+  return { runner, world, server, device, session, told, left, shown, type, opened };
 }

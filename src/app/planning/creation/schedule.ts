@@ -11,12 +11,20 @@ export interface Schedule {
   /** A browser hands out an empty text for what is half typed. */
   isDateUnreadable?: boolean;
   isTimeUnreadable?: boolean;
+  /** The moment that the server was sent last. */
+  sentMoment?: string;
 }
 
-/** Empty texts where nothing is wrong. */
+export const momentOf = ({ scheduledDate, scheduledTime }: Schedule) => `${scheduledDate} ${scheduledTime}`;
+
+/**
+ * Empty texts where nothing is wrong. Only the server knows whether what was sent is there although its answer got
+ * lost, and it recognises nothing but the same moment: people aren't made to choose a later one when it has passed.
+ */
 export function scheduleErrors(schedule: Schedule, now = new Date()) {
-  const { scheduledDate, scheduledTime, isDateUnreadable, isTimeUnreadable } = schedule;
-  const { dateError, timeError } = validateScheduledDateTime(scheduledDate, scheduledTime, now, {
+  const { scheduledDate, scheduledTime, isDateUnreadable, isTimeUnreadable, sentMoment } = schedule;
+  const asOf = sentMoment === momentOf(schedule) ? new Date(0) : now;
+  const { dateError, timeError } = validateScheduledDateTime(scheduledDate, scheduledTime, asOf, {
     dateError: isDateUnreadable ? INVALID_SCHEDULED_DATE_MESSAGE : '',
     timeError: isTimeUnreadable ? INVALID_TIME_MESSAGE : '',
   });

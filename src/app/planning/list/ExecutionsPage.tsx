@@ -38,10 +38,7 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
           subtitle="Acompanhe pendências, continue preenchimentos e consulte resultados."
         />
       )}
-      <ExecutionsToolbar
-        {...{ planned, rights, cancelling }}
-        title={isNarrow ? undefined : words.Executions}
-      />
+      <ExecutionsToolbar {...{ planned, rights, cancelling, isNarrow }} />
       {filters.periodErrors.map((error) => (
         <Alert key={error} severity="warning" sx={{ mb: 1.5 }}>
           {error}

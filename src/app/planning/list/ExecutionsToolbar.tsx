@@ -17,34 +17,39 @@ interface ExecutionsToolbarProps {
   planned: ExecutionList;
   rights: PlanningRights;
   cancelling: BatchCancelling;
-  /** On wide screens that have no heading above. */
-  title?: string;
+  isNarrow: boolean;
 }
 
-export function ExecutionsToolbar({ planned, rights, cancelling, title }: ExecutionsToolbarProps) {
+export function ExecutionsToolbar({ planned, rights, cancelling, isNarrow }: ExecutionsToolbarProps) {
   const { words, filters, definitions, columns, exported } = planned;
   const navigate = useNavigate();
+  const selectionBar = cancelling.selection && (
+    <SelectionBar cancelling={cancelling} words={words} isNarrow={isNarrow} />
+  );
   return (
-    <GridToolbar
-      filters={filters}
-      title={title}
-      placeholder={`Buscar por ${words.form}, ${words.target}, designado, executor ou ID`}
-      searchError={filters.words.generalError}
-    >
-      {rights.createsOne && (
-        <ActionButton label="Novo Registro" onClick={() => navigate(CREATION.one)}>
-          <AddIcon />
-        </ActionButton>
-      )}
-      {cancelling.selection ? (
-        <SelectionBar cancelling={cancelling} words={words} />
-      ) : (
-        <BatchMenu rights={rights} onCancel={cancelling.choose} />
-      )}
-      {rights.imports && <ExecutionImportButton />}
-      {rights.exports && <ExportButton source={exported} />}
-      <ColumnsButton columns={columns} />
-      <ExecutionFilterDrawer {...{ filters, definitions, words, rights }} />
-    </GridToolbar>
+    <>
+      <GridToolbar
+        filters={filters}
+        title={isNarrow ? undefined : words.Executions}
+        placeholder={`Buscar por ${words.form}, ${words.target}, designado, executor ou ID`}
+        searchError={filters.words.generalError}
+      >
+        {rights.createsOne && (
+          <ActionButton label="Novo Registro" onClick={() => navigate(CREATION.one)}>
+            <AddIcon />
+          </ActionButton>
+        )}
+        {selectionBar ? (
+          !isNarrow && selectionBar
+        ) : (
+          <BatchMenu rights={rights} onCancel={cancelling.choose} />
+        )}
+        {rights.imports && <ExecutionImportButton />}
+        {rights.exports && <ExportButton source={exported} />}
+        <ColumnsButton columns={columns} />
+        <ExecutionFilterDrawer {...{ filters, definitions, words, rights }} />
+      </GridToolbar>
+      {isNarrow && selectionBar}
+    </>
   );
 }

@@ -1,6 +1,8 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Button, Stack, Typography } from '@mui/material';
 import { formatNumberPtBr } from '../../../text/numbers';
+import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
+import { LOW_WINDOW } from '../../core/theme';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import type { BatchCancelling } from '../changes/cancel/useBatchCancelling';
 import type { PlanningWords } from '../planningWords';
@@ -8,12 +10,13 @@ import type { PlanningWords } from '../planningWords';
 interface SelectionBarProps {
   cancelling: BatchCancelling;
   words: PlanningWords;
+  isNarrow: boolean;
 }
 
-export function SelectionBar({ cancelling, words: { agreeing } }: SelectionBarProps) {
+export function SelectionBar({ cancelling, words: { agreeing }, isNarrow }: SelectionBarProps) {
   const count = cancelling.selection?.ids.length ?? 0;
   return (
-    <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+    <Stack direction="row" spacing={1} sx={isNarrow ? BELOW_APP_BAR : BAR}>
       <Typography role="status" variant="body2">
         {formatNumberPtBr(count)} {agreeing('selecionada(s)', 'selecionado(s)')}
       </Typography>
@@ -32,3 +35,20 @@ export function SelectionBar({ cancelling, words: { agreeing } }: SelectionBarPr
     </Stack>
   );
 }
+
+const BAR = { alignItems: 'center' };
+
+/** On a phone it stays in reach of those who choose cards far down. */
+const BELOW_APP_BAR = {
+  ...BAR,
+  position: 'sticky',
+  top: { xs: `calc(${APP_BAR_HEIGHT.xs} + env(safe-area-inset-top))`, sm: APP_BAR_HEIGHT.sm },
+  [LOW_WINDOW]: { position: 'static' },
+  zIndex: 'appBar',
+  justifyContent: 'space-between',
+  py: 1,
+  mb: 1,
+  bgcolor: 'background.default',
+  borderBottom: 1,
+  borderColor: 'divider',
+};

@@ -1,8 +1,9 @@
 /** Finishes an execution whose answers are on the server, once the last photo has arrived there. */
 import { isCancel } from 'axios';
-import { normaliseError } from '../../../client/errors';
+import { type NormalisedApiError, normaliseError } from '../../../client/errors';
+import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
-import type { GeolocationCapture } from '../../../form/executionRecords';
+import type { ExecutionStructure, GeolocationCapture } from '../../../form/executionRecords';
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
 import { forgetPage } from '../leaving/rememberedPage';
@@ -64,6 +65,8 @@ async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promi
     const [answers, media] = await Promise.all([server.answers(executionId), server.media(executionId)]);
     if (signal.aborted) return false;
     store.tell({ type: 'finishStep', text: 'Finalizando...' });
+    // another device may have answered, too, and the rules go by all answers
+    store.tell({ type: 'answersRead', answers });
     const stored = answersByQuestion(answers);
     const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
     const saved = mediaByQuestion({ ...store.read(), answers: stored }, media);
@@ -90,8 +93,11 @@ async function sendFinish(
   );
   const finished = await evidence
     .finalizeWithEvidence(executionId, context, () => server.finish(executionId, request, context))
-    .catch((failure) => {
-      throw new ExecutionOperationError('finish', normaliseError(failure));
+    .catch(async (failure) => {
+      const api = normaliseError(failure);
+      const done = await structureIfDone(world, api);
+      if (done) return done;
+      throw new ExecutionOperationError('finish', api);
     });
   world.cache.finished(finished);
   forgetPage(executionId);
@@ -102,4 +108,14 @@ async function sendFinish(
     finishedStructure: finished,
     finishedMedia: world.cache.serverMedia(),
   });
+}
+
+/** The finish may have arrived although its answer was lost, or somebody has finished it on another device. */
+async function structureIfDone(
+  { server, executionId }: RunnerHands['world'],
+  { isNetworkError, code }: NormalisedApiError,
+): Promise<ExecutionStructure | null> {
+  if (!isNetworkError && code !== 'EXECUTION_NOT_OPEN') return null;
+  const structure = await server.structure(executionId).catch(() => null);
+  return structure && !isOpenExecutionStatus(structure.execution.status) ? structure : null;
 }

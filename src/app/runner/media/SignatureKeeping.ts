@@ -45,7 +45,9 @@ export class SignatureKeeping {
       try {
         const isKept = await this.store(question, image);
         if (isKept) this.unsaved.delete(question.id);
-        store.tell(isKept ? { type: 'mediaSaved', key } : { type: 'saveHeldBack', key });
+        store.tell(
+          isKept ? { type: 'mediaSaved', key, questionId: question.id } : { type: 'saveHeldBack', key },
+        );
       } catch (failure) {
         store.tell({ type: 'saveFailed', key, failure });
         const where = isOnPhone(store.read()) ? ' no dispositivo' : '';

@@ -1,7 +1,7 @@
 /**
- * What was entered for an execution that is filled online and isn't with the server yet: the closing remark, which
- * travels with the finish, and answers that could not be saved. This tab keeps it over a reload, and over a session
- * that ends while somebody writes.
+ * What was entered and isn't stored yet: answers that could not be saved and, for an execution that is filled online,
+ * the closing remark, which travels with the finish. This tab keeps it over a reload, and over a session that ends
+ * while somebody writes.
  */
 import { serverScopedKey } from '../../../boot/selectedServer';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';

@@ -38,7 +38,7 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   expect(testRunner(form()).runner.store.read().drafts.who?.text).toBe('');
 });
 
-test('on the phone, a long text is stored while it is written', async () => {
+test('on the phone, a long text is stored while it is written, and what comes too late for that stays in the tab', async () => {
   openTab();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -59,9 +59,15 @@ test('on the phone, a long text is stored while it is written', async () => {
     { _offline_created: true },
     { created: created as never, identity: {} as never },
   );
-  followUnsentWork(runner);
+  const end = followUnsentWork(runner);
   type('what', 'Tudo');
   type('what', 'Tudo certo');
   await vi.advanceTimersByTimeAsync(1500);
   expect(saved).toEqual(['Tudo certo']);
+
+  created.saveAnswerOffline = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
+  type('what', 'Tudo certo, falta o letreiro');
+  end();
+  const { drafts } = testRunner(form(), { _offline_created: true }).runner.store.read();
+  expect(drafts.what?.text).toBe('Tudo certo, falta o letreiro');
 });

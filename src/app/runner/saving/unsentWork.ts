@@ -25,6 +25,11 @@ export function followUnsentWork(hands: RunnerHands): () => void {
   const { store, world, memory } = hands;
   const isOnline = roadOf(store.read().execution) === 'server';
   const keep = () => (isOnline ? memory.keep(unsentOf(store.read())) : saveTexts(hands));
+  const keepAtEnd = () => {
+    keep();
+    // the phone's store is closed to somebody whose session has just ended
+    if (!isOnline) memory.keep(unsentOf(store.read()));
+  };
   let pause: ReturnType<typeof setTimeout> | undefined;
   const keepSoon = () => {
     clearTimeout(pause);
@@ -41,14 +46,14 @@ export function followUnsentWork(hands: RunnerHands): () => void {
   const onVisibility = () => document.hidden && send();
   send();
   const ends = [store.subscribe(keepSoon), world.onConnectionChange(send)];
-  window.addEventListener('pagehide', keep);
+  window.addEventListener('pagehide', keepAtEnd);
   document.addEventListener('visibilitychange', onVisibility);
   return () => {
     for (const end of ends) end();
-    window.removeEventListener('pagehide', keep);
+    window.removeEventListener('pagehide', keepAtEnd);
     document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(pause);
-    keep();
+    keepAtEnd();
   };
 }
 
@@ -65,7 +70,8 @@ function saveTexts({ store, saving }: RunnerHands): void {
 function unsentOf(state: RunnerState): UnsentWork {
   const { drafts, finalObservation, execution } = state;
   const unsaved = unsavedQuestions(state);
-  const isKnown = finalObservation === (execution.observacao_final ?? '');
+  // the phone's store gets the remark on every key
+  const isKnown = roadOf(execution) !== 'server' || finalObservation === (execution.observacao_final ?? '');
   return {
     observation: isKnown ? null : finalObservation,
     drafts: Object.fromEntries(Object.entries(drafts).filter(([id]) => unsaved.has(id))),

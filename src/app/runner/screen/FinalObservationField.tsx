@@ -1,22 +1,20 @@
-import { TextField } from '@mui/material';
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
+import { LongTextField } from '../question/answers/LongTextField';
 import { useRunner, useRunnerState } from './runnerContext';
 
 export function FinalObservationField({ disabled }: { disabled: boolean }) {
   const { observation } = useRunner().runner;
   const text = useRunnerState((state) => state.finalObservation);
   return (
-    <TextField
+    <LongTextField
       label="Observação final"
       name="execucao-observacao-final"
-      multiline
-      minRows={3}
-      fullWidth
+      rows={3}
+      maxLength={MAX_OBSERVATION_LENGTH}
       disabled={disabled}
       value={text}
       onChange={(event) => observation.type(event.target.value)}
       onBlur={() => void observation.save().catch(() => {})}
-      slotProps={{ htmlInput: { maxLength: MAX_OBSERVATION_LENGTH } }}
       sx={{ bgcolor: 'background.paper' }}
     />
   );

@@ -2,13 +2,13 @@ import { memo, useMemo } from 'react';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/formRecords';
-import { useQueuedPhotoPreview } from '../media/useQueuedPhotoPreview';
-import type { ReviewObservation, RunnerQuestionCardProps } from '../question/cardProps';
+import type { ReviewObservation } from '../question/cardProps';
 import { RunnerQuestionCard } from '../question/RunnerQuestionCard';
-import type { QuestionMedia, SavedMedia } from '../session/questionMedia';
+import type { QuestionMedia } from '../session/questionMedia';
 import type { RunnerOperation } from '../session/runnerState';
 import { useRunnerState } from './runnerContext';
 import type { CardHandlers } from './useCardHandlers';
+import type { WaitingCaptures } from './waitingCaptures';
 
 interface RunnerQuestionProps {
   number: number;
@@ -19,6 +19,8 @@ interface RunnerQuestionProps {
   issue?: RunnerValidationIssue;
   /** How its answer travels to the server, when it does so by itself. */
   operation?: RunnerOperation;
+  captures?: WaitingCaptures;
+  answerStored: boolean;
   required: boolean;
   disabled: boolean;
   reviewObservations?: readonly ReviewObservation[];
@@ -26,54 +28,33 @@ interface RunnerQuestionProps {
   handlers: CardHandlers;
 }
 
-/** Takes from the state what concerns this question alone, so that no other card is drawn while somebody writes here. */
+/**
+ * Takes its draft from the state, so that no other card is drawn while somebody writes here. Every key asks all cards
+ * whether theirs has changed: whatever changes less often comes from the section.
+ */
 export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestionProps) {
-  const { question, media, issue, operation, handlers, ...card } = props;
-  const { id } = question;
-  const draft = useRunnerState((state) => state.drafts[id]);
-  const answerStored = useRunnerState((state) => state.answers[id] !== undefined);
+  const { question, media, issue, operation, captures, handlers, ...card } = props;
+  const draft = useRunnerState((state) => state.drafts[question.id]) ?? emptyAnswerDraft(question);
+  const waiting = useMemo(
+    () =>
+      captures?.recoveredPendingMedia.filter(
+        ({ capture_name }) => !draft.files.some(({ file }) => file.name === capture_name),
+      ),
+    [captures, draft.files],
+  );
   return (
     <RunnerQuestionCard
       {...card}
       {...handlers}
-      {...useWaitingCaptures(id)}
+      {...captures}
+      recoveredPendingMedia={waiting}
       question={question}
-      draft={draft ?? emptyAnswerDraft(question)}
+      draft={draft}
       photos={media.photos}
       files={media.files}
-      signatureMedia={useSignature(media)}
+      signatureMedia={media.signature}
       pending={issue}
       outboxOperation={operation}
-      answerStored={answerStored}
     />
   );
 });
-
-/** Camera photos of this question that the phone's store has still to take over. */
-function useWaitingCaptures(questionId: string): Partial<RunnerQuestionCardProps> {
-  const { captures, isRecovering, captureErrors } = useRunnerState((state) => state.media);
-  const files = useRunnerState((state) => state.drafts[questionId]?.files);
-  const waiting = useMemo(
-    () =>
-      captures.filter(
-        (capture) =>
-          capture.question_id === questionId &&
-          !files?.some(({ file }) => file.name === capture.capture_name),
-      ),
-    [captures, files, questionId],
-  );
-  if (waiting.length === 0) return {};
-  return { recoveredPendingMedia: waiting, pendingRecovering: isRecovering, pendingErrors: captureErrors };
-}
-
-/** One that still waits to be sent has its picture in the queue. */
-function useSignature({ signature }: QuestionMedia): SavedMedia | null {
-  const isQueued = useRunnerState(
-    (state) => signature !== null && state.queued.some(({ key }) => key === signature.id),
-  );
-  const url = useQueuedPhotoPreview(isQueued ? signature?.id : undefined);
-  return useMemo(
-    () => signature && (url ? { ...signature, _local_preview_url: url } : signature),
-    [signature, url],
-  );
-}

@@ -7,17 +7,25 @@ import { type MediaByQuestion, mediaOf } from '../session/questionMedia';
 import type { RunnerOperation } from '../session/runnerState';
 import { RunnerQuestion } from './RunnerQuestion';
 import { type GuidanceByQuestion, guidanceFor } from './reviewGuidance';
-import { useRunner } from './runnerContext';
+import { useRunner, useRunnerState } from './runnerContext';
 import type { CardHandlers } from './useCardHandlers';
-import { useGrowingCount } from './useGrowingCount';
+import type { WaitingCaptures } from './waitingCaptures';
 
 /** What has come up for single questions, by their ids. */
 export interface QuestionNews {
   issues: ReadonlyMap<string, RunnerValidationIssue>;
   operations: ReadonlyMap<string, RunnerOperation>;
+  captures: ReadonlyMap<string, WaitingCaptures>;
 }
 
-export interface SectionContent {
+interface RunnerSectionCardProps {
+  section: FormSection;
+  /** Those that are shown, in their order. */
+  questions: readonly FormQuestion[];
+  /** How many of them to draw by now. */
+  drawnCount: number;
+  /** All of them have been on the screen before. */
+  isSettled: boolean;
   rules: Filling['rules'];
   saved: MediaByQuestion;
   news: QuestionNews;
@@ -27,15 +35,24 @@ export interface SectionContent {
   handlers: CardHandlers;
 }
 
-interface RunnerSectionCardProps extends SectionContent {
-  section: FormSection;
-  /** Those that are shown, in their order. */
-  questions: readonly FormQuestion[];
-}
+const CARDS = {
+  display: 'grid',
+  gap: 2,
+  gridTemplateColumns: 'minmax(0, 1fr)',
+  '& > *': { containIntrinsicSize: 'auto 240px' },
+};
+
+/**
+ * Only the cards near the view cost the browser anything. As each has been drawn once, it keeps its exact height, and
+ * the way to a question far away is as long as it seems.
+ */
+const SETTLED_CARDS = { ...CARDS, '& > *': { ...CARDS['& > *'], contentVisibility: 'auto' } };
 
 export const RunnerSectionCard = memo(function RunnerSectionCard({
   section,
   questions,
+  drawnCount,
+  isSettled,
   rules,
   saved,
   news,
@@ -43,7 +60,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   ...content
 }: RunnerSectionCardProps) {
   const { executionId, isInAndroidApp } = useRunner().runner.world;
-  const drawnCount = useGrowingCount(questions.length);
+  const answers = useRunnerState((state) => state.answers);
   const requiredCount = questions.filter(({ id }) => rules.required.has(id)).length;
 
   return (
@@ -74,7 +91,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
           {section.descricao}
         </Typography>
       )}
-      <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: 'minmax(0, 1fr)' }}>
+      <Box sx={isSettled ? SETTLED_CARDS : CARDS}>
         {questions.slice(0, drawnCount).map((question, place) => (
           <RunnerQuestion
             key={question.id}
@@ -85,6 +102,8 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
             media={mediaOf(saved, question.id)}
             issue={news.issues.get(question.id)}
             operation={news.operations.get(question.id)}
+            captures={news.captures.get(question.id)}
+            answerStored={answers[question.id] !== undefined}
             required={rules.required.has(question.id)}
             reviewObservations={guidanceFor(guidance, question)}
           />

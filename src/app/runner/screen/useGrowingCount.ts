@@ -1,19 +1,34 @@
 import { startTransition, useEffect, useState } from 'react';
 
-const FIRST = 12;
-const STEP = 12;
+/** As many as the tallest window shows. */
+const FIRST = 10;
+const STEP = 10;
+
+export interface GrowingCount {
+  drawn: number;
+  /** How many were drawn, and on the screen, a step ago. */
+  settled: number;
+}
 
 /**
  * How many of `total` things to draw: the first screenful at once, the others in small steps behind it, so that a form
- * of hundreds of questions can be used at once.
+ * of hundreds of questions can be used at once. When all are drawn, so is whatever comes later.
  */
-export function useGrowingCount(total: number): number {
-  const [count, setCount] = useState(FIRST);
+export function useGrowingCount(total: number): GrowingCount {
+  const [count, setCount] = useState<GrowingCount>({ drawn: FIRST, settled: 0 });
   useEffect(() => {
-    if (count >= total) return;
-    // between two steps the page can answer a touch
-    const timer = setTimeout(() => startTransition(() => setCount(count + STEP)), 16);
-    return () => clearTimeout(timer);
+    const { drawn, settled } = count;
+    if (settled === Number.POSITIVE_INFINITY) return;
+    const next = { drawn: drawn < total ? drawn + STEP : Number.POSITIVE_INFINITY, settled: drawn };
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    // each step waits until the one before is on the screen, and between them the page can answer a touch
+    const frame = requestAnimationFrame(() => {
+      timer = setTimeout(() => startTransition(() => setCount(next)));
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
   }, [count, total]);
   return count;
 }

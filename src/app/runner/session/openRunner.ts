@@ -3,6 +3,7 @@ import { PageTurning } from '../leaving/PageTurning';
 import { recallUnsentWork } from '../saving/unsentWork';
 import { revalidatePosition } from '../start/revalidate';
 import { Acting } from './Acting';
+import { inOneName } from './inOneName';
 import { type OpenedExecution, roadOf } from './openedExecution';
 import { RunnerStore } from './RunnerStore';
 import { runnerHands } from './runnerHands';
@@ -10,13 +11,14 @@ import { beginRunner } from './runnerState';
 import type { RunnerWorld } from './runnerWorld';
 
 /** One execution, opened to be filled: its state, and everything that can be done with it. */
-export function openRunner(opened: OpenedExecution, world: RunnerWorld, pageIndex = 0) {
+export function openRunner(opened: OpenedExecution, surroundings: RunnerWorld, pageIndex = 0) {
+  const world = inOneName(surroundings);
   const road = roadOf(opened.execution);
   const store = new RunnerStore(
     beginRunner(opened, { hasAnswerQueue: world.identity !== null && road === 'server', pageIndex }),
   );
   const hands = runnerHands(store, world);
-  if (road === 'server') recallUnsentWork(hands);
+  recallUnsentWork(hands);
   const acting = new Acting(store, world);
   const finishing = new Finishing(hands, acting);
   return {

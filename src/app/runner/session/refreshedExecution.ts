@@ -26,7 +26,7 @@ export function withRefreshedExecution(
 }
 
 /** Answers that somebody else has changed appear, except where this person is just writing. */
-function withForeignAnswers(state: RunnerState, read: readonly RunnerAnswer[]): RunnerState {
+export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnswer[]): RunnerState {
   const answers = { ...state.answers };
   const drafts = { ...state.drafts };
   const savedDrafts = { ...state.savedDrafts };

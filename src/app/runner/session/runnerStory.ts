@@ -15,7 +15,7 @@ import type { GeolocationRequirementBlock } from '../../core/location/Geolocatio
 import type { OpenedExecution, RunnerAnswer } from './openedExecution';
 import { withConfirmedOperations, withPendingOperations } from './operationsOverlay';
 import { withQueuedFiles } from './queuedFiles';
-import { withRefreshedExecution } from './refreshedExecution';
+import { withForeignAnswers, withRefreshedExecution } from './refreshedExecution';
 import {
   answersByQuestion,
   FINAL_OBSERVATION,
@@ -55,7 +55,7 @@ interface Events {
   };
   finalObservationSaved: { text: string | null };
   /** A signature, whose key is its own. */
-  mediaSaved: { key: string };
+  mediaSaved: { key: string; questionId: string };
   saveFailed: { key: string; failure: unknown };
   /** Nothing was saved: the position of the start is missing, as a dialog says, or a signature was taken back. */
   saveHeldBack: { key: string };
@@ -73,6 +73,7 @@ interface Events {
 
   // what the phone and the server report
   executionRead: OpenedExecution;
+  answersRead: { answers: readonly RunnerAnswer[] };
   operationsRead: { operations: readonly RunnerOperation[] };
   operationsSettled: { operations: readonly RunnerOperation[] };
   localViewRead: { view: LocalExecutionView | null };
@@ -146,9 +147,10 @@ const STORY: Story = {
     status: text ? started(state.status) : state.status,
     saves: { ...afterSave(state, FINAL_OBSERVATION), hasSaved: true },
   }),
-  mediaSaved: (state, { key }) => ({
+  mediaSaved: (state, { key, questionId }) => ({
     ...state,
     status: started(state.status),
+    issues: withoutIssue(state, questionId),
     saves: { ...afterSave(state, key), hasSaved: true },
   }),
   saveFailed: (state, { key, failure }) => {
@@ -189,6 +191,7 @@ const STORY: Story = {
   workStored: (state) => ({ ...state, status: started(state.status) }),
 
   executionRead: withRefreshedExecution,
+  answersRead: (state, { answers }) => withForeignAnswers(state, answers),
   operationsRead: (state, { operations }) => ({
     ...withPendingOperations(state, operations),
     operations,

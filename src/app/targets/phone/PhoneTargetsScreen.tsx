@@ -4,6 +4,7 @@ import { noneOf } from '../../../text/words/articles';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
 import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { HiddenTitle } from '../../core/widgets/HiddenTitle';
 import { PullToRefresh } from '../../core/widgets/PullToRefresh';
 import { filterChoices } from './filterChoices';
 import { TargetCards } from './TargetCards';
@@ -42,6 +43,7 @@ export function PhoneTargetsScreen({ onCreate, onManage, refreshSignal }: PhoneT
         data-pull-ignore={mode === 'mapa' || undefined}
         sx={{ minHeight: mode === 'grid' ? 'calc(100dvh - 140px)' : undefined }}
       >
+        <HiddenTitle>{words.alvo.plural}</HiddenTitle>
         <TargetsToolbar
           targetPlural={words.alvo.plural}
           targetLower={targetLower}

@@ -36,7 +36,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     count: rows.length,
     getScrollElement: () => container.current,
     estimateSize: () => ESTIMATED_ROW_HEIGHT,
-    overscan: 10,
+    overscan: 5,
   });
   const drawn = virtualizer.getVirtualItems();
   const heightAbove = drawn[0]?.start ?? 0;

@@ -1,6 +1,7 @@
 import MoreVertIcon from '@mui/icons-material/MoreVert';
 import {
   CircularProgress,
+  IconButton,
   ListItemIcon,
   ListItemText,
   Menu,
@@ -8,7 +9,7 @@ import {
   type SvgIconProps,
 } from '@mui/material';
 import { type ComponentType, useState } from 'react';
-import { ActionButton, type ActionButtonProps } from '../../widgets/ActionButton';
+import type { ActionButtonProps } from '../../widgets/ActionButton';
 
 /** One of the small buttons in a grid's "Ações" column, or an entry in the menu behind them. */
 export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' | 'color' | 'disabled'> {
@@ -28,12 +29,22 @@ export function RowActions({ actions }: { actions: (RowAction | false)[] }) {
       {offered
         .filter((action) => !action.inMenu)
         .map(({ icon: Icon, inMenu: _unused, ...button }) => (
-          <ActionButton key={button.label} size="small" {...button}>
+          <RowButton key={button.label} {...button}>
             <Icon fontSize="small" />
-          </ActionButton>
+          </RowButton>
         ))}
       {inMenu[0]?.inMenu && <RowMenu label={inMenu[0].inMenu} actions={inMenu} />}
     </>
+  );
+}
+
+/** The table's own tooltip says its name. */
+function RowButton({ label, tooltip = label, ...button }: ActionButtonProps) {
+  return (
+    // a disabled button tells nobody that the pointer is over it
+    <span data-hint={tooltip}>
+      <IconButton size="small" aria-label={label} {...button} />
+    </span>
   );
 }
 
@@ -50,15 +61,14 @@ function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
 
   return (
     <>
-      <ActionButton
-        size="small"
+      <RowButton
         label={label}
         tooltip="Mais ações"
         aria-haspopup="menu"
         onClick={(event) => setAnchor(event.currentTarget)}
       >
         <MoreVertIcon fontSize="small" />
-      </ActionButton>
+      </RowButton>
       <Menu open={anchor !== null} anchorEl={anchor} onClose={() => setAnchor(null)}>
         {actions.map((action) => (
           <MenuItem

@@ -1,7 +1,7 @@
 import { Box, TableContainer } from '@mui/material';
 import type { ReactNode, RefObject } from 'react';
 import { WaitingVeil } from '../lists/WaitingVeil';
-import { CutTextTooltip } from './CutTextTooltip';
+import { TableTooltip } from './TableTooltip';
 import { useHiddenColumns } from './useHiddenColumns';
 
 interface TableViewportProps {
@@ -33,7 +33,7 @@ export function TableViewport(props: TableViewportProps) {
       >
         {children}
       </TableContainer>
-      <CutTextTooltip container={container} />
+      <TableTooltip container={container} />
       <WaitingVeil isWaiting={isWaiting} top={HEADER_HEIGHT} />
     </Box>
   );

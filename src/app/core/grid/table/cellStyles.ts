@@ -1,4 +1,4 @@
-/** Marks what is cut at the end of its line; `CutTextTooltip` shows it whole. */
+/** Marks what is cut at the end of its line; `TableTooltip` shows it whole. */
 export const ONE_LINE = 'one-line';
 
 /** It stays in view while the others are scrolled. */

@@ -107,6 +107,7 @@ function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
           plan.targets.filter(({ id }) => failed.has(id.toLowerCase())),
         ),
         capture: null,
+        sentMoment: undefined,
       };
     }
   }

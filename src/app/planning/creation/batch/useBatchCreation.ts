@@ -7,7 +7,7 @@ import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
-import { scheduleErrors } from '../schedule';
+import { momentOf, scheduleErrors } from '../schedule';
 import { type BatchPlan, changeBatch, emptyBatch } from './batchPlan';
 import type { BatchWords } from './batchWords';
 import { useBatchCheck } from './useBatchCheck';
@@ -68,7 +68,10 @@ export function useBatchCreation(words: BatchWords) {
       const { scheduledDate, scheduledTime } = scheduleErrors(plan);
       const error = scheduledDate || scheduledTime;
       if (error) showErrorNotice(error);
-      else if (request) create(request);
+      else if (request) {
+        change({ type: 'scheduled', schedule: { sentMoment: momentOf(plan) } });
+        create(request);
+      }
     },
     leave: () => exit.requestExit(() => navigate(LIST)),
     exitDialog: exit.dialog,

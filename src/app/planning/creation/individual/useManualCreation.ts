@@ -7,7 +7,7 @@ import { useFormSubmit } from '../../../core/widgets/forms/useFormSubmit';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import type { CreationWords } from '../creationWords';
-import { scheduleErrors } from '../schedule';
+import { momentOf, scheduleErrors } from '../schedule';
 import { departure, emptyCreation, type ManualCreation } from './arrival';
 import { formIdOf, useExecutorChoices, useFormChoices, useRenewedCopies } from './choices';
 import { useArrival, useCreatedTarget } from './useArrival';
@@ -89,7 +89,10 @@ export function useManualCreation(words: CreationWords) {
       const { scheduledDate, scheduledTime } = scheduleErrors(values);
       const error = scheduledDate || scheduledTime;
       if (error) showErrorNotice(error);
-      else if (chosen) create(chosen, values);
+      else if (chosen) {
+        change({ sentMoment: momentOf(values) });
+        create(chosen, values);
+      }
     },
     leave: () => exit.requestExit(() => navigate(returnPath)),
     exitDialog: exit.dialog,

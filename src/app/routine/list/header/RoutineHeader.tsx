@@ -2,6 +2,7 @@ import { Box } from '@mui/material';
 import { useMemo, useState } from 'react';
 import { countActiveExecutionFilters } from '../../../../form/executionLists/executionFilters';
 import type { ListedExecution } from '../../../../form/executionRecords';
+import { HiddenTitle } from '../../../core/widgets/HiddenTitle';
 import { RoutineFilterDrawer } from '../filters/RoutineFilterDrawer';
 import { filtersOfTab } from '../filters/tabFilters';
 import type { Visit } from '../Visit';
@@ -44,6 +45,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
 
   return (
     <>
+      {isPhone && <HiddenTitle>{showsReviews ? words.Reviews : words.routine}</HiddenTitle>}
       {isPhone && maySeeTab && (
         <PhoneRoutineHeader
           search={search}

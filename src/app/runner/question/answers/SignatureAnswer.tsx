@@ -1,14 +1,17 @@
 import { useRef, useState } from 'react';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
+import { useQueuedPhotoPreview } from '../../media/useQueuedPhotoPreview';
 import type { RunnerQuestionCardProps } from '../cardProps';
 
 export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const { question, signatureMedia, disabled, onSaveSignature, onClearSignature } = props;
   const strokes = useRef(0);
   const [refusals, setRefusals] = useState(0);
-  const stored = signatureMedia?._local_custody
-    ? { imageUrl: signatureMedia._local_preview_url ?? undefined }
-    : { mediaId: signatureMedia?.id };
+  const { id: mediaId, _local_custody: isHere, _local_preview_url: localUrl } = signatureMedia ?? {};
+  // one that still waits to be sent has its picture in the queue
+  const isQueued = isHere && localUrl === undefined;
+  const queuedUrl = useQueuedPhotoPreview(isQueued ? mediaId : undefined);
+  const stored = isHere ? { imageUrl: localUrl ?? queuedUrl } : { mediaId };
 
   function save(image: File) {
     strokes.current += 1;

@@ -1,15 +1,15 @@
-import { useDeferredValue, useMemo } from 'react';
+import { useMemo } from 'react';
 import { validateRunnerAnswers } from '../../../../form/filling/answerIssues';
 import { mediaOf } from '../../session/questionMedia';
-import { useRunnerState } from '../runnerContext';
 import { useFilling } from '../useFilling';
 import { useSavedMedia } from '../useSavedMedia';
+import { useSettledDrafts } from '../useSettledDrafts';
 
 /** How many questions would still keep the execution from being finished; a moment behind what is typed. */
 export function useIssueCount(): number {
   const { sections, rules } = useFilling();
   const saved = useSavedMedia();
-  const drafts = useDeferredValue(useRunnerState((state) => state.drafts));
+  const drafts = useSettledDrafts();
   return useMemo(
     () =>
       validateRunnerAnswers(sections, { rules, drafts, mediaOf: (questionId) => mediaOf(saved, questionId) })

@@ -1,0 +1,24 @@
+import type { RunnerQuestionCardProps } from '../question/cardProps';
+import type { LocalMedia } from '../session/runnerState';
+
+export type WaitingCaptures = Required<
+  Pick<RunnerQuestionCardProps, 'recoveredPendingMedia' | 'pendingRecovering' | 'pendingErrors'>
+>;
+
+/** Camera photos that the phone's store has still to take over, by question. */
+export function waitingCaptures({
+  captures,
+  isRecovering,
+  captureErrors,
+}: LocalMedia): ReadonlyMap<string, WaitingCaptures> {
+  return new Map(
+    captures.map(({ question_id }) => [
+      question_id,
+      {
+        recoveredPendingMedia: captures.filter((capture) => capture.question_id === question_id),
+        pendingRecovering: isRecovering,
+        pendingErrors: captureErrors,
+      },
+    ]),
+  );
+}

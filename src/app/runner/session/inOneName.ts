@@ -1,0 +1,35 @@
+/**
+ * An execution is filled in the name of whoever opened it. What is still under way once somebody else has signed in, or
+ * the Portal was changed, ends there: it would be saved in the wrong name, or shown to the wrong person.
+ */
+import { replacedSession } from '../../../client/session/asker';
+import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';
+import type { RunnerWorld } from './runnerWorld';
+
+type Call = (...values: unknown[]) => unknown;
+
+export function inOneName(world: RunnerWorld): RunnerWorld {
+  const { server, stage, evidence } = world;
+  const owner = evidence.evidenceContext();
+  const presentOwner = () => (owner && sameEvidenceContext(owner, evidence.evidenceContext()) ? owner : null);
+  return {
+    ...world,
+    evidence: { ...evidence, evidenceContext: presentOwner },
+    server: eachCall(server, (call) => async (...values) => {
+      if (!presentOwner()) throw replacedSession();
+      const answer = await call(...values);
+      if (!presentOwner()) throw replacedSession();
+      return answer;
+    }),
+    stage: eachCall(
+      stage,
+      (call) =>
+        (...values) =>
+          presentOwner() && call(...values),
+    ),
+  };
+}
+
+function eachCall<Calls extends object>(calls: Calls, changed: (call: Call) => Call): Calls {
+  return Object.fromEntries(Object.entries(calls).map(([name, call]) => [name, changed(call)])) as Calls;
+}
