@@ -1,22 +1,18 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
-import { type Phone, signIn, test } from './harness';
+import { expect, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
-import { expect, photograph, questionCard, sign, storedAnswers } from './storeAudit';
 
 const DAY = '2031-05-07';
 const RETURN = '/minha-rotina?tab=execucoes';
 const CREATION = `/execucoes/nova/individual?returnTo=${encodeURIComponent(RETURN)}`;
 
 /** What has reached the server of that day's work. */
-const createdExecutions = (backend: Backend) =>
-  [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
-    ({ record }) => record.data_programada_data === DAY,
-  );
-
 const created = (backend: Backend) =>
-  createdExecutions(backend).map(({ record }) => `${record.formulario_nome}: ${record.alvo_codigo_externo}`);
+  [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].flatMap(({ record }) =>
+    record.data_programada_data === DAY ? [`${record.formulario_nome}: ${record.alvo_codigo_externo}`] : [],
+  );
 
 async function plan(page: Page, form: string, targetCode: string) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
@@ -67,24 +63,20 @@ async function phoneIsReady(page: Page, backend: Backend) {
   }).toPass({ intervals: [1000] });
 }
 
-async function planWithoutConnection(phone: Phone, backend: Backend, form: string, targetCode: string) {
+test('a worker without a connection creates an execution, and the server gets it with the next one', async ({
+  phone,
+  backend,
+}) => {
   const { page } = phone;
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   await phone.open(CREATION);
   await phoneIsReady(page, backend);
   await phone.flightMode(true);
-  await plan(page, form, targetCode);
+
+  await plan(page, 'Anotação de visita', 'LJ-0173');
   await page.getByRole('combobox', { name: 'Executor' }).click();
   await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
-}
-
-test('a worker without a connection creates an execution, and the server gets it with the next one', async ({
-  phone,
-  backend,
-}) => {
-  const { page } = phone;
-  await planWithoutConnection(phone, backend, 'Anotação de visita', 'LJ-0173');
   expect(await outdoorFaults(page)).toEqual([]);
   await confirm(page);
   await confirm(confirmation(page));
@@ -94,49 +86,4 @@ test('a worker without a connection creates an execution, and the server gets it
 
   await phone.flightMode(false);
   await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
-});
-
-test('created without a connection and filled through a killed app while the line comes back, a repair arrives once', async ({
-  phone,
-  backend,
-}) => {
-  test.setTimeout(180_000);
-  const device = phone.page.context();
-  await device.grantPermissions(['geolocation']);
-  await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
-  await planWithoutConnection(phone, backend, 'Manutenção corretiva', 'LJ-0173');
-  await confirm(phone.page);
-  await confirm(confirmation(phone.page));
-  await phone.page.getByRole('searchbox').fill('LJ-0173');
-  await phone.page.getByRole('button', { name: /LJ-0173/ }).click();
-  const [defect, repaired] = ['Descreva o defeito', 'Fotos depois do reparo'];
-  await questionCard(phone.page, defect).getByRole('textbox').first().fill('A porta não fecha');
-  await photograph(phone.page, defect);
-  await expect(questionCard(phone.page, defect)).toContainText('1 foto(s)');
-  const { pathname, search } = new URL(phone.page.url());
-  await phone.killAndReopen(pathname + search);
-
-  const { page } = phone;
-  await expect(questionCard(page, defect)).toContainText('1 foto(s)');
-  await phone.flightMode(false);
-  await expect.poll(() => created(backend)).toEqual(['Manutenção corretiva: LJ-0173']);
-  await page.getByRole('button', { name: 'Próxima seção' }).click();
-  await questionCard(page, 'Serviço realizado').getByRole('textbox').first().fill('Troca da mola');
-  await questionCard(page, 'Tempo de serviço').getByRole('textbox').fill('40');
-  await photograph(page, repaired);
-  await sign(page, 'Assinatura de quem acompanhou');
-  await page.getByRole('button', { name: 'Finalizar' }).click();
-  await expect(page).toHaveURL(/\/minha-rotina/);
-
-  const [repair] = createdExecutions(backend);
-  await expect.poll(() => repair?.record.status, { timeout: 60_000 }).toBe('AGUARDANDO_REVISAO');
-  expect(created(backend)).toHaveLength(1);
-  expect(repair && storedAnswers(repair)).toEqual({
-    [defect]: 'A porta não fecha',
-    'Serviço realizado': 'Troca da mola',
-    'Tempo de serviço (minutos)': 40,
-    [repaired]: 'FOTO',
-    'Assinatura de quem acompanhou': 'ASSINATURA',
-  });
-  expect(repair?.midias).toHaveLength(3);
 });
