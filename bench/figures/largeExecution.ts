@@ -67,7 +67,10 @@ export async function run() {
 
     const start = performance.now();
     await page.goto(`/execucoes/${execution.record.id}/executar`);
-    await page.getByRole('textbox').first().fill('Ana');
+    const field = '[id^="execution-question-"] input:enabled';
+    // looks at each frame: a locator that comes too early may wait half a second before it looks again
+    await page.waitForFunction((first) => document.querySelector(first), field);
+    await page.locator(field).first().fill('Ana');
     const opening = performance.now() - start;
     await page.locator('[id^="execution-question-"]').last().waitFor({ state: 'attached' });
     await page.waitForTimeout(1_500);

@@ -2,8 +2,8 @@ import { questionAnchorId } from '../question/questionAnchor';
 
 export const PAGE_TOP_ID = 'execution-page-top';
 
-/** A page that was just opened, or a long one, takes a few frames until the question is there. */
-const PATIENCE = 3_000;
+/** A page is drawn from the top down: on a slow phone the last of hundreds of questions takes seconds. */
+const PATIENCE = 10_000;
 
 export function showQuestion(questionId: string): void {
   const start = performance.now();

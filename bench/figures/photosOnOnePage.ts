@@ -1,0 +1,89 @@
+/** What 120 photos on one page cost a phone: only those near the view may be loaded, and all must go with the page. */
+import { chromium } from '@playwright/test';
+import { signIn } from '../../journeys/harness';
+import type { ExecutionAnswer } from '../../src/form/executionRecords';
+import { form, question, section } from '../../src/form/testForm';
+import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
+import type { Execution, Media } from '../../standins/backend/data/executions';
+import { startServer } from '../../standins/server';
+import { findChromium } from '../../tools/chromium.mjs';
+
+const QUESTIONS = 20;
+const PHOTOS = 120;
+
+function fillWithPhotos({ record, midias }: Execution, sample: Media): void {
+  const questions = Array.from({ length: QUESTIONS }, (_, index) =>
+    question(`Foto ${index}`, { tipo_pergunta_codigo: 'FOTO', ordem: index }),
+  );
+  const respostas = questions.map(({ id }) => ({ id: `Resposta ${id}`, pergunta_id: id }) as ExecutionAnswer);
+  Object.assign(record, { formulario_snapshot: form(section('Fotos', questions)), respostas });
+  const photos = Array.from({ length: PHOTOS }, (_, index) => ({
+    ...sample,
+    id: `photo-${index}`,
+    execucao_id: record.id,
+    resposta_id: respostas[index % QUESTIONS]?.id ?? null,
+    client_upload_id: null,
+  }));
+  midias.splice(0, midias.length, ...photos);
+}
+
+export async function run() {
+  const server = await startServer({ port: 0, pages: 'built' });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const backend = await server.backend();
+    const page = await browser.newPage({ baseURL: server.url, viewport: { width: 390, height: 800 } });
+    await page.addInitScript(() => {
+      const { createObjectURL, revokeObjectURL } = URL;
+      const live = new Set<string>();
+      URL.createObjectURL = (blob) => {
+        const url = createObjectURL(blob);
+        live.add(url);
+        return url;
+      };
+      URL.revokeObjectURL = (url) => {
+        live.delete(url);
+        revokeObjectURL(url);
+      };
+      Object.assign(window, { live });
+    });
+    const inMemory = () => page.evaluate(() => (window as unknown as { live: Set<string> }).live.size);
+    await signIn(page, backend, 'joao@sabia.example');
+
+    const worker = accountOf(backend.data, 'joao@sabia.example').id;
+    const executions = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()];
+    const execution = executions.find(
+      ({ record }) => record.usuario_id === worker && record.status === 'EM_ANDAMENTO',
+    );
+    const sample = executions.flatMap(({ midias }) => midias).find(({ tipo }) => tipo === 'FOTO');
+    if (!execution || !sample) throw new Error('There is nothing to fill, or no photo.');
+    fillWithPhotos(execution, sample);
+
+    await page.goto(`/execucoes/${execution.record.id}/executar?returnTo=/minha-rotina`);
+    await page.getByAltText('Foto salva').first().waitFor();
+    await page.waitForTimeout(2_000);
+    const loaded = backend.log.matching('GET /midias/*/download').length;
+    let most = await inMemory();
+    for (let place = 0; place < QUESTIONS; place += 1) {
+      await page.locator('[id^="execution-question-"]').nth(place).scrollIntoViewIfNeeded();
+      await page.waitForTimeout(200);
+      most = Math.max(most, await inMemory());
+    }
+    await page
+      .getByRole('button', { name: /^Voltar/ })
+      .first()
+      .click();
+    await page.waitForURL('**/minha-rotina*');
+    await page.waitForTimeout(500);
+    return [
+      { name: `Photos loaded on opening a page with ${PHOTOS} (those near the view)`, value: `${loaded}` },
+      {
+        name: 'Photos in memory while that page is scrolled, and after leaving it (0)',
+        value: `at most ${most}, then ${await inMemory()}`,
+      },
+    ];
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}
