@@ -28,6 +28,7 @@ import {
   illustrationAssetKey,
   illustrationManifestKey,
   MAX_IMAGE_BYTES,
+  type ManifestEntry,
   type ManifestImage,
   readAsset,
   readManifest,
@@ -78,6 +79,17 @@ export class IllustrationCache {
 
   /** Ends when the phone holds every image of the form that the server has. */
   async prepare(identity: OfflineIdentity, binding: OfflineBinding, snapshot: FormSnapshot): Promise<void> {
+    const manifest = await this.gather(identity, binding, snapshot);
+    const job: Job = { identity, binding, period: this.world.period(identity) };
+    await this.transact(job, (vault) => put(vault, manifest));
+  }
+
+  /** As `prepare`, for whoever stores the execution's manifest together with the execution. */
+  async gather(
+    identity: OfflineIdentity,
+    binding: OfflineBinding,
+    snapshot: FormSnapshot,
+  ): Promise<ManifestEntry> {
     const job: Job = { identity, binding, period: this.world.period(identity) };
     const references = extractIllustrationReferences(snapshot);
     const images: ManifestImage[] = [];
@@ -96,17 +108,9 @@ export class IllustrationCache {
       illustrationManifestKey(binding),
       illustrationReferencesDigest(snapshot),
     ]);
-    const manifest: IllustrationManifest = {
-      kind: 'tovalin.illustrations.manifest',
-      version: 1,
-      binding,
-      referencesDigest,
-      images,
-    };
-    await this.transact(job, (vault) => put(vault, key, manifest));
-    if (references.length > 0 && !(await this.ready(identity, binding, snapshot))) {
-      throwCoded('ILLUSTRATIONS_NOT_READY');
-    }
+    if (!(await this.areHeld(job, images))) throwCoded('ILLUSTRATIONS_NOT_READY');
+    const kind = 'tovalin.illustrations.manifest';
+    return { key, value: { kind, version: 1, binding, referencesDigest, images } };
   }
 
   /** Whether the execution can be shown with all its images, as far as they exist. */
@@ -114,11 +118,14 @@ export class IllustrationCache {
     const job: Job = { identity, binding, period: this.world.period(identity) };
     if (extractIllustrationReferences(snapshot).length === 0) return true;
     const manifest = await this.manifestOf(job, snapshot);
-    if (!manifest) return false;
-    const present = manifest.images.filter((image) => !image.missing);
+    return manifest !== null && this.areHeld(job, manifest.images);
+  }
+
+  private async areHeld(job: Job, images: readonly ManifestImage[]): Promise<boolean> {
+    const present = images.filter((image) => !image.missing);
     if (present.length === 0) return true;
     const assets = await Promise.all(present.map((image) => this.assetOf(job, image.reference)));
-    const { serverId, usuarioId, empresaId } = identity;
+    const { serverId, usuarioId, empresaId } = job.identity;
     const { mediaIds } = await this.world.phone.listMediaIds({ serverId, usuarioId, empresaId });
     const held = new Set(mediaIds);
     return assets.every(
@@ -290,7 +297,7 @@ export class IllustrationCache {
     return this.transact(job, async (vault) => {
       const present = readAsset(await vault.get(key), job.binding, next.reference);
       if (present && present.mediaId !== expected?.mediaId) return present;
-      if (canonicalJson(present) !== canonicalJson(next)) await put(vault, key, next);
+      if (canonicalJson(present) !== canonicalJson(next)) await put(vault, { key, value: next });
       return next;
     });
   }
@@ -337,7 +344,7 @@ async function loadAsset(vault: VaultTransaction, binding: OfflineBinding, refer
   return readAsset(await vault.get(await illustrationAssetKey(binding, reference)), binding, reference);
 }
 
-async function put(vault: VaultTransaction, key: string, value: object): Promise<void> {
+async function put(vault: VaultTransaction, { key, value }: { key: string; value: object }): Promise<void> {
   await vault.putJson(key, assertVaultEntryLimits(key, value));
 }
 

@@ -37,6 +37,12 @@ export interface IllustrationManifest {
   images: ManifestImage[];
 }
 
+/** Where the vault keeps an execution's manifest, and the manifest. */
+export interface ManifestEntry {
+  key: string;
+  value: IllustrationManifest;
+}
+
 export async function illustrationAssetKey(binding: OfflineBinding, reference: string): Promise<string> {
   return `illustration:1:asset:${await digestCanonicalJson(bindingScopeTuple(binding))}:${reference}`;
 }

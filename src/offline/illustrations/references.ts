@@ -4,6 +4,7 @@ import type { FormSnapshot } from '../../form/formRecords';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isUuid } from '../../text/data/identifiers';
+import { oncePerObject } from '../../text/data/oncePerObject';
 import { isRecord } from '../../text/data/records';
 import { requireStart2Record } from '../localFirst/vaultEntries';
 
@@ -35,14 +36,10 @@ export function extractIllustrationReferences(form: unknown): IllustrationRefere
   return references;
 }
 
-const digests = new WeakMap<FormSnapshot, Promise<string>>();
-
-/** By it a manifest names its references. Worked out once for all executions that share the form's object. */
-export function illustrationReferencesDigest(form: FormSnapshot): Promise<string> {
-  const digest = digests.get(form) ?? digestCanonicalJson(extractIllustrationReferences(form));
-  digests.set(form, digest);
-  return digest;
-}
+/** By it a manifest names its references. */
+export const illustrationReferencesDigest = oncePerObject((form: FormSnapshot) =>
+  digestCanonicalJson(extractIllustrationReferences(form)),
+);
 
 function referenceOf(question: Record<string, unknown>): IllustrationReference[] {
   const path = question.imagem_ilustrativa_caminho;

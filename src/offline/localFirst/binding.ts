@@ -9,6 +9,7 @@ import { base64UrlToBytes } from '../../text/data/base64';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
+import { oncePerObject } from '../../text/data/oncePerObject';
 import { hasMembers, isRecord, isTextLike } from '../../text/data/records';
 import { assertRoutineOfflinePermission } from '../routine/routinePermission';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -45,14 +46,8 @@ export function readOfflineGrant(grant: string): Record<string, unknown> {
   return isRecord(content) ? content : throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
-const readGrants = new WeakMap<UnlockRecord, Record<string, unknown>>();
-
-/** Read once for as long as the vault stays open: every operation asks for it, and a download has thousands. */
-function grantOf(unlock: UnlockRecord): Record<string, unknown> {
-  const content = readGrants.get(unlock) ?? readOfflineGrant(unlock.grant);
-  readGrants.set(unlock, content);
-  return content;
-}
+/** Every operation asks for it as long as the vault stays open, and a download has thousands. */
+const grantOf = oncePerObject(({ grant }: UnlockRecord) => readOfflineGrant(grant));
 
 const NEEDED_PERMISSIONS = ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'];
 

@@ -15,10 +15,9 @@ import type { probeRemovedExecutionStatus } from '../transports/packageTransport
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { type CheckedPage, type FullManifest, validateWorkPackagePage } from './pageCheck';
-import { receiveItem } from './receiving';
+import { receiveItem, receiveNew } from './receiving';
 import { RemovedExecutions } from './removedExecutions';
 import { WorkPackageStore } from './workPackageStore';
-import type { WorkItem } from './workRecords';
 
 export interface PackageWorld {
   supported(identity: OfflineIdentity): boolean;
@@ -234,22 +233,25 @@ export class MobileWorkPackageCoordinator {
       identity,
       page.items.map(({ id }) => id),
     );
-    const stored: WorkItem[] = [];
+    const arrived = page.items
+      .filter(({ id }) => !discarded.has(id))
+      .map((item) => ({ item, page, place, requestedAt, isHeld: held.has(item.id) }));
+    const world = { store: this.store, executions };
+    const stored = await receiveNew(identity, arrived, world);
+    result.received += stored.length;
+    for (const { id } of stored) failed.delete(id);
+    const isStored = new Set(stored.map(({ id }) => id));
     try {
-      for (const item of page.items.filter(({ id }) => !discarded.has(id))) {
+      for (const one of arrived.filter(({ item }) => !isStored.has(item.id))) {
         this.assertOnline(download);
-        const received = await receiveItem(
-          identity,
-          { item, page, place, requestedAt, isHeld: held.has(item.id) },
-          { store: this.store, executions },
-        );
+        const received = await receiveItem(identity, one, world);
         if (!received) continue;
         stored.push(received);
         result.received += 1;
         if (received.preparation_failed) {
-          failed.add(item.id);
+          failed.add(received.id);
           memory.failedAt = performance.now();
-        } else failed.delete(item.id);
+        } else failed.delete(received.id);
       }
     } catch (failure) {
       // what has arrived needs no second journey

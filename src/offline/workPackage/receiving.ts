@@ -10,7 +10,7 @@ import type { OfflineBinding } from '../../form/uploadRecords';
 import type { WorkPackageItem, WorkPackagePage } from '../../form/workPackageRecords';
 import { codeOf, throwCoded } from '../../text/data/codedErrors';
 import type { QuestionPreparation } from '../localFirst/records/prepared';
-import type { Preparation } from '../localFirst/runner/preparation';
+import type { DeliveredExecution, Preparation } from '../localFirst/runner/preparation';
 import { requireStart2Record } from '../localFirst/vaultEntries';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { WorkPackageStore } from './workPackageStore';
@@ -45,6 +45,7 @@ interface World {
     Preparation,
     | 'assertNotSettledSince'
     | 'makeRoomForReopened'
+    | 'prepareNew'
     | 'prepareFromPackage'
     | 'owns'
     | 'retainDraft'
@@ -63,6 +64,30 @@ export interface ReceivedItem {
   requestedAt: number;
 }
 
+/**
+ * Stores those that can be filled here and are new to the phone, as most of a page are, all at once. Answers none of
+ * them when one can't be stored: each by itself shows which one that is, and why.
+ */
+export async function receiveNew(
+  identity: OfflineIdentity,
+  arrived: readonly ReceivedItem[],
+  { executions }: World,
+): Promise<WorkItem[]> {
+  const fresh = arrived.filter(({ item, isHeld }) => !isHeld && item.operational.state === 'READY');
+  const [first] = fresh;
+  if (!first) return [];
+  try {
+    const delivered = fresh.map((received) => {
+      executions.assertNotSettledSince(identity, received.item.id, received.requestedAt);
+      return deliveredExecution(received, structureOf(received));
+    });
+    await executions.prepareNew(identity, delivered, first.place);
+    return delivered.map(({ workItem }) => workItem);
+  } catch {
+    return [];
+  }
+}
+
 /** Stores the execution. Null for one that the worker has discarded on this phone. */
 export async function receiveItem(
   identity: OfflineIdentity,
@@ -72,7 +97,9 @@ export async function receiveItem(
   const structure = structureOf(received);
   const { id } = received.item;
   world.executions.assertNotSettledSince(identity, id, received.requestedAt);
-  if (received.isHeld) await world.executions.makeRoomForReopened(identity, id);
+  if (received.isHeld) {
+    await world.executions.makeRoomForReopened(identity, id, received.requestedAt);
+  }
   if (received.item.operational.state === 'READY') return prepareItem(identity, received, structure, world);
   const item = await keepAsReceived(identity, received, structure, world);
   await world.store.writeItem(identity, item);
@@ -89,11 +116,11 @@ function structureOf({ item, page }: ReceivedItem): ExecutionStructure {
 
 async function prepareItem(
   identity: OfflineIdentity,
-  { item, place, isHeld }: ReceivedItem,
+  received: ReceivedItem,
   structure: ExecutionStructure,
   { store, executions }: World,
 ): Promise<WorkItem | null> {
-  const ready = buildWorkItem(item, place);
+  const { item, place, isHeld } = received;
   const onlySeen = async (fate: { conflict?: string; eligibilityCode?: string }, failed = false) => {
     const kept = buildWorkItem(item, place, { structure, ...fate });
     const stored = failed ? { ...kept, preparation_failed: true as const } : kept;
@@ -101,14 +128,11 @@ async function prepareItem(
     return stored;
   };
   try {
-    const { preparation } = item.operational;
-    if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
-    const questions = buildPreparationPayloads(item, structure.execution.formulario_snapshot, place);
-    const delivered = { structure, preparation, questions, workItem: ready };
+    const delivered = deliveredExecution(received, structure);
     const { reused } = await executions.prepareFromPackage(identity, delivered, { place, isHeld });
     // a new preparation has stored it together with the execution
-    if (reused) await store.writeItem(identity, ready);
-    return ready;
+    if (reused) await store.writeItem(identity, delivered.workItem);
+    return delivered.workItem;
   } catch (failure) {
     const code = codeOf(failure);
     if (code === 'LOCALFIRST_DISCARDED') return null;
@@ -121,6 +145,16 @@ async function prepareItem(
     if (OWN_REASONS.test(code)) return onlySeen({ eligibilityCode: code });
     throw failure;
   }
+}
+
+function deliveredExecution(
+  { item, place }: ReceivedItem,
+  structure: ExecutionStructure,
+): DeliveredExecution & { workItem: WorkItem } {
+  const { preparation } = item.operational;
+  if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
+  const questions = buildPreparationPayloads(item, structure.execution.formulario_snapshot, place);
+  return { structure, preparation, questions, workItem: buildWorkItem(item, place) };
 }
 
 /** The server says that it can only be seen. What the worker has done to it here decides what that means. */

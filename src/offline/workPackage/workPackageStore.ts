@@ -17,10 +17,11 @@ import {
   loadWorkIndex,
   readWorkItem,
   type WorkIndex,
+  type WorkIndexRow,
   type WorkItem,
   withinLimit,
   withoutRows,
-  withRow,
+  withRows,
 } from './workRecords';
 
 /** Stands for the whole package where the vault asks for an execution. */
@@ -111,19 +112,15 @@ export class WorkPackageStore {
     return this.run(identity, 'confirmed', async (tx) => {
       const stored = await readIndex(tx);
       const discarded = new Set(await readDiscardedIds(tx));
-      let index = withoutRows(stored, discarded);
-      for (const item of items.filter(({ id }) => !discarded.has(id))) {
-        if (!(await readItem(tx, item.id, item.entry_version))) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
-        index = withRow(index, {
-          id: item.id,
-          version: item.entry_version,
-          conflict: item.conflict,
-          ...(item.preparation_failed && { retry_preparation: true }),
-        });
-      }
+      const kept = items.filter(({ id }) => !discarded.has(id));
+      const written = await Promise.all(kept.map(({ id, entry_version }) => readItem(tx, id, entry_version)));
+      if (written.includes(null)) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
       const { manifest } = page;
-      index = withRemovals(index, manifest.removed, retired);
-      const fitting = withinLimit(index, new Set(manifest.entries.map(({ id }) => id)));
+      const index = withRows(withoutRows(stored, discarded), kept.map(rowOf));
+      const fitting = withinLimit(
+        withRemovals(index, manifest.removed, retired),
+        new Set(manifest.entries.map(({ id }) => id)),
+      );
       if (!fitting) throwCoded('WORK_PACKAGE_LOCAL_INDEX_FULL');
 
       const { notification_view: _, ...head } = fitting;
@@ -156,7 +153,7 @@ export class WorkPackageStore {
       const next = retired
         ? withoutRows(stored, new Set([id]))
         : row
-          ? withRow(stored, { ...row, conflict })
+          ? withRows(stored, [{ ...row, conflict }])
           : stored;
       const own = await tx.forExecution(id);
       const item = retired ? null : await readItem(tx, id);
@@ -195,6 +192,13 @@ const readIndex = async (tx: StoreTransaction) => loadWorkIndex(await tx.get(tx.
 
 const readDiscardedIds = async (tx: StoreTransaction) =>
   loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.place).ids;
+
+const rowOf = ({ id, entry_version, conflict, preparation_failed }: WorkItem): WorkIndexRow => ({
+  id,
+  version: entry_version,
+  conflict,
+  ...(preparation_failed && { retry_preparation: true }),
+});
 
 async function readItem(tx: StoreTransaction, id: string, version?: string): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);

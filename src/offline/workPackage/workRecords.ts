@@ -119,15 +119,13 @@ export function buildWorkItem(
   };
 }
 
-export const isSameIndex = (a: WorkIndex, b: WorkIndex) => canonicalJson(a) === canonicalJson(b);
+export const isSameIndex = (a: WorkIndex, b: WorkIndex) =>
+  a.rows.length === b.rows.length && canonicalJson(a) === canonicalJson(b);
 
-/** Rows keep their places; a new one comes last. */
-export function withRow(index: WorkIndex, row: WorkIndexRow): WorkIndex {
-  const isKnown = index.rows.some(({ id }) => id === row.id);
-  return {
-    ...index,
-    rows: isKnown ? index.rows.map((held) => (held.id === row.id ? row : held)) : [...index.rows, row],
-  };
+/** Rows keep their places; new ones come last. */
+export function withRows(index: WorkIndex, rows: readonly WorkIndexRow[]): WorkIndex {
+  const renewed = new Map([...index.rows, ...rows].map((row) => [row.id, row]));
+  return { ...index, rows: [...renewed.values()] };
 }
 
 export const withoutRows = (index: WorkIndex, ids: ReadonlySet<string>): WorkIndex => ({

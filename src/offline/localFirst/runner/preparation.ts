@@ -8,7 +8,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { QuestionPreparation } from '../records/prepared';
 import { ANY_EXECUTION } from '../store/localFirstStore';
-import { planPreparation } from '../store/preparationPlan';
+import { type PlannedPreparation, planPreparation } from '../store/preparationPlan';
 import { frozenFormDigest } from '../values/frozenForm';
 import type { LocalWork } from './localWork';
 
@@ -62,8 +62,15 @@ export class Preparation {
    * The server has the execution open again although this phone had finished it and the server had processed it: a
    * correction was asked for, or something was still missing. Then the phone's copy makes room for the server's.
    */
-  async makeRoomForReopened(identity: OfflineIdentity, executionId: string): Promise<void> {
-    const mediaIds = await this.work.begin(identity).receivingStore.removeProcessed(executionId);
+  async makeRoomForReopened(
+    identity: OfflineIdentity,
+    executionId: string,
+    requestedAt: number,
+  ): Promise<void> {
+    const { receivingStore } = this.work.begin(identity);
+    const mediaIds = await receivingStore.removeProcessed(executionId, () =>
+      this.assertNotSettledSince(identity, executionId, requestedAt),
+    );
     const { serverId, usuarioId, empresaId } = identity;
     await Promise.allSettled(
       (mediaIds ?? []).map((mediaId) =>
@@ -82,24 +89,54 @@ export class Preparation {
     session.assertOnline();
     const { structure, preparation } = delivered;
     const { execution_id: executionId } = preparation;
-    const snapshot = structure.execution.formulario_snapshot;
-    const snapshotDigest = await frozenFormDigest(snapshot);
-    assertAgreement(delivered, snapshotDigest);
+    const binding = await bindingOf(delivered, place);
     const held = isHeld ? await session.receivingStore.find(executionId) : null;
-    const binding: OfflineBinding = { ...place, executionId, snapshotDigest };
-    const { illustrations } = this.work.world;
-    const isSame = held?.snapshotDigest === snapshotDigest;
+    const isSame = held?.snapshotDigest === binding.snapshotDigest;
     if (isSame && (await session.receivingStore.canReusePreparation(executionId, structure, preparation))) {
-      await illustrations.prepare(identity, binding, snapshot);
+      const snapshot = structure.execution.formulario_snapshot;
+      await this.work.world.illustrations.prepare(identity, binding, snapshot);
       return { reused: true };
     }
-    const plan = await planPreparation({ ...identity, ...binding }, delivered);
-    await illustrations.prepare(identity, binding, snapshot);
+    const planned = await this.plan(identity, delivered, binding);
     session.assertOnline();
-    await session.receivingStore.prepare(executionId, plan, { replace: held !== null });
+    await session.receivingStore.prepare(executionId, planned, { replace: held !== null });
     await this.work.world.fetchBaseline?.(session, executionId);
     this.work.world.changed(identity);
     return { reused: false };
+  }
+
+  /**
+   * Prepares executions that the phone doesn't hold: all of them or none, in one transaction. A phone takes some
+   * milliseconds to end one, and a day's work has a thousand executions.
+   */
+  async prepareNew(
+    identity: OfflineIdentity,
+    delivered: readonly DeliveredExecution[],
+    place: OfflineBinding,
+  ): Promise<void> {
+    const session = this.work.begin(identity);
+    session.assertOnline();
+    const planned = await Promise.all(
+      delivered.map(async (execution) => this.plan(identity, execution, await bindingOf(execution, place))),
+    );
+    session.assertOnline();
+    await session.receivingStore.prepareAll(ANY_EXECUTION, planned);
+    for (const { plan } of planned) await this.work.world.fetchBaseline?.(session, plan.binding.executionId);
+    this.work.world.changed(identity);
+  }
+
+  /** All that has to be there before the vault takes the execution. */
+  private async plan(
+    identity: OfflineIdentity,
+    delivered: DeliveredExecution,
+    binding: OfflineBinding,
+  ): Promise<PlannedPreparation> {
+    const planned = await planPreparation({ ...identity, ...binding }, delivered);
+    const snapshot = delivered.structure.execution.formulario_snapshot;
+    return {
+      ...planned,
+      illustrations: await this.work.world.illustrations.gather(identity, binding, snapshot),
+    };
   }
 
   /** True when nothing of the execution is left on this phone that would be missed. */
@@ -110,7 +147,7 @@ export class Preparation {
   /** Keeps what the worker did to an execution that the server has taken away or changed; false if that is nothing. */
   async markPackageConflict(identity: OfflineIdentity, executionId: string, code: string): Promise<boolean> {
     const { store } = this.work.begin(identity);
-    const isMarked = (await store.owns(executionId)) && (await store.markPackageConflict(executionId, code));
+    const isMarked = await store.markPackageConflict(executionId, code);
     if (isMarked) this.work.world.changed(identity);
     return isMarked;
   }
@@ -131,6 +168,12 @@ export class Preparation {
       (await store.hasDraftCheckpoint(execution.id))
     );
   }
+}
+
+async function bindingOf(delivered: DeliveredExecution, place: OfflineBinding): Promise<OfflineBinding> {
+  const snapshotDigest = await frozenFormDigest(delivered.structure.execution.formulario_snapshot);
+  assertAgreement(delivered, snapshotDigest);
+  return { ...place, executionId: delivered.preparation.execution_id, snapshotDigest };
 }
 
 /** The server tells twice what it prepared: in the structure that people see, and in the preparation. */

@@ -135,8 +135,9 @@ export class QueueSync {
       // only for display; the server knows how far the upload has come
       store.updateMediaUploadState(executionId, progress).catch(() => {}),
     );
-    await store.confirmDbFirst(executionId, receipt);
+    // noted first: a download that looks between the two must not take the server's older word for the newer one
     this.settled.set(canonicalExecutionKey(identity, executionId), performance.now());
+    await store.confirmDbFirst(executionId, receipt);
     await this.forgetSentMedia(session, request);
     this.work.world.changed(identity, true);
   }

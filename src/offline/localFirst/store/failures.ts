@@ -21,10 +21,13 @@ const PACKAGE_CONFLICTS = [
 ];
 const FINAL_WORDS = ['LOCALFIRST_EXECUTION_CANCELLED', 'LOCALFIRST_EXECUTION_REMOVED'];
 
-/** The server took the execution away or changed it. False when no work of the worker's is in danger. */
+/**
+ * The server took the execution away or changed it. False when no work of the worker's is in danger, also because
+ * there is none any more.
+ */
 export async function markPackageConflict(tx: StoreTransaction, code: string): Promise<boolean> {
-  const head = await tx.head();
-  if (isSettled(head) || (await isUntouched(tx, head))) return false;
+  const head = await tx.findHead();
+  if (!head || isSettled(head) || (await isUntouched(tx, head))) return false;
   if (head.state === 'CONFLITO') {
     // what has become of the execution says more than that it left the list
     const isBetterKnown = FINAL_WORDS.includes(code) && PACKAGE_CONFLICTS.includes(head.error ?? '');

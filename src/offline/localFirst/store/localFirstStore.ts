@@ -36,7 +36,7 @@ import {
   saveMediaAttachment,
   updateMediaUploadState,
 } from './media';
-import { canReusePreparation, prepare } from './preparation';
+import { canReusePreparation, prepare, prepareAll } from './preparation';
 import { batchProgress } from './progress';
 import {
   draftIds,
@@ -75,6 +75,7 @@ export const ANY_EXECUTION = '00000000-0000-4000-8000-000000000001';
 /** For whoever may fill executions. */
 const changes = {
   prepare,
+  prepareAll,
   canReusePreparation,
   retirePristine,
   removeProcessed,

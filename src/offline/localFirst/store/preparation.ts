@@ -28,7 +28,7 @@ function assertMayFinish({ unlock: { permissions } }: StoreTransaction): void {
 /** With `replace` in place of a copy that nobody has touched. The execution shows as active only once it is filled. */
 export async function prepare(
   tx: StoreTransaction,
-  { plan, structure, context, workItem }: PlannedPreparation,
+  { plan, structure, context, workItem, illustrations }: PlannedPreparation,
   { replace = false } = {},
 ): Promise<void> {
   assertMayFinish(tx);
@@ -70,7 +70,18 @@ export async function prepare(
     package_digest: null,
     error: null,
   } satisfies HeadRecord);
+  if (illustrations) tx.put(illustrations.key, illustrations.value);
   if (workItem) tx.put(tx.keys.workItem, workItem);
+}
+
+/** Executions that the phone doesn't hold. One that can't be prepared keeps out the others, too. */
+export async function prepareAll(
+  tx: StoreTransaction,
+  planned: readonly PlannedPreparation[],
+): Promise<void> {
+  await Promise.all(
+    planned.map(async (one) => prepare(await tx.forExecution(one.plan.binding.executionId), one)),
+  );
 }
 
 /** Two ways to the server would send the same execution twice, and what was discarded stays so. */

@@ -7,6 +7,8 @@ import type { PreparationContext } from '../../../form/uploadRecords';
 import type { PreparationBlock } from '../../../form/workPackageRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { oncePerObject } from '../../../text/data/oncePerObject';
+import type { ManifestEntry } from '../../illustrations/illustrationRecords';
 import type { OfflineBindingInput } from '../binding';
 import { validatePreparationContext } from '../records/preparationContext';
 import type { PreparationPlan, QuestionPreparation } from '../records/prepared';
@@ -27,6 +29,8 @@ export interface PlannedPreparation {
   structure: ExecutionStructure;
   context: PreparationContext | undefined;
   workItem: object | undefined;
+  /** Which images the form shows, unless that is stored already. */
+  illustrations?: ManifestEntry;
 }
 
 /** The binding names the form of the structure. */
@@ -49,18 +53,21 @@ export async function planPreparation(
 
 /** What is shown must be what is sent: the same questions, as binding and with the same options. */
 export function asksTheSame(sections: FormSection[] | undefined, planned: FormQuestion[]): boolean {
-  if (!Array.isArray(sections)) return false;
-  const contentOf = (questions: FormQuestion[]) =>
-    questions
-      .map((question) =>
-        canonicalJson([
-          question.id,
-          question.tipo_pergunta_codigo,
-          question.obrigatoria === true,
-          activeQuestionOptions(question).map(canonicalId).sort(),
-        ]),
-      )
-      .sort();
-  const shown = activeSectionsAndQuestions(sections).flatMap((section) => section.questions);
-  return canonicalJson(contentOf(shown)) === canonicalJson(contentOf(planned));
+  return Array.isArray(sections) && contentShown(sections) === contentOf(planned);
 }
+
+const contentOf = oncePerObject((questions: FormQuestion[]) => {
+  const contents = questions.map((question) =>
+    canonicalJson([
+      question.id,
+      question.tipo_pergunta_codigo,
+      question.obrigatoria === true,
+      activeQuestionOptions(question).map(canonicalId).sort(),
+    ]),
+  );
+  return canonicalJson(contents.sort());
+});
+
+const contentShown = oncePerObject((sections: FormSection[]) =>
+  contentOf(activeSectionsAndQuestions(sections).flatMap((section) => section.questions)),
+);

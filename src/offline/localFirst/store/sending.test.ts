@@ -109,11 +109,14 @@ test('after a lost answer the very same request goes out again, also from an app
 });
 
 test('an execution that comes back after the server has processed it is prepared anew', async () => {
-  await expect(phone.store.removeProcessed(id)).resolves.toBeNull();
+  const isReopened = () => {};
+  await expect(phone.store.removeProcessed(id, isReopened)).resolves.toBeNull();
   await fill('Iogurte');
   await finish();
   await phone.store.confirmDbFirst(id, await send(await phone.store.reserveDbFirst(id)));
-  await expect(phone.store.removeProcessed(id)).resolves.toEqual([]);
+  await expect(phone.store.removeProcessed(id, isReopened)).resolves.toEqual([]);
+  // the list that told so may come to it a second time
+  await expect(phone.store.markPackageConflict(id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED')).resolves.toBe(false);
   const left = [...phone.phone.entries].filter(
     ([key, json]) => json !== 'null' && !/:(queue|active):/.test(key),
   );

@@ -11,6 +11,7 @@ import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../text/data/identifiers';
+import { oncePerObject } from '../../../text/data/oncePerObject';
 import { hasMembers } from '../../../text/data/records';
 import { type OfflineBindingInput, requireOfflineBinding } from '../binding';
 import type { PreparationPlan, QuestionPreparation } from '../records/prepared';
@@ -34,6 +35,9 @@ const RECEIPT_BUDGET_BYTES = 131_072;
 
 const refuse = (): never => throwCoded('START2_PREPARATION_INVALID');
 
+/** A page of the work package has twenty executions, and mostly one form. */
+const structureOf = oncePerObject((snapshot: FormSnapshot) => activeStructureOf(snapshot));
+
 export async function buildStart2Preparation(
   input: OfflineBindingInput,
   { execution, preparations }: ServerPreparation,
@@ -45,7 +49,7 @@ export async function buildStart2Preparation(
   const snapshot = first.formulario_snapshot;
   await assertFormOf(snapshot, execution, binding);
 
-  const structure = activeStructureOf(snapshot);
+  const structure = structureOf(snapshot);
   const { questions } = structure;
   if (hasForeignAnswers(execution, snapshot, structure)) refuse();
   if (!canBeFilledOffline(snapshot, structure, options)) throwCoded('START2_FORM_UNSUPPORTED');

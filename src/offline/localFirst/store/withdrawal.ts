@@ -42,11 +42,16 @@ export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
 /**
  * Makes room for an execution that comes back open although this phone had finished it: a correction was asked for,
  * or something was still missing. It isn't marked as discarded, since it is to be prepared again. Answers the media
- * whose bytes the phone may still hold; null where there is no processed copy.
+ * whose bytes the phone may still hold; null where there is no processed copy. `assertReopened` throws when the server
+ * said so before it took this very copy: only here, nothing can come between that question and the removal.
  */
-export async function removeProcessed(tx: StoreTransaction): Promise<string[] | null> {
+export async function removeProcessed(
+  tx: StoreTransaction,
+  assertReopened: () => void,
+): Promise<string[] | null> {
   const head = await tx.findHead();
   if (!head || !isSettled(head)) return null;
+  assertReopened();
   const media = await tx.mediaIndex(head);
   const { keys } = tx;
   tx.remove(

@@ -9,6 +9,7 @@ import { isGeolocationMode } from '../../../form/positions/geolocation';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
+import { oncePerObject } from '../../../text/data/oncePerObject';
 import { requireStart2Record } from '../vaultEntries';
 
 const MAX_QUESTIONS = 250;
@@ -87,11 +88,6 @@ export function reconciliationQuestions(
   return isSupported ? questions : throwCoded('RECONCILIATION_FORM_UNSUPPORTED');
 }
 
-const digests = new WeakMap<FormSnapshot, Promise<string>>();
-
-/** Worked out once: all executions of a page that have the same form share the same object, and nothing changes it. */
-export function frozenFormDigest(snapshot: FormSnapshot): Promise<string> {
-  const digest = digests.get(snapshot) ?? digestCanonicalJson(snapshot);
-  digests.set(snapshot, digest);
-  return digest;
-}
+/** All executions of a page that have the same form share the same object. */
+export const frozenFormDigest: (snapshot: FormSnapshot) => Promise<string> =
+  oncePerObject(digestCanonicalJson);
