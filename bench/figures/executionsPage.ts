@@ -1,12 +1,12 @@
-/** What a planner waits for in a list of 5,000 executions: the rows after a tapped filter. A frame has 16 ms. */
+/** What a planner waits for in a list of 5,000 executions: the rows after a tapped filter. */
 import { chromium, type Locator } from '@playwright/test';
 import { signIn } from '../../journeys/harness';
 import { startServer } from '../../standins/server';
 import { findChromium } from '../../tools/chromium.mjs';
 import { median } from '../timing';
 
-/** Until the frame that shows the new rows has been drawn. */
-function tapTime(option: Locator): Promise<number> {
+/** How many frames come until one shows the new rows, and how long that takes: a frame waits for all that it shows. */
+function tap(option: Locator): Promise<{ frames: number; ms: number }> {
   return option.evaluate(async (element: HTMLElement) => {
     const shown = () => document.querySelector('tbody tr[data-index]')?.textContent;
     const nextFrame = () => new Promise<number>(requestAnimationFrame);
@@ -14,9 +14,12 @@ function tapTime(option: Locator): Promise<number> {
     await nextFrame();
     const start = performance.now();
     element.click();
-    do await nextFrame();
-    while (shown() === before);
-    return performance.now() - start;
+    let frames = 0;
+    do {
+      await nextFrame();
+      frames += 1;
+    } while (shown() === before);
+    return { frames, ms: performance.now() - start };
   });
 }
 
@@ -31,15 +34,15 @@ export async function run() {
     await page.locator('tbody tr[data-index]').first().waitFor();
     await page.getByRole('button', { name: 'Filtros' }).click();
     await page.getByRole('combobox', { name: 'Status' }).click();
-    const taps: number[] = [];
+    const taps: Awaited<ReturnType<typeof tap>>[] = [];
     // each tap brings other rows to the top
     for (const status of ['Finalizada', 'Finalizada', 'Cancelada', 'Cancelada', 'Reprovada', 'Reprovada']) {
-      taps.push(await tapTime(page.getByRole('option', { name: status })));
+      taps.push(await tap(page.getByRole('option', { name: status })));
     }
     return [
       {
-        name: 'From a tapped filter to the new rows, 5000 executions',
-        value: `${median(taps).toFixed(0)} ms`,
+        name: 'From a tapped filter to the new rows, 5,000 executions (at most 2 frames)',
+        value: `${Math.max(...taps.map(({ frames }) => frames))} frame(s), ${median(taps.map(({ ms }) => ms)).toFixed(0)} ms`,
       },
     ];
   } finally {

@@ -1,10 +1,10 @@
 import CloseIcon from '@mui/icons-material/Close';
 import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
 import { Box, Button, Drawer, Stack, Typography } from '@mui/material';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useCallback, useId, useState } from 'react';
 import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
 import { ActionButton } from '../../widgets/ActionButton';
-import { FilterField } from './FilterField';
+import { type FilterChange, FilterField } from './FilterField';
 import { FiltersButton } from './FiltersButton';
 import type { FilterDefinitions, FilterValues } from './filterDefinitions';
 import type { GridFilters } from './useGridFilters';
@@ -37,19 +37,23 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
     button,
   } = props;
   const [open, setOpen] = useState(false);
-  const [draft, setDraft] = useState<FilterValues<Definitions> | null>(null);
+  const [draft, setDraft] = useState<Partial<FilterValues<Definitions>> | null>(null);
   const titleId = useId();
   const close = () => setOpen(false);
-  const shown: FilterValues = draft ?? filters.values;
+  const shown: FilterValues = { ...filters.values, ...draft };
 
-  function change(name: string, value: string | string[]) {
-    const changed = { [name]: value } as Partial<FilterValues<Definitions>>;
-    if (appliesOnDemand) setDraft({ ...(draft ?? filters.values), ...changed });
-    else filters.change(changed);
-  }
+  const { change: changeFilters } = filters;
+  const change = useCallback<FilterChange>(
+    (name, value) => {
+      const changed = { [name]: value } as Partial<FilterValues<Definitions>>;
+      if (appliesOnDemand) setDraft((current) => ({ ...current, ...changed }));
+      else changeFilters(changed);
+    },
+    [appliesOnDemand, changeFilters],
+  );
 
   function apply() {
-    if (draft) filters.change(draft);
+    if (draft) changeFilters(draft);
     setDraft(null);
     close();
   }
@@ -93,12 +97,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
         <Stack spacing={2}>
           {children}
           {Object.entries(filters.definitions).map(([name, filter]) => (
-            <FilterField
-              key={name}
-              filter={filter}
-              value={shown[name] ?? ''}
-              onChange={(value) => change(name, value)}
-            />
+            <FilterField key={name} name={name} filter={filter} value={shown[name] ?? ''} onChange={change} />
           ))}
           {after}
           {appliesOnDemand && (

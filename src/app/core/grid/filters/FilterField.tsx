@@ -1,16 +1,27 @@
 import { MenuItem, TextField } from '@mui/material';
+import { memo } from 'react';
 import { SearchableSelect } from '../../widgets/forms/SearchableSelect';
 import type { FilterDefinition } from './filterDefinitions';
 import { MultiSelectFilter } from './MultiSelectFilter';
 import { PeriodFilterFields } from './PeriodFilterFields';
 
 interface FilterFieldProps {
+  name: string;
   filter: FilterDefinition;
   value: string | string[];
-  onChange: (value: string | string[]) => void;
+  onChange: FilterChange;
 }
 
-export function FilterField({ filter, value, onChange }: FilterFieldProps) {
+export type FilterChange = (name: string, value: string | string[]) => void;
+
+/** With a new choice in one field, the others need not be drawn again: the rows come sooner. */
+export const FilterField = memo(function FilterField({
+  name,
+  filter,
+  value,
+  onChange: report,
+}: FilterFieldProps) {
+  const onChange = (changed: string | string[]) => report(name, changed);
   const values = [value].flat();
   if (filter.type === 'multiple') return <MultiSelectFilter {...{ filter, onChange }} value={values} />;
   if (filter.type === 'period') return <PeriodFilterFields {...{ filter, onChange }} value={values} />;
@@ -46,4 +57,4 @@ export function FilterField({ filter, value, onChange }: FilterFieldProps) {
         ))}
     </TextField>
   );
-}
+});

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { useDebouncedValue } from '../../widgets/useDebouncedValue';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 import {
@@ -16,6 +16,7 @@ const SEARCH_PAUSE = 400;
 export interface GridFilters<Definitions extends FilterDefinitions = FilterDefinitions> {
   definitions: Definitions;
   values: FilterValues<Definitions>;
+  /** Always the same function, so that fields need not be drawn again for it. */
   change(changed: Partial<FilterValues<Definitions>>): void;
   /** The text of the search field, as it is typed. */
   search: string;
@@ -44,6 +45,11 @@ export function useGridFilters<Definitions extends FilterDefinitions>(
   const [search, setSearch] = useState(startSearch);
   const [settledSearch, settleSearch] = useDebouncedValue(search.trim(), SEARCH_PAUSE);
 
+  const change = useCallback(
+    (changed: Partial<FilterValues<Definitions>>) => setValues((current) => ({ ...current, ...changed })),
+    [],
+  );
+
   function searchNow(text: string) {
     setSearch(text);
     settleSearch(text.trim());
@@ -52,7 +58,7 @@ export function useGridFilters<Definitions extends FilterDefinitions>(
   return {
     definitions,
     values,
-    change: (changed) => setValues((current) => ({ ...current, ...changed })),
+    change,
     search,
     changeSearch: setSearch,
     searchNow,

@@ -1,18 +1,24 @@
 import ClearIcon from '@mui/icons-material/Clear';
 import { InputAdornment, Stack, TextField, type TextFieldProps, Typography } from '@mui/material';
+import { memo } from 'react';
 import { type PeriodFilter, periodError } from '../../../core/grid/filters/filterDefinitions';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 
+type Period = 'criacao' | 'data_programada' | 'conclusao';
+
 interface DateRangeFilterProps {
+  name: Period;
   filter: PeriodFilter;
   value: string[];
-  onChange: (value: string[]) => void;
+  onChange: (changed: Partial<Record<Period, string[]>>) => void;
   /** Some people keep only one end of it in their filters. */
   showsFrom: boolean;
   showsTo: boolean;
 }
 
-export function DateRangeFilter({ filter, value, onChange, showsFrom, showsTo }: DateRangeFilterProps) {
+/** As a `FilterField`, drawn again only when something of it has changed. */
+export const DateRangeFilter = memo(function DateRangeFilter(props: DateRangeFilterProps) {
+  const { name, filter, value, onChange, showsFrom, showsTo } = props;
   const { label } = filter;
   const [from = '', to = ''] = value;
   const error = periodError(filter, value);
@@ -29,7 +35,7 @@ export function DateRangeFilter({ filter, value, onChange, showsFrom, showsTo }:
             name={`${label} — De`}
             value={from}
             error={error !== ''}
-            onChange={(day) => onChange([day, to])}
+            onChange={(day) => onChange({ [name]: [day, to] })}
           />
         )}
         {showsTo && (
@@ -39,13 +45,13 @@ export function DateRangeFilter({ filter, value, onChange, showsFrom, showsTo }:
             value={to}
             error={error !== ''}
             helperText={error}
-            onChange={(day) => onChange([from, day])}
+            onChange={(day) => onChange({ [name]: [from, day] })}
           />
         )}
       </Stack>
     </div>
   );
-}
+});
 
 interface DateFilterFieldProps extends Pick<TextFieldProps, 'label' | 'error' | 'helperText'> {
   /** What it is called when it is heard without the title above it. */

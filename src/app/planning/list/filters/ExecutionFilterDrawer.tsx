@@ -1,3 +1,4 @@
+import { useDeferredValue } from 'react';
 import { FilterDrawer } from '../../../core/grid/filters/FilterDrawer';
 import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
 import type { PlanningRights } from '../../planningRights';
@@ -19,7 +20,9 @@ interface ExecutionFilterDrawerProps {
 }
 
 export function ExecutionFilterDrawer(props: ExecutionFilterDrawerProps) {
-  const { filters, definitions, words, rights } = props;
+  const { filters, words, rights } = props;
+  // what is left to choose from may follow the rows
+  const definitions = useDeferredValue(props.definitions);
   const { values, change, reset, activeCount } = filters;
   const fields = useFilterFields();
   const shown: FilterDefinitions = menuFilters(definitions, fields, values, rights);
@@ -30,9 +33,10 @@ export function ExecutionFilterDrawer(props: ExecutionFilterDrawerProps) {
       after={PERIODS.map((name) => (
         <DateRangeFilter
           key={name}
+          name={name}
           filter={definitions[name]}
           value={values[name]}
-          onChange={(value) => change({ [name]: value })}
+          onChange={change}
           showsFrom={fields.includes(`${name}_de`)}
           showsTo={fields.includes(`${name}_ate`)}
         />

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { parseExecutionNumberSearch } from '../../../../text/executionNumberSearch';
 import {
   type FilterDefinitions,
@@ -55,10 +55,14 @@ export function useExecutionFilters(words: PlanningWords, scopes: ScopeOffer, st
     settle(general, values.numero_execucao);
   }
 
-  function change(changed: Partial<ExecutionFilterValues>) {
-    // among one's own there is nobody else to choose
-    filters.change(changed.escopo === 'PROPRIAS' ? { ...changed, designado: '' } : changed);
-  }
+  const { change: changeFilters } = filters;
+  const change = useCallback(
+    (changed: Partial<ExecutionFilterValues>) => {
+      // among one's own there is nobody else to choose
+      changeFilters(changed.escopo === 'PROPRIAS' ? { ...changed, designado: '' } : changed);
+    },
+    [changeFilters],
+  );
 
   const periodErrors = (['criacao', 'data_programada', 'conclusao'] as const)
     .map((name) => periodError(definitions[name], values[name]))
