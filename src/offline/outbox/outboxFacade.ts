@@ -9,7 +9,7 @@ import { extractIllustrationReferences } from '../illustrations/references';
 import type { ExecutionProgress } from '../localFirst/records/progress';
 import type { LocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
 import type { LocalExecutionView } from '../localFirst/runner/localView';
-import type { SyncTotals } from '../localFirst/runner/queueSync';
+import { type SyncTotals, sumOfSyncs } from '../localFirst/runner/queueSync';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { AnswerOutbox, AnswerRequest } from './answerOutbox';
 import type { OfferedPreparation } from './outboxStorage';
@@ -17,16 +17,25 @@ import type { OfferedPreparation } from './outboxStorage';
 export type OfflineOutboxCoordinator = ReturnType<typeof createLocalFirstOutboxLayer>;
 
 export function createLocalFirstOutboxLayer(inner: AnswerOutbox, local: LocalFirstRunnerCoordinator) {
-  const { reading, preparation, filling, media, queue, discards } = local;
-  /** For what the worker enters: the vault is opened rather than lose it. */
-  const ownsForWriting = (identity: OfflineIdentity, id: string) => reading.owns(identity, id, 'resume');
-
+  const { queue } = local;
   return {
     getActiveGrant: inner.getActiveGrant.bind(inner),
     getQueue: inner.getQueue.bind(inner),
     saveGrant: inner.saveGrant.bind(inner),
+    ...wholeExecutions(local),
+    ...singleReads(inner, local),
+    ...writes(inner, local),
+    ...lists(inner, local),
     hasActiveSync: () => inner.hasActiveSync() || queue.hasActiveSync(),
+    async sync(identity: OfflineIdentity): Promise<SyncTotals> {
+      return sumOfSyncs(await queue.sync(identity), await inner.sync(identity));
+    },
+  };
+}
 
+/** What only an execution of the day's download has. */
+function wholeExecutions({ reading, preparation, filling, media, discards }: LocalFirstRunnerCoordinator) {
+  return {
     ownsLocalFirstExecution: reading.owns.bind(reading),
     readLocalFirstIllustration: reading.readIllustration.bind(reading),
     listFinalizedLocalFirstExecutions: reading.finished.bind(reading),
@@ -46,7 +55,12 @@ export function createLocalFirstOutboxLayer(inner: AnswerOutbox, local: LocalFir
     recordLocalFirstStartGeolocation: filling.recordStartGeolocation.bind(filling),
     retirePristineLocalFirst: preparation.retirePristine.bind(preparation),
     discardLocalCancelledExecution: discards.discardConfirmedCancelled.bind(discards),
+  };
+}
 
+/** One execution, as it lies on this phone. */
+function singleReads(inner: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
+  return {
     async readRunnerStructure(identity: OfflineIdentity, id: string) {
       return (await reading.read(identity, id))?.structure ?? inner.readRunnerStructure(identity, id);
     },
@@ -86,7 +100,15 @@ export function createLocalFirstOutboxLayer(inner: AnswerOutbox, local: LocalFir
       );
       return { operations: view.operations, readinessError };
     },
+  };
+}
 
+/** What is entered, and what the server says to it. */
+function writes(inner: AnswerOutbox, { reading, filling }: LocalFirstRunnerCoordinator) {
+  /** For what the worker enters: the vault is opened rather than lose it. */
+  const ownsForWriting = (identity: OfflineIdentity, id: string) => reading.owns(identity, id, 'resume');
+
+  return {
     async getPreparation(
       identity: OfflineIdentity,
       id: string,
@@ -135,7 +157,12 @@ export function createLocalFirstOutboxLayer(inner: AnswerOutbox, local: LocalFir
       }
       await inner.registerPreparation(identity, offer);
     },
+  };
+}
 
+/** Many executions in one look. */
+function lists(inner: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
+  return {
     /** The worker's list in one look: what waits for the server, and how far the listed executions have come. */
     async readRoutineAuxiliaryState(
       identity: OfflineIdentity,
@@ -183,20 +210,6 @@ export function createLocalFirstOutboxLayer(inner: AnswerOutbox, local: LocalFir
       const views = mapViews(await reading.batchProgress(identity, ids));
       const others = ids.filter((id) => !views[id] && (!only || only.includes(id)));
       return { ...(await inner.listLocalExecutionViews(identity, others)), ...views };
-    },
-
-    async sync(identity: OfflineIdentity): Promise<SyncTotals> {
-      const whole = await queue.sync(identity);
-      const single = await inner.sync(identity);
-      const suspendedReason = whole.suspendedReason ?? single.suspendedReason;
-      return {
-        total: whole.total + single.total,
-        confirmed: whole.confirmed + single.confirmed,
-        pending: whole.pending + single.pending,
-        conflicts: whole.conflicts + single.conflicts,
-        suspended: whole.suspended || single.suspended,
-        ...(suspendedReason && { suspendedReason }),
-      };
     },
   };
 }

@@ -5,7 +5,7 @@
 import type { ExecutionAnswer, ExecutionStructure } from '../../../form/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalExecutionView } from '../../localFirst/runner/localView';
-import type { SyncTotals } from '../../localFirst/runner/queueSync';
+import { type SyncTotals, sumOfSyncs } from '../../localFirst/runner/queueSync';
 import type { AnswerOutbox } from '../../outbox/answerOutbox';
 import type { OfferedPreparation } from '../../outbox/outboxStorage';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -16,9 +16,6 @@ import { StartSync } from './startSync';
 export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) {
   const runner = new StartRunner(world);
   const starts = new StartSync(world);
-  /** For what the worker enters: the vault is opened rather than lose it. */
-  const ownsForWriting = (identity: OfflineIdentity, id: string) => runner.owns(identity, id, 'resume');
-
   return {
     getActiveGrant: inner.getActiveGrant.bind(inner),
     getQueue: inner.getQueue.bind(inner),
@@ -29,6 +26,17 @@ export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) 
     prepareStart2Execution: runner.prepare.bind(runner),
     reconcileStart2Structure: runner.reconcile.bind(runner),
 
+    ...reads(inner, runner),
+    ...writes(inner, runner),
+
+    async sync(identity: OfflineIdentity): Promise<SyncTotals> {
+      return sumOfSyncs(await starts.sync(identity), await inner.sync(identity));
+    },
+  };
+}
+
+function reads(inner: AnswerOutbox, runner: StartRunner) {
+  return {
     async readRunnerStructure(identity: OfflineIdentity, id: string): Promise<ExecutionStructure> {
       return (await runner.owns(identity, id, 'unlock'))
         ? (await runner.verify(identity, id)).structure
@@ -98,7 +106,14 @@ export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) 
       );
       return { operations: view.operations, readinessError };
     },
+  };
+}
 
+function writes(inner: AnswerOutbox, runner: StartRunner) {
+  /** For what the worker enters: the vault is opened rather than lose it. */
+  const ownsForWriting = (identity: OfflineIdentity, id: string) => runner.owns(identity, id, 'resume');
+
+  return {
     async getPreparation(
       ...[identity, id, questionId, protocol]: Parameters<AnswerOutbox['getPreparation']>
     ) {
@@ -145,20 +160,6 @@ export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) 
         throwCoded('START2_LEGACY_PREPARATION_DENIED');
       }
       await inner.registerPreparation(identity, offer);
-    },
-
-    async sync(identity: OfflineIdentity): Promise<SyncTotals> {
-      const started = await starts.sync(identity);
-      const single = await inner.sync(identity);
-      const suspendedReason = started.suspendedReason ?? single.suspendedReason;
-      return {
-        total: started.total + single.total,
-        confirmed: started.confirmed + single.confirmed,
-        pending: started.pending + single.pending,
-        conflicts: started.conflicts + single.conflicts,
-        suspended: started.suspended || single.suspended,
-        ...(suspendedReason && { suspendedReason }),
-      };
     },
   };
 }

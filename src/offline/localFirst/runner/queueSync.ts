@@ -34,6 +34,18 @@ export const NOTHING_TO_SYNC: SyncTotals = {
   suspended: false,
 };
 
+export function sumOfSyncs(a: SyncTotals, b: SyncTotals): SyncTotals {
+  const suspendedReason = a.suspendedReason ?? b.suspendedReason;
+  return {
+    total: a.total + b.total,
+    confirmed: a.confirmed + b.confirmed,
+    pending: a.pending + b.pending,
+    conflicts: a.conflicts + b.conflicts,
+    suspended: a.suspended || b.suspended,
+    ...(suspendedReason && { suspendedReason }),
+  };
+}
+
 /** The server understood, and says no: trying again helps only after somebody has changed something. */
 const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
 
