@@ -91,6 +91,9 @@ test('work is given to somebody else although the first answer got lost, and a b
   await page.getByLabel('Motivo do cancelamento').fill('ab ');
   await expect(confirm).toBeDisabled();
   await page.getByLabel('Motivo do cancelamento').fill('Loja em reforma');
+  backend.interference.loseAnswer('POST /execucoes/cancelar-em-lote');
+  await confirm.click();
+  await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
   await confirm.click();
   const result = page.getByRole('dialog', { name: 'Resultado do Cancelamento em Lote' });
   await expect(result).toContainText('2 chamados foram cancelados.');
@@ -98,19 +101,30 @@ test('work is given to somebody else although the first answer got lost, and a b
   await result.getByRole('button', { name: 'Fechar' }).click();
   expect(recordOf(backend, number)?.status).toBe('CANCELADA');
   await expect(table(page).getByText(number)).toBeHidden();
+
+  const started = await numberIn(page, 0);
+  backend.interference.loseAnswer('POST /execucoes/*/iniciar');
+  await rows(page).first().getByRole('button', { name: 'Iniciar' }).click();
+  await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
+  await expect(table(page).getByText(started)).toBeHidden();
 });
 
-test('on a phone the way back leads to the very card that was opened', async ({ phone, backend }) => {
+test('on a phone the way back leads to the very card that was opened, far down a busy day', async ({
+  phone,
+  backend,
+}) => {
   const { page } = phone;
+  for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
+    record.data_programada_data = '2020-02-03';
+  }
   await phone.open('/login');
   await signIn(page, backend, THIAGO);
-  await phone.open('/execucoes');
+  await phone.open('/execucoes?data_mobile=2020-02-03');
   await expect(cards(page).first()).toBeVisible();
-  await page.getByRole('button', { name: 'Data anterior com chamados' }).click();
-  await expect(page).toHaveURL(/data_mobile=/);
   expect(await outdoorFaults(page)).toEqual([]);
 
-  const card = cards(page).nth(3);
+  const card = page.locator('[aria-posinset="100"]');
+  await page.evaluate(() => window.scrollTo(0, 21_000));
   await card.scrollIntoViewIfNeeded();
   const topOf = () => card.evaluate((element) => Math.round(element.getBoundingClientRect().top));
   const top = await topOf();

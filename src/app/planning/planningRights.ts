@@ -1,3 +1,4 @@
+import { isInAndroidApp } from '../../boot/selectedServer';
 import type { Access } from '../core/session/access';
 
 /** What somebody may do with the listed executions. People with a global role only look at them, and take them along. */
@@ -9,7 +10,8 @@ export function planningRights({ hasPermission, canOperateExecutions }: Access) 
   const plans = createsOne || createsBatches || alters;
   return {
     createsOne,
-    createsBatches,
+    /** The field workers' app has no page for it. */
+    createsBatches: createsBatches && !isInAndroidApp(),
     alters,
     /** Who plans chooses among targets and forms anyway. */
     seesTargets: plans || hasPermission('LOCAIS_VISUALIZAR'),

@@ -2,6 +2,7 @@ import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Box, ButtonBase, Chip, Collapse, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { DayGroup } from '../../../form/executionLists/dayGroups';
+import { formatNumberPtBr } from '../../../text/numbers';
 
 interface DayGroupSectionProps {
   group: DayGroup<unknown>;
@@ -46,7 +47,7 @@ export function DayGroupSection(props: DayGroupSectionProps) {
           {label}
         </Typography>
         <Typography component="span" color="textSecondary">
-          ({items.length})
+          ({formatNumberPtBr(items.length)})
         </Typography>
         {selectedCount > 0 && <Chip size="small" color="primary" label={`${selectedCount} sel.`} />}
         <ExpandMoreIcon

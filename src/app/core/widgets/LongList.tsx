@@ -9,16 +9,19 @@ interface LongListProps<Row> {
   rowHeight: number;
   /** The rows to which somebody returns: they are there from the start. See `useReturnPlace`. */
   seen?: ReadonlySet<string>;
+  /** How many rows lie side by side: up to four. */
+  columns?: number;
   testId?: string;
   children: (row: Row) => ReactNode;
 }
 
-const STRETCH = 10;
+/** Fills whole lines, however many rows lie side by side. */
+const STRETCH = 12;
 const GAP = 8;
 
 /** Rows that may be thousands, of any height, in whatever scrolls them: only those near the view are drawn. */
 export function LongList<Row>(props: LongListProps<Row>) {
-  const { label, rows, rowKey, rowHeight, seen, testId, children } = props;
+  const { label, rows, rowKey, rowHeight, seen, columns = 1, testId, children } = props;
   const isSeen = (row: Row) => seen?.has(rowKey(row)) ?? false;
   const starts = Array.from({ length: Math.ceil(rows.length / STRETCH) }, (_, index) => index * STRETCH);
   return (
@@ -27,7 +30,8 @@ export function LongList<Row>(props: LongListProps<Row>) {
         <Stretch
           key={start}
           isShown={() => start === 0 || rows.slice(start, start + STRETCH).some(isSeen)}
-          height={(rowHeight + GAP) * Math.min(STRETCH, rows.length - start)}
+          height={(rowHeight + GAP) * Math.ceil(Math.min(STRETCH, rows.length - start) / columns)}
+          columns={columns}
         >
           {() =>
             rows.slice(start, start + STRETCH).map((row, index) => (
@@ -53,10 +57,11 @@ interface StretchProps {
   /** Whether it is there from the start, so that nobody sees an empty list first. */
   isShown: () => boolean;
   height: number;
+  columns: number;
   children: () => ReactNode;
 }
 
-function Stretch({ isShown, height, children }: StretchProps) {
+function Stretch({ isShown, height, columns, children }: StretchProps) {
   const [isNear, setIsNear] = useState(isShown);
   const [seenHeight, setSeenHeight] = useState<number | null>(null);
   const watch = useCallback((element: HTMLElement | null) => {
@@ -72,8 +77,9 @@ function Stretch({ isShown, height, children }: StretchProps) {
     observer.observe(element);
     return () => observer.disconnect();
   }, []);
+  const grid = { display: 'grid', gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`, columnGap: GAP };
   return (
-    <div ref={watch} role="presentation" style={isNear ? undefined : { height: seenHeight ?? height }}>
+    <div ref={watch} role="presentation" style={isNear ? grid : { height: seenHeight ?? height }}>
       {isNear && children()}
     </div>
   );

@@ -1,6 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useState } from 'react';
 
-interface SeenRow {
+export interface SeenRow {
+  /** As its `LongList` knows it. */
   key: string;
   /** In pixels, below the top of the window. */
   top: number;
@@ -18,10 +19,13 @@ const SETTLING = 800;
  */
 export function useReturnPlace(list: string): ReadonlySet<string> {
   const [seen] = useState(() => leftRows.get(list) ?? []);
-  const leave = useEffectEvent(() => leftRows.set(list, rowsInWindow()));
+  // the bar above has gone before the list: rows at the very top have moved up with it
+  const leave = useEffectEvent(() => leftRows.set(list, window.scrollY > 0 ? rowsInWindow() : []));
   useLayoutEffect(() => {
     const left = new AbortController();
-    holdInPlace(seen, left.signal);
+    // one that began above the window is a person's whole work, or hardly seen
+    const begun = seen.filter(({ top }) => top >= 0);
+    holdInPlace(begun, left.signal);
     return () => {
       left.abort();
       leave();
@@ -40,8 +44,8 @@ function rowsInWindow(): SeenRow[] {
   });
 }
 
-/** Until somebody moves the list. */
-function holdInPlace(seen: SeenRow[], left: AbortSignal): void {
+/** Keeps the first of these rows that is still there where it stood, until somebody moves the list. */
+export function holdInPlace(seen: SeenRow[], left: AbortSignal): void {
   const touched = new AbortController();
   const isOver = AbortSignal.any([left, touched.signal, AbortSignal.timeout(SETTLING)]);
   for (const touch of ['pointerdown', 'touchstart', 'wheel', 'keydown']) {
@@ -50,8 +54,7 @@ function holdInPlace(seen: SeenRow[], left: AbortSignal): void {
   const correct = () => {
     if (isOver.aborted) return;
     const tops = new Map(drawnRows().map((row) => [row.dataset.row, row.getBoundingClientRect().top]));
-    // one that began above the window is a person's whole work, or hardly seen
-    const held = seen.find(({ key, top }) => top >= 0 && tops.has(key));
+    const held = seen.find(({ key }) => tops.has(key));
     if (!held) return;
     const distance = (tops.get(held.key) ?? held.top) - held.top;
     if (Math.abs(distance) > 0.5) window.scrollBy({ top: distance, behavior: 'instant' });

@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import { normaliseError } from '../../../client/errors';
+import { answerForAsker } from '../../../client/session/asker';
 import { invalidateExecutionCaches } from '../../core/executions/executionQueries';
 
 /** Sends a change of executions. All that shows them is read again, also when only the answer got lost. */
@@ -10,7 +11,7 @@ export async function changeExecutions<Answer>(
   request: Promise<AxiosResponse<Answer>>,
 ): Promise<Answer> {
   try {
-    const { data } = await request;
+    const { data } = await answerForAsker(request);
     invalidateExecutionCaches(cache, ...ids);
     return data;
   } catch (failure) {

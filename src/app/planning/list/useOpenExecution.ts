@@ -19,7 +19,7 @@ export function useOpenExecution({ address, list, words }: ExecutionList) {
     const card = document.getElementById(cardId(id));
     writeLeftPosition(query, {
       scroll: window.scrollY,
-      card: card && { id, top: card.getBoundingClientRect().top },
+      card: card && { key: id, top: card.getBoundingClientRect().top },
     });
     const place = query.size > 0 ? `${pathname}?${query}` : pathname;
     // the browser's own way back, and the phone's, lead there as well

@@ -1,5 +1,5 @@
 import FileDownloadIcon from '@mui/icons-material/FileDownload';
-import { Button, Popover, Stack } from '@mui/material';
+import { Button, CircularProgress, Popover, Stack } from '@mui/material';
 import { useState } from 'react';
 import { ActionButton } from '../../widgets/ActionButton';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
@@ -44,11 +44,10 @@ export function ExportButton<Row>(props: ExportButtonProps<Row>) {
         <Stack direction="row" spacing={1} sx={{ p: 1 }}>
           <ActionButton
             label="Exportar Excel"
-            loading={exporting.running === 'spreadsheet'}
             disabled={exporting.running !== null}
             onClick={exporting.saveSpreadsheet}
           >
-            <XlsxIcon />
+            {exporting.running === 'spreadsheet' ? <CircularProgress size={24} /> : <XlsxIcon />}
           </ActionButton>
           <ExportPdfButton
             busy={exporting.running === 'pdf'}

@@ -38,7 +38,7 @@ export interface ImportProgress {
 export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions) {
   const { endpoint, templateName, fields = {}, isKeyed, forbiddenText, refreshes } = options;
   const queryClient = useQueryClient();
-  const portal = useAuth().session?.user.empresa_id;
+  const user = useAuth().session?.user;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
   const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });
   const [progress, setProgress] = useState<ImportProgress | null>(null);
@@ -63,7 +63,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
 
   const importing = useMutation({
     mutationFn: () =>
-      underImportKey(portal, file, (chave_idempotencia) => {
+      underImportKey(`${user?.id} ${user?.empresa_id}`, file, (chave_idempotencia) => {
         const sent = { ...fields, ...(isKeyed && { chave_idempotencia }) };
         return postNdjson<Result>(`${endpoint}/confirmar`, importForm(file, sent), setProgress);
       }),

@@ -2,11 +2,14 @@ import { Alert, Button, DialogActions, DialogContent, DialogTitle, TextField } f
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
+import { normaliseError } from '../../../../client/errors';
+import type { ExecutionSummary } from '../../../../form/executionRecords';
+import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import type { PlanningWords } from '../../planningWords';
 import { changeExecutions } from '../changeExecutions';
-import { type BatchCancelResult, countedExecutions } from './batchCancel';
+import { type BatchCancelResult, countedExecutions, countingCancelled } from './batchCancel';
 
 const SHORTEST_REASON = 3;
 
@@ -21,6 +24,7 @@ interface BatchCancelDialogProps {
 export function BatchCancelDialog({ ids, words, onClose, onCancelled }: BatchCancelDialogProps) {
   const cache = useQueryClient();
   const [reason, setReason] = useState('');
+  const [isAnswerLost, setIsAnswerLost] = useState(false);
   const { busy, run } = useBusyAction();
   const counted = countedExecutions(ids.length, words);
   const { Executions, agreeing } = words;
@@ -30,7 +34,21 @@ export function BatchCancelDialog({ ids, words, onClose, onCancelled }: BatchCan
       execucao_ids: ids,
       motivo_cancelamento: reason.trim(),
     });
-    onCancelled((await changeExecutions(cache, ids, request)).data);
+    try {
+      const { data } = await changeExecutions(cache, ids, request);
+      onCancelled(isAnswerLost ? countingCancelled(data, await readCancelled()) : data);
+    } catch (failure) {
+      if (normaliseError(failure).isNetworkError) setIsAnswerLost(true);
+      throw failure;
+    }
+  }
+
+  /** As the lists say that are being read again after the change. */
+  async function readCancelled(): Promise<Set<string>> {
+    const lists = { queryKey: executionQueryKeys.lists };
+    await cache.refetchQueries({ ...lists, type: 'active' }, { cancelRefetch: false });
+    const rows = cache.getQueriesData<ExecutionSummary[]>(lists).flatMap(([, list = []]) => list);
+    return new Set(rows.filter(({ status }) => status === 'CANCELADA').map(({ id }) => id));
   }
 
   return (

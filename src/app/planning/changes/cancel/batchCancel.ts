@@ -14,6 +14,16 @@ export interface BatchCancelResult {
   }[];
 }
 
+/** The server refuses what is cancelled already; whoever wanted just that has nothing to complain about. */
+export function countingCancelled(
+  { items }: BatchCancelResult,
+  cancelled: ReadonlySet<string>,
+): BatchCancelResult {
+  const counted = items.map((item) => ({ ...item, sucesso: item.sucesso || cancelled.has(item.id) }));
+  const canceladas = counted.filter(({ sucesso }) => sucesso).length;
+  return { items: counted, canceladas, nao_canceladas: items.length - canceladas };
+}
+
 export function countedExecutions(count: number, words: PlanningWords): string {
   return `${formatNumberPtBr(count)} ${count === 1 ? words.execution : words.executions}`;
 }

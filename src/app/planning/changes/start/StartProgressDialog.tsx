@@ -1,12 +1,14 @@
-import { CircularProgress, DialogContent, DialogTitle, Stack, Typography } from '@mui/material';
-import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
+import { CircularProgress, Dialog, DialogContent, DialogTitle, Stack, Typography } from '@mui/material';
 import type { ExecutionStart } from './useExecutionStart';
 
-/** Nothing else can be done while an execution is started: the way leads on to filling it. */
+/**
+ * Nothing else can be done while an execution is started: the way leads on to filling it. This isn't a `BaseDialog`,
+ * as that would take a failure's message along when it closes.
+ */
 export function StartProgressDialog({ start }: { start: ExecutionStart | null }) {
   const progress = start?.progress ?? '';
   return (
-    <BaseDialog open={progress !== ''} busy onClose={() => {}} aria-label={progress}>
+    <Dialog open={progress !== ''} aria-label={progress}>
       <DialogTitle>{progress}</DialogTitle>
       <DialogContent>
         <Stack direction="row" spacing={2} sx={{ alignItems: 'center' }}>
@@ -14,6 +16,6 @@ export function StartProgressDialog({ start }: { start: ExecutionStart | null })
           <Typography>Por favor, aguarde...</Typography>
         </Stack>
       </DialogContent>
-    </BaseDialog>
+    </Dialog>
   );
 }

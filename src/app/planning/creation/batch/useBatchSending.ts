@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { answerForAsker } from '../../../../client/session/asker';
 import { invalidateExecutionLists } from '../../../core/executions/executionQueries';
 import { showSuccessNotice, showWarningNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
@@ -45,7 +46,7 @@ function useKeyedSending(): (request: BatchRequest) => Promise<BatchResult> {
   return async (request) => {
     const chave_idempotencia = keyFor(request);
     const result = await dataOf<BatchResult>(
-      ApiClient.post('/execucoes/lotes', { ...request, chave_idempotencia }),
+      answerForAsker(ApiClient.post('/execucoes/lotes', { ...request, chave_idempotencia })),
     );
     answered.add(chave_idempotencia);
     return result;

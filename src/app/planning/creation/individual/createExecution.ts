@@ -1,4 +1,5 @@
 import { ApiClient } from '../../../../client/apiClient';
+import { answerForAsker } from '../../../../client/session/asker';
 import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import {
@@ -35,10 +36,12 @@ export function createExecution(
 ): Promise<'server' | 'phone'> {
   return createWithPhone({
     send: () =>
-      ApiClient.post(
-        '/execucoes',
-        { ...plan, chave_idempotencia: key },
-        { timeout: identity ? PATIENCE_WITH_PHONE : undefined },
+      answerForAsker(
+        ApiClient.post(
+          '/execucoes',
+          { ...plan, chave_idempotencia: key },
+          { timeout: identity ? PATIENCE_WITH_PHONE : undefined },
+        ),
       ),
     phone: identity && {
       isOffline: offlineNetworkUnavailable(),

@@ -18,7 +18,7 @@ interface ExecutionDaysProps {
   children: (row: ExecutionSummary) => ReactNode;
 }
 
-const CARD_HEIGHT = 190;
+const CARD_HEIGHT = 203;
 
 /** The executions by day, with today in the middle and all that is far away folded up. */
 export function ExecutionDays({ list, words, selection, children }: ExecutionDaysProps) {
@@ -41,6 +41,7 @@ export function ExecutionDays({ list, words, selection, children }: ExecutionDay
             rows={group.items}
             rowKey={({ id }) => id}
             rowHeight={CARD_HEIGHT}
+            seen={list.seen}
           >
             {children}
           </LongList>

@@ -44,6 +44,8 @@ export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) 
   return {
     days,
     place,
+    /** The card that was opened last, which is there from the start. */
+    seen: new Set(left.card ? [left.card.key] : []),
     day,
     /** For the address: today goes without saying. */
     otherDay: day === today ? null : day,

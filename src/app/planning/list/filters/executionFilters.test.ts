@@ -29,7 +29,7 @@ describe('the address of the list', () => {
     const left = (query: string) => readLeftPosition(new URLSearchParams(query));
     expect(
       left('data_mobile=2026-02-01&rolagem_mobile=812.4&execucao_mobile=ab-1&posicao_mobile=-3'),
-    ).toEqual({ day: '2026-02-01', scroll: 812, card: { id: 'ab-1', top: -3 } });
+    ).toEqual({ day: '2026-02-01', scroll: 812, card: { key: 'ab-1', top: -3 } });
     expect(left('data_mobile=ontem&rolagem_mobile=-1&execucao_mobile=%22%5D&posicao_mobile=3')).toEqual({
       day: null,
       scroll: null,

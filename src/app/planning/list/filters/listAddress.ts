@@ -2,6 +2,7 @@
 import { isIsoDate } from '../../../../text/time/dates';
 import { type FilterDefinitions, filterParams } from '../../../core/grid/filters/filterDefinitions';
 import type { GridSort } from '../../../core/grid/lists/gridList';
+import type { SeenRow } from '../../../core/widgets/useReturnPlace';
 import { isSortKey, NEWEST_FIRST } from '../executionOrder';
 import { EXECUTION_STATUSES } from '../executionTexts';
 import type { PlanningScope, ScopeOffer } from '../scopes';
@@ -102,8 +103,8 @@ export function writeListAddress(list: WrittenList): URLSearchParams {
 export interface LeftPosition {
   day: string | null;
   scroll: number | null;
-  /** The card that was opened, and how far below the window's top it stood. */
-  card: { id: string; top: number } | null;
+  /** The card that was opened. */
+  card: SeenRow | null;
 }
 
 export function readLeftPosition(query: URLSearchParams): LeftPosition {
@@ -115,7 +116,7 @@ export function readLeftPosition(query: URLSearchParams): LeftPosition {
   return {
     day: isIsoDate(day) ? day : null,
     scroll: Number.isFinite(scroll) && scroll > 0 ? scroll : null,
-    card: /^[a-z\d-]{1,100}$/i.test(id) && Number.isFinite(top) ? { id, top } : null,
+    card: /^[a-z\d-]{1,100}$/i.test(id) && Number.isFinite(top) ? { key: id, top } : null,
   };
 }
 
@@ -129,6 +130,6 @@ export function withoutPosition(query: URLSearchParams): string {
 export function writeLeftPosition(query: URLSearchParams, { scroll, card }: Omit<LeftPosition, 'day'>) {
   if (scroll) query.set('rolagem_mobile', String(Math.round(scroll)));
   if (!card) return;
-  query.set('execucao_mobile', card.id);
+  query.set('execucao_mobile', card.key);
   query.set('posicao_mobile', String(Math.round(card.top)));
 }
