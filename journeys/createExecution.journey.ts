@@ -1,18 +1,22 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
-import { expect, signIn, test } from './harness';
+import { type Phone, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
+import { expect, photograph, questionCard, sign, storedAnswers } from './storeAudit';
 
 const DAY = '2031-05-07';
 const RETURN = '/minha-rotina?tab=execucoes';
 const CREATION = `/execucoes/nova/individual?returnTo=${encodeURIComponent(RETURN)}`;
 
 /** What has reached the server of that day's work. */
-const created = (backend: Backend) =>
-  [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].flatMap(({ record }) =>
-    record.data_programada_data === DAY ? [`${record.formulario_nome}: ${record.alvo_codigo_externo}`] : [],
+const createdExecutions = (backend: Backend) =>
+  [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
+    ({ record }) => record.data_programada_data === DAY,
   );
+
+const created = (backend: Backend) =>
+  createdExecutions(backend).map(({ record }) => `${record.formulario_nome}: ${record.alvo_codigo_externo}`);
 
 async function plan(page: Page, form: string, targetCode: string) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
@@ -63,20 +67,24 @@ async function phoneIsReady(page: Page, backend: Backend) {
   }).toPass({ intervals: [1000] });
 }
 
-test('a worker without a connection creates an execution, and the server gets it with the next one', async ({
-  phone,
-  backend,
-}) => {
+async function planWithoutConnection(phone: Phone, backend: Backend, form: string, targetCode: string) {
   const { page } = phone;
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   await phone.open(CREATION);
   await phoneIsReady(page, backend);
   await phone.flightMode(true);
-
-  await plan(page, 'Anotação de visita', 'LJ-0173');
+  await plan(page, form, targetCode);
   await page.getByRole('combobox', { name: 'Executor' }).click();
   await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
+}
+
+test('a worker without a connection creates an execution, and the server gets it with the next one', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await planWithoutConnection(phone, backend, 'Anotação de visita', 'LJ-0173');
   expect(await outdoorFaults(page)).toEqual([]);
   await confirm(page);
   await confirm(confirmation(page));
@@ -86,4 +94,53 @@ test('a worker without a connection creates an execution, and the server gets it
 
   await phone.flightMode(false);
   await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
+});
+
+test('created without a connection and filled through a killed app while the line comes back, a repair arrives once', async ({
+  phone,
+  backend,
+}) => {
+  test.slow();
+  const device = phone.page.context();
+  await device.grantPermissions(['geolocation']);
+  await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await planWithoutConnection(phone, backend, 'Manutenção corretiva', 'LJ-0173');
+  await confirm(phone.page);
+  await confirm(confirmation(phone.page));
+  await phone.page.getByRole('listitem').filter({ hasText: 'LJ-0173' }).getByRole('button').click();
+  const [defect, repaired] = ['Descreva o defeito', 'Fotos depois do reparo'];
+  await questionCard(phone.page, defect).getByRole('textbox').fill('A porta não fecha');
+  await photograph(phone.page, defect);
+  await expect(questionCard(phone.page, defect)).toContainText('1 foto(s)');
+  const { pathname, search } = new URL(phone.page.url());
+  await phone.killAndReopen(pathname + search);
+
+  const { page } = phone;
+  // still without a connection, things are called as the Portal calls them
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(/^Chamado/);
+  await expect(questionCard(page, defect)).toContainText('1 foto(s)');
+  await phone.flightMode(false);
+  await expect.poll(() => created(backend)).toEqual(['Manutenção corretiva: LJ-0173']);
+  await questionCard(page, 'Equipamento').getByRole('combobox').selectOption('Forno');
+  await questionCard(page, 'Urgência').getByRole('radio', { name: 'Atrapalha' }).check();
+  await questionCard(page, 'Serviço realizado').getByRole('textbox').fill('Troca da mola');
+  await questionCard(page, 'Tempo de serviço').getByRole('textbox').fill('40');
+  await photograph(page, repaired);
+  await sign(page, 'Assinatura de quem acompanhou');
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+  await expect(page).toHaveURL(/\/minha-rotina/);
+
+  const [repair] = createdExecutions(backend);
+  await expect.poll(() => repair?.record.status).toBe('AGUARDANDO_REVISAO');
+  expect(created(backend)).toHaveLength(1);
+  expect(repair && storedAnswers(repair)).toEqual({
+    Equipamento: 'Forno',
+    [defect]: 'A porta não fecha',
+    Urgência: 'Atrapalha',
+    'Serviço realizado': 'Troca da mola',
+    'Tempo de serviço (minutos)': 40,
+    [repaired]: 'FOTO',
+    'Assinatura de quem acompanhou': 'ASSINATURA',
+  });
+  expect(repair?.midias).toHaveLength(3);
 });

@@ -86,3 +86,38 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
     'Assinatura da gerência': 'ASSINATURA',
   });
 });
+
+test('a press right after typing counts, a refusal says why in view, and the keyboard keeps its place', async ({
+  page,
+  backend,
+}) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar?pagina=2`);
+  await page.getByRole('button', { name: 'Anterior' }).press('Enter');
+  await expect(page.getByRole('group', { name: /^Fachada e estacionamento · / })).toBeFocused();
+
+  // where the browser doesn't hold the view by itself
+  await page.keyboard.press('Control+Home');
+  backend.interference.refuse('POST /execucoes/*/respostas', 503, 'UNAVAILABLE', 100);
+  const visitor = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  const refusal = page.getByText('Não foi possível salvar a resposta', { exact: false });
+  for (const [name, answer] of [
+    ['Maria', 'Não'],
+    ['Ana', 'Sim'],
+  ] as const) {
+    await visitor.fill(name);
+    const option = questionCard(page, 'A fachada está limpa e iluminada?').getByRole('radio', {
+      name: answer,
+    });
+    await option.click({ delay: 300 });
+    await expect(option).toBeChecked();
+    await expect(refusal).toBeInViewport({ ratio: 1 });
+  }
+
+  const back = page.getByRole('button', { name: 'Voltar', exact: true });
+  await back.press('Enter');
+  await expect(page.getByRole('dialog', { name: 'Sair sem salvar?' })).toContainText('A resposta permanece');
+  await page.keyboard.press('Escape');
+  await expect(back).toBeFocused();
+});

@@ -40,7 +40,7 @@ async function processOne({ identity, runner, packages, handOut }: FieldWork): P
   const [id = ''] = handOut(1);
   await packages.sync(identity);
   const { savingStore: store } = runner.work.begin(identity);
-  for (const { question } of (await store.read(id)).answers) {
+  for (const { question } of (await store.read(id))?.answers ?? []) {
     await store.save(id, { pergunta_id: question.id, valor_texto: 'Escala' }, { trackActive: true });
   }
   await store.finalize(id);

@@ -9,6 +9,7 @@ import { ProtectedExitProvider } from './exit/ProtectedExit';
 import { queryClient } from './queryClient';
 import { appRoutes } from './routes/AppRoutes';
 import { MoveProgress, ProgressLine } from './routes/MoveProgress';
+import { movesCountedOnce } from './routes/movesCountedOnce';
 import { ScreenFailure } from './routes/ScreenFailure';
 import { AuthProvider } from './session/AuthProvider';
 import { SyncSchedulerBridge } from './sync/SyncSchedulerBridge';
@@ -39,9 +40,9 @@ function Root() {
   );
 }
 
-const router = createBrowserRouter([
-  { element: <Root />, errorElement: <ScreenFailure />, children: appRoutes },
-]);
+const router = movesCountedOnce(
+  createBrowserRouter([{ element: <Root />, errorElement: <ScreenFailure />, children: appRoutes }]),
+);
 
 export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);

@@ -1,10 +1,9 @@
-import { Alert, useMediaQuery } from '@mui/material';
+import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { useDeferredValue, useState } from 'react';
 import { GeolocationRequirementDialog } from '../core/location/GeolocationRequirementDialog';
 import { usePortalNomenclature } from '../core/vocabulary/usePortalNomenclature';
 import { PullToRefresh } from '../core/widgets/PullToRefresh';
-import { useKeptWords } from './data/useKeptWords';
 import { type RoutineAccount, useRoutineAccount } from './data/useRoutineAccount';
 import { useRoutineLists } from './data/useRoutineLists';
 import { useRoutineNews } from './data/useRoutineNews';
@@ -12,6 +11,7 @@ import { useRoutineWork } from './data/useRoutineWork';
 import { CopyBanner } from './list/CopyBanner';
 import { ExecutionsTab } from './list/ExecutionsTab';
 import { RoutineHeader } from './list/header/RoutineHeader';
+import { Notice } from './list/Notice';
 import { useOpening } from './list/opening/useOpening';
 import { ReviewsTab } from './list/ReviewsTab';
 import { routineWords } from './list/routineWords';
@@ -43,7 +43,6 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
   });
   useScopeInAddress(address, lists);
   useRoutineNews(account, lists);
-  useKeptWords(account, lists.isOffline);
   const work = useRoutineWork(account, lists);
   const opening = useOpening(account, lists, { path: address.path, words });
   const readAgain = useReadAgain(account, lists);
@@ -59,9 +58,9 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
       sx={{ minHeight: { xs: 'calc(100dvh - 140px)', md: 'auto' } }}
     >
       {info && (
-        <Alert severity="info" sx={{ mb: 2 }} onClose={() => setInfo('')}>
+        <Notice severity="info" onClose={() => setInfo('')}>
           {info}
-        </Alert>
+        </Notice>
       )}
       {lists.status && !lists.isLocalMode && <CopyBanner status={lists.status} onRetry={readAgain.copy} />}
       <RoutineHeader visit={visit} rows={rows} search={typed} onSearch={setTyped} onRefresh={refresh} />

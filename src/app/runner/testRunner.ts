@@ -15,6 +15,8 @@ function refusal(status: number, code: string) {
 export class TestServer {
   readonly answers = new Map<string, ExecutionAnswer>();
   media: MediaItem[] = [];
+  /** What each of them holds, by its answer. */
+  readonly signatures = new Map<string, string>();
   isFinished = false;
   /** Each request waits for it: reject to lose one. */
   line: () => Promise<unknown> = async () => {};
@@ -28,6 +30,11 @@ export class TestServer {
   async changeAnswer(_id: string, _answerId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     await this.line();
     return this.store(payload);
+  }
+
+  async uploadSignature(_id: string, answerId: string, image: File): Promise<void> {
+    await this.line();
+    this.signatures.set(answerId, await image.text());
   }
 
   private store(payload: AnswerPayload): ExecutionAnswer {
@@ -67,6 +74,7 @@ export function testRunner(
       media: async () => server.media,
       addAnswer: server.addAnswer.bind(server),
       changeAnswer: server.changeAnswer.bind(server),
+      uploadSignature: server.uploadSignature.bind(server),
       proposals: async () => [],
       structure: async () => structure(),
       async finish() {
@@ -77,6 +85,7 @@ export function testRunner(
     },
     evidence: {
       withAnswerLock: (_execution: string, _question: string, task: () => Promise<unknown>) => task(),
+      withUploadLock: (task: () => Promise<unknown>) => task(),
       evidenceContext: () => ({ environment: 'test', ...session }),
       waitEvidence: async () => {},
       finalizeWithEvidence: (_id: string, _context: unknown, request: () => Promise<unknown>) => request(),

@@ -56,6 +56,29 @@ test('what was seen with a connection is there without one, each part as it came
   );
 });
 
+test('a list too long for one entry comes back whole, and leaves nothing behind when it shrinks', async () => {
+  const rows = Array.from({ length: 3000 }, (_, place) => ({
+    ...row(`${place}`),
+    alvo_nome: 'x'.repeat(400),
+  }));
+  const read = async () => (await openRoutine().readQueueOffline(identity, 'execucoes', 'PROPRIAS')).items;
+  const { entries } = phone.phone;
+  const held = () => new Map([...entries].filter(([, json]) => json !== 'null'));
+
+  await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', rows);
+  expect(await read()).toEqual(rows);
+  const before = held();
+  for (const json of before.values()) expect(json.length).toBeLessThan(300_000);
+
+  await routine.removeExecutionsFromRoutineSnapshots(identity, ['1500']);
+  expect(await read()).toEqual(rows.filter(({ id }) => id !== '1500'));
+  expect([...held()].filter(([key, json]) => before.get(key) !== json)).toHaveLength(1);
+
+  await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a')]);
+  expect(await read()).toEqual([row('a')]);
+  expect(held().size).toBe(2);
+});
+
 test('a refused screen lock loses nothing, and is asked for again only when the worker wants it', async () => {
   refusal = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
   const blocked = { unlockRequired: true, offlineErrorCode: refusal.message };

@@ -11,7 +11,7 @@ export interface RoutineScopes {
   hasSubordinates: boolean;
 }
 
-interface RoutineRecord extends NativeScope {
+export interface RoutineRecord extends NativeScope {
   schemaVersion: 1;
   updatedAt: string;
 }
@@ -25,7 +25,9 @@ export interface RoutineSnapshotMeta extends RoutineRecord {
 export interface RoutineQueueSnapshot extends RoutineRecord {
   scope: RoutineScope;
   kind: RoutineKind;
-  items: RoutineItems[RoutineKind];
+  items?: RoutineItems[RoutineKind];
+  /** In place of `items`: how many entries hold the rows of a list that is too long for this one. */
+  parts?: number;
 }
 
 export interface RoutineItems {

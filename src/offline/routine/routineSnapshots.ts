@@ -2,7 +2,6 @@
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { RoutineRow } from '../../form/executionRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
-import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { VaultTransaction } from '../vault/session/vaultTransaction';
 import { RoutineOfflineError } from './routinePermission';
@@ -13,11 +12,10 @@ import {
   ROUTINE_SCOPES,
   type RoutineItems,
   type RoutineKind,
-  type RoutineQueueSnapshot,
   type RoutineScopes,
   type RoutineSnapshotMeta,
-  routineQueueKey,
 } from './routineRecords';
+import { readList, writeList } from './storedLists';
 
 /** What came from the server and isn't stored yet. A part that is missing leaves the stored one as it is. */
 export interface StagedRoutine {
@@ -58,15 +56,12 @@ export async function readQueue<Kind extends RoutineKind>(
       'O escopo de equipe não está autorizado nos dados locais deste usuário e Portal.',
     );
   }
-  const list = ownRoutineRecord<RoutineQueueSnapshot>(
-    await vault.get(routineQueueKey(kind, scope)),
-    identity,
-  );
-  if (!Array.isArray(list?.items)) {
+  const list = await readList(vault, identity, kind, scope);
+  if (!list) {
     throw notSynced('Sem conexão e sem dados locais sincronizados para esta fila neste dispositivo.');
   }
   return {
-    items: list.items as RoutineItems[Kind],
+    items: list.entries.flatMap(({ value }) => value.items) as RoutineItems[Kind],
     nomenclaturas: meta?.nomenclaturas ?? null,
     updatedAt: list.updatedAt ?? meta?.updatedAt ?? null,
   };
@@ -86,10 +81,8 @@ export async function writeStaged(
     scopes: staged.scopes ?? stored?.scopes ?? null,
     nomenclaturas: staged.nomenclaturas ?? stored?.nomenclaturas ?? null,
   };
-  await put(vault, ROUTINE_META_KEY, meta);
-  for (const list of staged.lists.values()) {
-    await put(vault, routineQueueKey(list.kind, list.scope), { ...envelope, ...list });
-  }
+  await vault.put(ROUTINE_META_KEY, meta);
+  for (const list of staged.lists.values()) await writeList(vault, envelope, list);
   return updatedAt;
 }
 
@@ -100,13 +93,13 @@ export async function patchExecutionRows(
   patch: (rows: RoutineRow[]) => RoutineRow[],
 ): Promise<void> {
   for (const scope of ROUTINE_SCOPES) {
-    const key = routineQueueKey('execucoes', scope);
-    const list = ownRoutineRecord<RoutineQueueSnapshot>(await vault.get(key), identity);
-    if (!Array.isArray(list?.items)) continue;
-    const rows = list.items as RoutineRow[];
-    const items = patch(rows);
-    const isChanged = items.length !== rows.length || items.some((row, place) => row !== rows[place]);
-    if (isChanged) await put(vault, key, { ...list, items });
+    const list = await readList(vault, identity, 'execucoes', scope);
+    for (const { key, value } of list?.entries ?? []) {
+      const items = patch(value.items);
+      const isChanged =
+        items.length !== value.items.length || items.some((row, place) => row !== value.items[place]);
+      if (isChanged) await vault.put(key, { ...value, items });
+    }
   }
 }
 
@@ -120,9 +113,4 @@ export function startedRow(row: RoutineRow, executionId: string, { permissions }
     status: 'EM_ANDAMENTO',
     acao_disponivel: row.acao_disponivel === 'INICIAR' ? next : row.acao_disponivel,
   };
-}
-
-async function put(vault: VaultTransaction, key: string, value: object): Promise<void> {
-  assertVaultEntryLimits(key, value);
-  await vault.put(key, value);
 }

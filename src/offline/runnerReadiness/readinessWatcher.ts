@@ -2,7 +2,7 @@
 import type { NativeScope } from '../../native/tovalinOffline';
 import { isRecord } from '../../text/data/records';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../localChanges';
-import { type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
+import { isOnlyLocked, type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
 
 interface Presentation<Operation> {
   operations: Operation[];
@@ -35,7 +35,8 @@ export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operatio
       if (seen !== occasion || watch.signal.aborted) continue;
       if (outcome.status === 'fulfilled') watched.operations(outcome.value.operations);
       const error = outcome.status === 'fulfilled' ? outcome.value.readinessError : outcome.reason;
-      watched.availability(error == null ? { state: 'ready' } : offlineUnavailableReason(error));
+      const isReady = error == null || isOnlyLocked(error);
+      watched.availability(isReady ? { state: 'ready' } : offlineUnavailableReason(error));
     }
     isLooking = false;
   }

@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ExecutionStructure } from '../../form/executionRecords';
 import { form, question, section } from '../../form/testForm';
 import { loadRunnerStructureWithFallback, type RunnerStructureLoader } from './openFlow';
@@ -72,6 +72,24 @@ test('however often something changes during a look, there is one more look, and
   settled(identity);
   await pause(1);
   expect(read).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'ready'],
+  ['OFFLINE_AUTHORIZATION_EXPIRED', 'unavailable'],
+])('a line that goes while the phone answers %s leaves the open form %s', async (code, state) => {
+  const target = new EventTarget();
+  const availability = vi.fn();
+  const stop = watchRunnerOfflineReadiness({
+    target,
+    identity: { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' },
+    read: () => Promise.reject(new Error(code)),
+    operations: () => {},
+    availability,
+  });
+  onTestFinished(stop);
+  target.dispatchEvent(new Event('offline'));
+  await vi.waitFor(() => expect(availability).toHaveBeenLastCalledWith(expect.objectContaining({ state })));
 });
 
 const structure = (status: string): ExecutionStructure => {

@@ -116,3 +116,7 @@ export function isRetryableAfterUnlock(failure: unknown): boolean {
   const text = failureText(failure);
   return !WITHOUT_RIGHT.test(text) && /OFFLINE_(SCOPE_LOCKED|TRANSACTION_BUSY|TRANSACTION_CLOSED)/.test(text);
 }
+
+/** Nothing is wrong with the execution: whoever enters something next is asked for the screen lock again. */
+export const isOnlyLocked = (failure: unknown): boolean =>
+  /OFFLINE_SCOPE_LOCKED|DEVICE_AUTHENTICATION_(CANCELLED|BUSY)/.test(failureText(failure));

@@ -2,9 +2,10 @@
  * The targets in the vault: too many for one value, so they lie in chunks, and a manifest names the chunks that belong
  * together. All are written in one transaction: a reader finds the old ones or the new ones, never some of each.
  */
-import { CodedError, throwCoded } from '../../text/data/codedErrors';
+import { throwCoded } from '../../text/data/codedErrors';
 import { bytesToHex } from '../../text/data/digests';
 import { isRecord, isTextLike } from '../../text/data/records';
+import { jsonParts, PART_LENGTH } from '../vault/entryParts';
 import type { VaultTransaction } from '../vault/session/vaultTransaction';
 import { normalizeTarget, type OfflineTarget } from './offlineTarget';
 
@@ -29,7 +30,6 @@ interface Manifest {
 
 const MANIFEST_KEY = 'targets.v1.manifest';
 const chunkKey = (index: number) => `targets.v1.chunk.${index}`;
-const CHUNK_BUDGET = 250_000;
 
 const isCount = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 0;
 
@@ -67,7 +67,8 @@ export async function writeTargetsCatalogRecords(
   vault: Pick<VaultTransaction, 'put' | 'putJson'>,
   { targets, receivedAt }: Pick<TargetsCatalogue, 'targets' | 'receivedAt'>,
 ): Promise<void> {
-  const chunks = chunksOf(targets);
+  const chunks = jsonParts(targets);
+  if (chunks.some(({ length }) => length >= PART_LENGTH)) throwCoded('TARGETS_RECORD_TOO_LARGE');
   const manifest: Manifest = {
     version: 1,
     schemaVersion: TARGETS_SCHEMA,
@@ -78,20 +79,4 @@ export async function writeTargetsCatalogRecords(
   };
   await Promise.all(chunks.map((json, index) => vault.putJson(chunkKey(index), json)));
   await vault.put(MANIFEST_KEY, manifest);
-}
-
-function chunksOf(targets: readonly OfflineTarget[]): string[] {
-  const chunks: string[][] = [];
-  let size = CHUNK_BUDGET;
-  for (const target of targets) {
-    const json = JSON.stringify(target);
-    if (json.length + 3 > CHUNK_BUDGET) throw new CodedError('TARGETS_RECORD_TOO_LARGE');
-    size += json.length + 1;
-    if (size > CHUNK_BUDGET) {
-      chunks.push([]);
-      size = json.length + 3;
-    }
-    chunks.at(-1)?.push(json);
-  }
-  return chunks.map((records) => `[${records.join(',')}]`);
 }

@@ -9,6 +9,8 @@ import { Worker } from './worker';
 /** João also works in a second Portal, where nothing of the first may ever show. */
 export async function meetCrew(server: TestServer, dice: SampleRandom): Promise<Worker[]> {
   const { data } = server.backend;
+  // nobody renews a token here, and the longest days have many hours
+  data.platformPolicy.access_token_minutes_default = 7 * 24 * 60;
   const shops = await Office.open(server, dice, {
     portal: SUPERMARKETS,
     planner: 'thiago@sabia.example',

@@ -23,7 +23,11 @@ async function sendEverything(phone: PhoneInUse, worker: Worker): Promise<void> 
   for (let decisions = 0; decisions <= notebook.size; decisions += 1) {
     await packages.sync(identity, { retryPreparations: true });
     const { suspended, suspendedReason } = await runner.queue.sync(identity);
-    if (!suspended) return;
+    if (!suspended) {
+      const left = await runner.reading.pendingFinished(identity);
+      if (left.length > 0) throw new Fault(`${left[0]?.id} stays in the queue.`);
+      return;
+    }
     if (!(await worker.clearTheWay(phone, suspendedReason ?? ''))) {
       throw new Fault(`On a quiet evening, the queue stops with ${suspendedReason}.`);
     }

@@ -1,6 +1,6 @@
 /**
- * What a worker remembers of an execution, to be compared with what the phone shows and what the server holds. A
- * change that was cut off may have been stored or not: the next look at the phone tells, and nothing in between counts.
+ * What a worker remembers of an execution, to be compared with what the phone shows and what the server holds. Of the
+ * changes that were cut off, each may have been stored or not: the next look at the phone tells.
  */
 import { cellOf } from '../../../standins/backend/field/cells';
 import type { AnswerPayload } from '../../form/executionRecords';
@@ -34,9 +34,22 @@ export function inOneWord(form: FormSnapshot, { answers, media, observation }: C
 
 const BLANK: Filling = { answers: {}, media: {}, observation: null, isFinished: false };
 
+type Change = (filling: Filling) => Filling;
+
+export const answered =
+  (answer: AnswerPayload): Change =>
+  (filling) => ({ ...filling, answers: { ...filling.answers, [answer.pergunta_id]: answer } });
+
+export const withMedia =
+  (questionId: string, change: (digests: string[]) => string[]): Change =>
+  (filling) => ({
+    ...filling,
+    media: { ...filling.media, [questionId]: change(filling.media[questionId] ?? []) },
+  });
+
 export class Page {
   certain = BLANK;
-  private tried: Filling | null = null;
+  private uncertain: Change[] = [];
   /** The server had ended the execution, and the worker has let go of it. */
   isGivenUp = false;
 
@@ -59,25 +72,23 @@ export class Page {
   }
 
   /** Notes the change before it is tried, and counts on it once that has succeeded. */
-  async change(change: Partial<Filling>, act: () => Promise<unknown>): Promise<void> {
-    const next = { ...this.certain, ...change };
-    this.tried = next;
+  async change(change: Change, act: () => Promise<unknown>): Promise<void> {
+    this.uncertain.push(change);
     await act();
-    this.settle(next);
+    this.uncertain = this.uncertain.filter((other) => other !== change);
+    this.certain = change(this.certain);
   }
 
-  /** What the phone shows must be what was there before the last change, or after it. */
+  /** What the phone shows must be all that is certain, and nothing but what was tried. */
   agreesWith(shown: Filling): boolean {
     const isSame = (filling: Filling) =>
       filling.isFinished === shown.isFinished &&
       inOneWord(this.form, filling) === inOneWord(this.form, shown);
-    if (this.tried && !isSame(this.certain) && isSame(this.tried)) this.settle(this.tried);
-    this.tried = null;
-    return isSame(this.certain);
-  }
-
-  private settle(filling: Filling): void {
-    this.certain = filling;
-    this.tried = null;
+    const possible = [this.certain];
+    for (const change of this.uncertain) possible.push(...possible.map(change));
+    const found = possible.find(isSame);
+    this.uncertain = [];
+    this.certain = found ?? this.certain;
+    return found !== undefined;
   }
 }

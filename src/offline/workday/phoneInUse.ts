@@ -1,14 +1,12 @@
 /** The phone as it goes from hand to hand: the app on it starts, dies and starts again, and people come and go. */
-import { setTimeout as pause } from 'node:timers/promises';
 import type { TestServer } from '../../../standins/backend/testing/testServer';
 import type { SessionRecord } from '../../client/records/account';
 import { type App, type SignedIn, startApp } from './app';
+import type { DayClock } from './dayClock';
 import { FieldPhone } from './fieldPhone';
 import { Line } from './line';
 import { Fault, Killed } from './mishaps';
 import { Postmarks } from './postmarks';
-
-const PATIENCE = 30_000;
 
 export class PhoneInUse {
   native: FieldPhone;
@@ -23,6 +21,7 @@ export class PhoneInUse {
 
   constructor(
     private readonly server: TestServer,
+    private readonly clock: DayClock,
     /** Called before and after everything that phone and server do for the app. It may do anything meanwhile. */
     private readonly moment: (name: string) => Promise<void>,
   ) {
@@ -45,8 +44,12 @@ export class PhoneInUse {
     };
     this.line = new Line(this.server, moment, this.postmarks);
     this.line.isConnected = isConnected;
-    this.native.interfere = (operation) => this.moment(`before ${operation}`);
-    this.native.interfereAfter = (operation) => this.moment(`after ${operation}`);
+    const call = async (name: string) => {
+      await this.clock.callPhone();
+      await this.moment(name);
+    };
+    this.native.interfere = (operation) => call(`before ${operation}`);
+    this.native.interfereAfter = (operation) => call(`after ${operation}`);
     this.app = startApp(this.native, this.line, this.signedIn);
   }
 
@@ -59,17 +62,11 @@ export class PhoneInUse {
 
   /** Ends with the app, if that dies first. */
   async during(act: () => unknown): Promise<void> {
-    const { death } = this;
-    const patience = new AbortController();
-    const hangs = pause(PATIENCE, undefined, { signal: patience.signal }).then(() => {
+    const hangs = this.clock.nothingMoves().then(() => {
       throw new Fault('The app hangs.');
     });
     hangs.catch(() => {});
-    try {
-      await Promise.race([act(), death, hangs]);
-    } finally {
-      patience.abort();
-    }
+    await Promise.race([act(), this.death, hangs]);
   }
 
   get isInUse(): boolean {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, test, vi } from 'vitest';
+import { beforeEach, test, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
 import { Workday } from './workday';
 
@@ -6,12 +6,17 @@ import { Workday } from './workday';
 const { WORKDAY_STEPS = '150', WORKDAY_SEEDS = 'Monday,Tuesday,Wednesday' } = process.env;
 const steps = Number(WORKDAY_STEPS);
 
+// the server's identifiers come from the dice, too
+vi.mock(import('node:crypto'), async (original) => ({
+  ...(await original()),
+  randomUUID: () => crypto.randomUUID(),
+}));
+
 beforeEach(() => {
   stubBrowser();
   // apps that were killed wait for ever, and would complain of it for ever
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  vi.stubGlobal('setInterval', () => 0);
 });
-afterEach(() => vi.useRealTimers());
 
 test.each(WORKDAY_SEEDS.split(','))(
   'whatever happens on %s, the server holds everything once, as the workers left it',

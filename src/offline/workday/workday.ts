@@ -6,6 +6,7 @@ import { SampleRandom } from '../../../standins/backend/sample/random';
 import { startTestServer, type TestServer } from '../../../standins/backend/testing/testServer';
 import { asksForMedia } from './answering';
 import { meetCrew } from './crew';
+import { DayClock } from './dayClock';
 import { closeTheDay } from './evening';
 import { mishapIn, mishapNamed } from './mishaps';
 import type { Page } from './notebook';
@@ -30,16 +31,18 @@ export class Workday {
   private constructor(
     private readonly dice: SampleRandom,
     private readonly server: TestServer,
+    clock: DayClock,
     private readonly workers: Worker[],
   ) {
-    this.phone = new PhoneInUse(server, (name) => this.moment(name));
+    this.phone = new PhoneInUse(server, clock, (name) => this.moment(name));
     this.worker = dice.pick(workers);
   }
 
   static async begin(seed: string): Promise<Workday> {
     const dice = new SampleRandom(seed);
-    const server = await startTestServer();
-    return new Workday(dice, server, await meetCrew(server, dice));
+    const clock = new DayClock(new SampleRandom(`the clock on ${seed}`));
+    const server = clock.atDistance(await startTestServer());
+    return new Workday(dice, server, clock, await meetCrew(server, dice));
   }
 
   /** With the phone in hand. */
@@ -48,11 +51,14 @@ export class Workday {
     [6, 'attaches something', () => this.fill((page) => this.attach(page))],
     [3, 'removes a photo', () => this.fill((page) => this.worker.removeMedia(this.phone, page))],
     [3, 'remarks something', () => this.fill((page) => this.worker.remark(this.phone, page))],
+    [3, 'does several things at once', () => this.fill((page) => this.hurry(page))],
     [10, 'finishes', () => this.fill((page) => this.worker.finish(this.phone, page))],
     [5, 'sends', () => this.send()],
     [5, 'sends and goes on', () => this.beside(() => this.send())],
     [5, 'downloads', () => this.download()],
     [3, 'downloads and goes on', () => this.beside(() => this.download())],
+    [3, 'looks through the lists', () => this.worker.lookThroughLists(this.phone)],
+    [3, 'asks what has become of what is lost', () => this.ask()],
     [3, 'gives up what is lost', () => this.worker.giveUpWhatIsLost(this.phone)],
   ];
 
@@ -140,6 +146,21 @@ export class Workday {
     if (questions.length > 0) await this.worker.attach(this.phone, page, this.dice.pick(questions));
   }
 
+  /** The phone stores a photo, an answer and a remark while the worker is already finishing. */
+  private async hurry(page: Page): Promise<void> {
+    const { worker, phone, dice } = this;
+    const [question] = dice.shuffled(page.questions.filter((each) => !asksForMedia(each)));
+    const acts = [
+      this.attach(page),
+      worker.remark(phone, page),
+      question && worker.answer(phone, page, question),
+      dice.chance(0.5) && worker.finish(phone, page),
+    ];
+    for (const act of await Promise.allSettled(acts)) {
+      if (act.status === 'rejected') this.diary.push(`   ${mishapIn(act.reason)}`);
+    }
+  }
+
   private async send(): Promise<void> {
     const { worker } = this;
     const { suspendedReason } = await this.phone.app.runner.queue.sync(worker.identity);
@@ -152,6 +173,12 @@ export class Workday {
     const { office, identity } = this.worker;
     await office.handOut(identity.usuarioId, OPEN_WORK);
     await this.phone.app.packages.sync(identity);
+  }
+
+  /** As whoever looks at the queue. */
+  private async ask(): Promise<void> {
+    const { packages } = this.phone.app;
+    await packages.reconcileRemovedConflictsOnline(this.worker.identity, undefined, { force: true });
   }
 
   private disconnect(): void {

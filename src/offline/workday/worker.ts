@@ -10,7 +10,7 @@ import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { anyAnswer, anyMedia, anyText, asksForMedia, mediaLimitOf } from './answering';
 import type { App } from './app';
 import { Fault } from './mishaps';
-import { type Filling, Page } from './notebook';
+import { answered, type Filling, Page, withMedia } from './notebook';
 import type { Office } from './office';
 import type { PhoneInUse } from './phoneInUse';
 
@@ -58,18 +58,33 @@ export class Worker {
     return head.state === 'EM_PREENCHIMENTO_LOCAL' ? page : null;
   }
 
+  /** As screens do, all at the same time. Every list must be readable at any moment. */
+  async lookThroughLists({ app }: PhoneInUse): Promise<void> {
+    const { identity, notebook } = this;
+    const { reading } = app.runner;
+    await Promise.all([
+      app.packages.readRoutine(identity),
+      reading.auxiliaryGridState(identity, [...notebook.keys()].slice(-20)),
+      reading.pendingFinished(identity),
+      reading.finished(identity),
+      reading.retainedConflicts(identity),
+      reading.pendingWorkCount(identity),
+    ]);
+  }
+
   async answer(phone: PhoneInUse, page: Page, question = this.dice.pick(page.questions), isNeeded = false) {
     if (asksForMedia(question)) return this.attach(phone, page, question);
     const answer = anyAnswer(this.dice, question, isNeeded);
-    await page.change({ answers: { ...page.certain.answers, [question.id]: answer } }, () =>
+    await page.change(answered(answer), () =>
       phone.app.runner.filling.save(this.identity, page.executionId, answer),
     );
   }
 
   async remark({ app }: PhoneInUse, page: Page): Promise<void> {
     const observation = this.dice.chance(0.2) ? null : anyText(this.dice);
-    await page.change({ observation }, () =>
-      app.runner.filling.saveFinalObservation(this.identity, page.executionId, observation),
+    await page.change(
+      (filling) => ({ ...filling, observation }),
+      () => app.runner.filling.saveFinalObservation(this.identity, page.executionId, observation),
     );
   }
 
@@ -80,10 +95,17 @@ export class Worker {
     const isSignature = media.mediaType === 'ASSINATURA';
     if (!isSignature && held.length >= mediaLimitOf(question)) return;
     const digest = await sha256Hex(media.bytes);
-    const next = isSignature ? [digest] : [...held, digest];
-    await page.change({ media: { ...page.certain.media, [question.id]: next } }, () =>
-      app.runner.media.saveMediaAttachment(this.identity, page.executionId, media),
-    );
+    const add = withMedia(question.id, (others) => (isSignature ? [digest] : [...others, digest]));
+    const { identity } = this;
+    const { executionId } = page;
+    await page.change(add, async () => {
+      if (media.mediaType === 'FOTO') {
+        const { name: captureName, bytes } = media;
+        const capture = { ...media, captureName, size: bytes.length, sha256: digest };
+        await app.runner.media.registerPendingCameraCapture(identity, executionId, capture);
+      }
+      await app.runner.media.saveMediaAttachment(identity, executionId, media);
+    });
   }
 
   async removeMedia({ app }: PhoneInUse, page: Page): Promise<void> {
@@ -91,8 +113,8 @@ export class Worker {
     const items = await media.readMediaAttachments(this.identity, page.executionId);
     if (items.length === 0) return;
     const { media_id: mediaId, question_id: questionId, sha256 } = this.dice.pick(items);
-    const left = (page.certain.media[questionId] ?? []).filter((digest) => digest !== sha256);
-    await page.change({ media: { ...page.certain.media, [questionId]: left } }, () =>
+    const remove = withMedia(questionId, (digests) => digests.filter((digest) => digest !== sha256));
+    await page.change(remove, () =>
       media.removeMediaAttachment(this.identity, page.executionId, { mediaId, questionId }),
     );
   }
@@ -101,11 +123,13 @@ export class Worker {
   async finish(phone: PhoneInUse, page: Page): Promise<void> {
     for (;;) {
       try {
-        return await page.change({ isFinished: true }, () =>
-          phone.app.runner.filling.finish(this.identity, page.executionId),
+        return await page.change(
+          (filling) => ({ ...filling, isFinished: true }),
+          () => phone.app.runner.filling.finish(this.identity, page.executionId),
         );
       } catch (failure) {
-        if (codeOf(failure) === 'LOCALFIRST_NOT_STARTED') return;
+        // a photo is still being stored, or is taken over at the next look
+        if (['LOCALFIRST_NOT_STARTED', 'LOCALFIRST_MEDIA_PENDING_CUSTODY'].includes(codeOf(failure))) return;
         if (!(failure instanceof UnfinishedError)) throw failure;
         const missing = new Set(failure.questionIds);
         for (const question of page.questions.filter(({ id }) => missing.has(id))) {
@@ -118,10 +142,12 @@ export class Worker {
   /** Clears what the queue stopped at. False when nobody has to decide anything: the next sync may do better. */
   async clearTheWay(phone: PhoneInUse, reason: string): Promise<boolean> {
     if (reason === 'LOCALFIRST_PREPARATION_INVALIDATED') {
-      const [first] = await phone.app.runner.reading.pendingFinished(this.identity);
+      const queue = await phone.app.runner.reading.pendingFinished(this.identity);
+      // another run may have come further meanwhile
+      const stuck = queue.find(({ conflictCode }) => conflictCode === reason);
       // neither can the worker send it, nor give it up
-      if (first) await this.office.cancel(first.execution.id);
-      return first !== undefined;
+      if (stuck) await this.office.cancel(stuck.id);
+      return stuck !== undefined;
     }
     if (!reason.startsWith('LOCALFIRST_EXECUTION_')) return false;
     await this.giveUpWhatIsLost(phone);

@@ -53,6 +53,7 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
   const renewLists = () => {
     for (const name of ROUTINE_QUERIES) void queries.invalidateQueries({ queryKey: [name] });
   };
+  const renewWords = () => queries.invalidateQueries({ queryKey: nomenclatureQueryKey(context.empresaId) });
 
   appSyncScheduler.setContext(context);
   const news = isPhone ? new PhoneNews(context, () => listening.signal.aborted) : null;
@@ -67,8 +68,12 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
   for (const name of ['tovalin-offline-connectivity-state', 'online', 'offline'])
     listen(window, name, followPage);
   if (!isPhone) listen(document, 'visibilitychange', followPage);
-  // a run that found it closed has sent and brought nothing
-  listen(window, VAULT_UNLOCKED_EVENT, () => void appSyncScheduler.requestSync('resume'));
+  listen(window, VAULT_UNLOCKED_EVENT, () => {
+    // without a connection only the phone knows them
+    if (offlineNetworkUnavailable()) void renewWords();
+    // a run that found it closed has sent and brought nothing
+    void appSyncScheduler.requestSync('resume');
+  });
   listen(window, 'tovalin-background-sync-wakeup', async () => {
     await followPage();
     await appSyncScheduler.requestSync('wakeup');
@@ -84,9 +89,7 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
     // the server may have been out of reach before
     news?.stayInTouch();
     // the Portal may call things differently by now; an app stays open for days
-    if (isPhone && result.ok) {
-      void queries.invalidateQueries({ queryKey: nomenclatureQueryKey(context.empresaId) });
-    }
+    if (isPhone && result.ok) void renewWords();
     // what fails here is made good by the next run
     if (result.executionSnapshot) news?.compare(result.executionSnapshot).catch(() => {});
     if (result.changed) renewLists();

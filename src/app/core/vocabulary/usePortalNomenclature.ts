@@ -1,7 +1,14 @@
 import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import { normaliseError } from '../../../client/errors';
 import type { NomenclatureModel } from '../../../client/records/portal';
+import { routineOfflineCoordinator } from '../../../offline/offlineStores';
+import { nativeOfflineStore } from '../../../offline/vault/nativeOfflineStore';
+import {
+  type OfflineIdentity,
+  resolveCurrentRoutineOfflineIdentity,
+} from '../../../offline/vault/offlineAvailability';
 import { useAuth } from '../session/authContext';
 import {
   DEFAULT_NOMENCLATURE,
@@ -10,17 +17,33 @@ import {
   type ServerVocabulary,
 } from './nomenclature';
 
-async function loadNomenclature(): Promise<NomenclatureModel> {
-  return mergeNomenclature(await dataOf<ServerVocabulary>(ApiClient.get('/nomenclaturas')));
+async function loadNomenclature(identity: OfflineIdentity | null): Promise<NomenclatureModel> {
+  try {
+    const words = await dataOf<ServerVocabulary>(ApiClient.get('/nomenclaturas'));
+    // nobody waits for the phone's copy, and it comes again with the next read
+    if (identity) routineOfflineCoordinator.stageAndPersistNomenclaturas(identity, words).catch(() => {});
+    return mergeNomenclature(words);
+  } catch (failure) {
+    const kept = identity && normaliseError(failure).isNetworkError && (await readKept(identity));
+    if (!kept) throw failure;
+    return mergeNomenclature(kept);
+  }
+}
+
+/** Nobody is asked for their screen lock because of a few words: they are read again once the vault is open. */
+async function readKept(identity: OfflineIdentity): Promise<ServerVocabulary | null> {
+  if (!nativeOfflineStore.activeUnlock(identity)) return null;
+  return routineOfflineCoordinator.readNomenclaturasOffline(identity).catch(() => null);
 }
 
 /** The Portal's words. They are always there, so no screen waits for them: until they load, the product's. */
 export function usePortalNomenclature() {
-  const { session } = useAuth();
-  const empresaId = session?.user.empresa_id;
+  const { session, canOperateExecutions } = useAuth();
+  const { id: usuarioId, empresa_id: empresaId } = session?.user ?? {};
   const query = useQuery({
     queryKey: nomenclatureQueryKey(empresaId),
-    queryFn: loadNomenclature,
+    queryFn: () =>
+      loadNomenclature(resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions })),
     enabled: !!empresaId,
     staleTime: 5 * 60_000,
     retry: (failures) => failures < 1 && navigator.onLine,

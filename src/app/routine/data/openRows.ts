@@ -11,6 +11,7 @@ import {
 } from '../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../offline/routine/rowState';
 import { buildConflictQueueEntries, isRoutineRowInConflict, type LocalViews } from './conflictRows';
+import { createdEntry } from './createdEntry';
 import type { LocalQueueEntry, RoutineListRow } from './routineRows';
 
 /** What the phone holds of the listed executions. */
@@ -52,7 +53,7 @@ export function composeRoutine({ rows, local, created, scope, userId }: RoutineS
     queueRows: [
       ...waiting,
       ...buildConflictQueueEntries(rows, views, finishedIds, waiting.length + 1),
-      ...finalizedOfflineCreatedExecutions(created, scope, userId, listedIds).map(queuedCreated),
+      ...finalizedOfflineCreatedExecutions(created, scope, userId, listedIds).map(createdEntry),
     ],
   };
 }
@@ -113,21 +114,4 @@ function positionOf({
   return latitude === null || longitude === null
     ? { status: 'SEM_LOCALIZACAO' }
     : { status: 'COORDENADAS_CADASTRADAS', latitude, longitude, origem: 'CADASTRO' };
-}
-
-function queuedCreated(created: OfflineCreatedExecution): LocalQueueEntry {
-  const refusals = { CONFLICT: 'CONFLITO', ERROR: 'ERRO_RECUPERAVEL' } as const;
-  const { localId: id, syncState, createdAt } = created;
-  return {
-    id,
-    state: syncState === 'CONFLICT' || syncState === 'ERROR' ? refusals[syncState] : 'FINALIZADA_LOCALMENTE',
-    finalizedAt: createdAt,
-    workItem: null,
-    execution: {
-      id,
-      numero_execucao: created.numeroExecucao ?? 'OFFLINE',
-      formulario_nome: created.formulario_nome,
-      alvo_nome: created.alvo_nome,
-    },
-  };
 }

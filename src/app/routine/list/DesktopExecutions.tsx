@@ -1,5 +1,5 @@
 import type { RoutineListRow } from '../data/routineRows';
-import { DeviceQueue } from './DeviceQueue';
+import { LocalQueue } from '../sendQueue/LocalQueue';
 import { EmptyTab } from './EmptyTab';
 import type { ExecutionsTabProps } from './ExecutionsTab';
 import { groupExecutions } from './routineGroups';
@@ -40,10 +40,11 @@ export function DesktopExecutions({ visit, work, opening, tell, rows }: DesktopE
         />
       )}
       {identity && (
-        <DeviceQueue
+        <LocalQueue
           identity={identity}
           rows={work.queueRows}
           executionSingular={words.Execution}
+          failureText="Não foi possível descartar os dados locais agora. Os dados permanecem preservados."
           onOpen={(id) => opening.openRunner(id, { offlineLocal: true, inspectLocalData: true })}
           onDiscarded={() => tell('Dados locais descartados. Nenhum registro no servidor foi alterado.')}
         />

@@ -2,6 +2,7 @@ import { Alert } from '@mui/material';
 import type { RoutineWork } from '../data/useRoutineWork';
 import { DesktopExecutions } from './DesktopExecutions';
 import { KeptRowsNotice } from './KeptRowsNotice';
+import { Notice } from './Notice';
 import { ListFailure, ObstacleView } from './ObstacleView';
 import { executionsObstacle } from './obstacle';
 import type { RoutineOpening } from './opening/useOpening';
@@ -55,9 +56,9 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
           <ListFailure text={failureText} failure={executions.error} onRetry={readAgain.lists} />
         ))}
       {opening.notice && (
-        <Alert severity={opening.notice.severity} sx={NOTICE} onClose={opening.closeNotice}>
+        <Notice severity={opening.notice.severity} onClose={opening.closeNotice}>
           {opening.notice.text}
-        </Alert>
+        </Notice>
       )}
       {address.view === 'mapa' ? (
         <RoutineMap
@@ -73,6 +74,3 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
     </>
   );
 }
-
-/** In sight also of those who have opened a row far down. */
-const NOTICE = { position: 'sticky', top: { xs: 64, sm: 72 }, zIndex: 'appBar', mb: 2 };

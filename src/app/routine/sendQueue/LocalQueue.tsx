@@ -5,12 +5,12 @@ import {
   offlineManualCreationCoordinator,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { isRefusedCreation } from '../data/createdEntry';
 import { renewExecutionLists } from '../data/routineKeys';
 import type { LocalQueueEntry } from '../data/routineRows';
 import { DiscardLocalDataDialog } from './DiscardLocalDataDialog';
 import { entryWords } from './entryWords';
 import { FinalizedOnDeviceList } from './FinalizedOnDeviceList';
-import { isRefusedCreation } from './queueEntries';
 
 interface LocalQueueProps {
   identity: OfflineIdentity;

@@ -2,6 +2,7 @@
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import { isTerminalConflict } from '../../../offline/localFirst/records/errorCodes';
 import { finalizedOfflineCreatedExecutions, pendingLocalEntries } from '../../../offline/routine/localWork';
+import { createdEntry, isRefusedCreation } from '../data/createdEntry';
 import type { LocalQueueEntry } from '../data/routineRows';
 
 interface QueueSources {
@@ -12,9 +13,6 @@ interface QueueSources {
   /** Created on this phone, the newest first. */
   created: OfflineCreatedExecution[];
 }
-
-/** The server has refused to create an execution that this phone has created. */
-const CREATION_REFUSED = 'OFFLINE_CREATION_REFUSED';
 
 /** The download no longer agrees with the work on the phone; what has become of the execution, only the server knows. */
 const UNEXPLAINED_CONFLICTS = [
@@ -36,27 +34,6 @@ export function queueEntries({ waiting, retained, created }: QueueSources, userI
     })),
   ];
 }
-
-export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry {
-  const refusals = { CONFLICT: 'CONFLITO', ERROR: 'ERRO_RECUPERAVEL' } as const;
-  const { localId: id, syncState, createdAt } = created;
-  const isRefused = syncState === 'CONFLICT' || syncState === 'ERROR';
-  return {
-    id,
-    state: isRefused ? refusals[syncState] : 'FINALIZADA_LOCALMENTE',
-    ...(isRefused && { conflictCode: CREATION_REFUSED }),
-    finalizedAt: createdAt,
-    workItem: null,
-    execution: {
-      id,
-      numero_execucao: created.numeroExecucao ?? 'OFFLINE',
-      formulario_nome: created.formulario_nome,
-      alvo_nome: created.alvo_nome,
-    },
-  };
-}
-
-export const isRefusedCreation = ({ conflictCode }: LocalQueueEntry) => conflictCode === CREATION_REFUSED;
 
 /** Whether the worker may give up what they did: only when the server doesn't want it. */
 export const isDiscardable = (entry: LocalQueueEntry) =>

@@ -21,7 +21,7 @@ const saveKey = (questionId: string) => `signature:${questionId}`;
 export class SignatureKeeping {
   private readonly turns = new KeyedTasks();
   /** The last signature of each question that could not be stored. */
-  private readonly unsaved = new Map<string, { question: FormQuestion; image: File }>();
+  readonly unsaved = new Map<string, { question: FormQuestion; image: File }>();
 
   constructor(
     private readonly context: MediaContext,

@@ -16,7 +16,7 @@ import { TimeAnswerInput } from './answers/TimeAnswerInput';
 import { useTypedField } from './answers/useTypedField';
 import { YesNoAnswer } from './answers/YesNoAnswer';
 import type { RunnerQuestionCardProps } from './cardProps';
-import { fieldName } from './fieldNames';
+import { fieldName, titleId } from './fieldNames';
 import { AttachmentAnswer } from './media/AttachmentAnswer';
 import { PhotoAnswer } from './media/PhotoAnswer';
 import { QuestionHeader } from './QuestionHeader';
@@ -48,12 +48,16 @@ export const RunnerQuestionCard = memo(function RunnerQuestionCard(props: Runner
   return (
     <Paper
       id={questionAnchorId(question.id)}
+      role="group"
+      aria-labelledby={titleId(question)}
       tabIndex={-1}
       variant="outlined"
       sx={{
         p: 2,
         // with the page's own padding, enough for the bars that stay above
         scrollMarginTop: { xs: '50px', sm: '100px' },
+        // the keyboard leads upwards, too
+        '& :is(input, textarea, select, button)': { scrollMarginTop: { xs: '50px', sm: '130px' } },
         ...(pending && { borderColor: 'error.main', outline: 1, outlineColor: 'error.main' }),
       }}
     >

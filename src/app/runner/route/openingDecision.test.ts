@@ -34,3 +34,10 @@ test('a form is not opened without its images, but one that is being filled stay
   const onPhone = { ...visit, opened: phoneCopy, filled: phoneCopy, hasIdentity: true, local: refused };
   expect(decideOpening(onPhone).kind).toBe('localCopyUnverified');
 });
+
+test('an execution that ends while it is filled stays on the screen, and one that has ended shows its result', () => {
+  const cancelled = { ...opened, execution: { ...opened.execution, status: 'CANCELADA' as const } };
+  const online = { ...visit, isOffline: false, opened: cancelled };
+  expect(decideOpening({ ...online, filled: opened })).toEqual({ kind: 'form', opened: cancelled });
+  expect(decideOpening(online)).toEqual({ kind: 'elsewhere', path: '/execucoes/e' });
+});

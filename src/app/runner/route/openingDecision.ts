@@ -5,7 +5,7 @@ import { extractIllustrationReferences } from '../../../offline/illustrations/re
 import { codeOf, failureText } from '../../../text/data/codedErrors';
 import { resultPath } from '../leaving/resultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
-import type { OpenedExecution } from '../session/openedExecution';
+import { type OpenedExecution, roadOf } from '../session/openedExecution';
 import type { LocalViewRead } from './useLocalView';
 
 export type Opening =
@@ -56,7 +56,9 @@ export function decideOpening(visit: Visit): Opening {
   const opening = decideAfresh(visit);
   const { opened, filled, local } = visit;
   const stays = OBSTACLES.includes(opening.kind) && !MAY_NOT_SEE.test(failureText(local?.failure));
-  return filled && stays ? { kind: 'form', opened: opened ?? filled } : opening;
+  // somebody else has ended it meanwhile: the form says so, and still shows what was being typed
+  const isEnded = opening.kind === 'elsewhere' && opened !== null && roadOf(opened.execution) === 'server';
+  return filled && (stays || isEnded) ? { kind: 'form', opened: opened ?? filled } : opening;
 }
 
 function decideAfresh(visit: Visit): Opening {

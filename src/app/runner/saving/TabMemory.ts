@@ -1,7 +1,7 @@
 /**
- * What was entered and isn't stored yet: answers that could not be saved and, for an execution that is filled online,
- * the closing remark, which travels with the finish. This tab keeps it over a reload, and over a session that ends
- * while somebody writes.
+ * What was entered and isn't stored yet: answers and signatures that could not be saved and, for an execution that is
+ * filled online, the closing remark, which travels with the finish. This tab keeps it over a reload, and over a
+ * session that ends while somebody writes.
  */
 import { serverScopedKey } from '../../../boot/selectedServer';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
@@ -25,17 +25,38 @@ export class TabMemory {
   }
 
   recall(): UnsentWork {
-    return attempt(() => JSON.parse(sessionStorage.getItem(this.key) ?? 'null')) ?? NONE;
+    return this.read(this.key) ?? NONE;
   }
 
   keep(work: UnsentWork): void {
-    if (!this.isOver) attempt(() => sessionStorage.setItem(this.key, JSON.stringify(work)));
+    this.write(this.key, work);
+  }
+
+  /** By question, in base64. */
+  recallSignatures(): Record<string, string> {
+    return this.read(this.signaturesKey) ?? {};
+  }
+
+  keepSignatures(signatures: Record<string, string>): void {
+    this.write(this.signaturesKey, signatures);
   }
 
   /** The execution is finished or cancelled, or the person has left what could not be saved. */
   forget(): void {
     this.isOver = true;
-    attempt(() => sessionStorage.removeItem(this.key));
+    for (const key of [this.key, this.signaturesKey]) attempt(() => sessionStorage.removeItem(key));
+  }
+
+  private get signaturesKey(): string {
+    return `${this.key}-signatures`;
+  }
+
+  private read<Kept>(key: string): Kept | null {
+    return attempt(() => JSON.parse(sessionStorage.getItem(key) ?? 'null'));
+  }
+
+  private write(key: string, kept: object): void {
+    if (!this.isOver) attempt(() => sessionStorage.setItem(key, JSON.stringify(kept)));
   }
 }
 

@@ -1,5 +1,7 @@
+import { CanceledError } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { question, section } from '../../../form/testForm';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { testRunner } from '../testRunner';
 import { followUnsentWork } from './unsentWork';
 
@@ -25,6 +27,11 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   before.runner.observation.type('Voltar em maio');
   end();
 
+  const rights = { canStart: true, canRespond: false, canFinalize: true, canCancel: true };
+  const reader = testRunner(form(), {}, { rights });
+  expect(reader.runner.store.read().drafts.who?.text).toBe('');
+  followUnsentWork(reader.runner)();
+
   const after = testRunner(form());
   expect(after.runner.store.read()).toMatchObject({
     drafts: { who: { text: 'Ana' } },
@@ -36,6 +43,21 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   // whoever leaves without saving doesn't want it back
   after.runner.memory.forget();
   expect(testRunner(form()).runner.store.read().drafts.who?.text).toBe('');
+});
+
+test('a signature whose upload meets the end of the session is stored after the next sign-in', async () => {
+  openTab();
+  const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
+  const before = testRunner([section('s', [pad])]);
+  before.server.line = () => Promise.reject(new CanceledError());
+  const end = followUnsentWork(before.runner);
+  await before.runner.signatures.keep(pad, new File(['M. Souza'], 'assinatura.png'));
+  end();
+  await vi.waitFor(() => expect(before.runner.memory.recallSignatures()).toHaveProperty('manager'));
+
+  const after = testRunner([section('s', [pad])]);
+  onTestFinished(followUnsentWork(after.runner));
+  await vi.waitFor(() => expect([...after.server.signatures.values()]).toEqual(['M. Souza']));
 });
 
 test('on the phone, a long text is stored while it is written, and what comes too late for that stays in the tab', async () => {
@@ -71,3 +93,24 @@ test('on the phone, a long text is stored while it is written, and what comes to
   const { drafts } = testRunner(form(), { _offline_created: true }).runner.store.read();
   expect(drafts.what?.text).toBe('Tudo certo, falta o letreiro');
 });
+
+test.each(['the worker opens the vault', 'another answer is stored'])(
+  'an answer for which the phone was not unlocked is stored once %s',
+  async (occasion) => {
+    openTab();
+    const saveAnswerOffline = vi.fn().mockRejectedValueOnce(new Error('OFFLINE_SCOPE_LOCKED'));
+    const { runner, type } = testRunner(
+      form(),
+      { _offline_created: true },
+      { created: { saveAnswerOffline } as never, identity: {} as never },
+    );
+    onTestFinished(followUnsentWork(runner));
+    type('who', 'Ana');
+    await expect(runner.saving.save('who')).rejects.toThrow();
+
+    saveAnswerOffline.mockImplementation(async (_identity, _execution, _question, payload) => payload);
+    if (occasion === 'another answer is stored') await runner.saving.save('what');
+    else window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
+    await vi.waitFor(() => expect(runner.store.read().answers.who?.valor_texto).toBe('Ana'));
+  },
+);

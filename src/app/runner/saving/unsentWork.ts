@@ -1,20 +1,24 @@
 /** Answers that were entered and are not with the server yet: this tab keeps them, and sends them once it can. */
 import { ANSWER_VALUE_FIELD } from '../../../form/answers';
 import { questionTypeOf } from '../../../form/formItems';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier } from '../finishing/flushBarrier';
 import { roadOf } from '../session/openedExecution';
 import type { RunnerHands } from '../session/runnerHands';
 import { questionsIn, type RunnerState } from '../session/runnerState';
 import { isUnsaved, unsavedQuestions } from '../session/unsavedDrafts';
 import type { UnsentWork } from './TabMemory';
+import { keepSignatures, storeKeptSignatures } from './unsentSignatures';
 
 /** After the last key. On every one it would cost too much. */
 const PAUSE = 1000;
 
 /** What this tab still knows from before a reload, or before the person had to sign in again. */
-export function recallUnsentWork({ store, memory }: RunnerHands): void {
+export function recallUnsentWork({ store, world, memory }: RunnerHands): void {
   const { observation, drafts } = memory.recall();
   if (observation !== null) store.tell({ type: 'finalObservationTyped', text: observation });
+  // the right to answer was taken away, but perhaps not the one to finish: what can't be sent must not seem to be
+  if (!world.rights.canRespond) return;
   for (const [questionId, { files: _, ...changes }] of Object.entries(drafts)) {
     if (store.read().drafts[questionId]) store.tell({ type: 'draftEdited', questionId, changes });
   }
@@ -23,8 +27,14 @@ export function recallUnsentWork({ store, memory }: RunnerHands): void {
 /** Answers the function that ends it. */
 export function followUnsentWork(hands: RunnerHands): () => void {
   const { store, world, memory } = hands;
+  // the tab keeps what it has until the right comes back
+  if (!world.rights.canRespond) return () => {};
   const isOnline = roadOf(store.read().execution) === 'server';
-  const keep = () => (isOnline ? memory.keep(unsentOf(store.read())) : saveTexts(hands));
+  const keep = () => {
+    void keepSignatures(hands);
+    if (isOnline) memory.keep(unsentOf(store.read()));
+    else saveTexts(hands);
+  };
   const keepAtEnd = () => {
     keep();
     // the phone's store is closed to somebody whose session has just ended
@@ -42,14 +52,25 @@ export function followUnsentWork(hands: RunnerHands): () => void {
     // what still can't be saved says so on the screen
     flushBarrier(hands, store.read().sections).catch(() => {});
   };
+  let { answers } = store.read();
+  /** One that could be stored: so may those from before, for which the phone was locked. */
+  const onStored = () => {
+    const state = store.read();
+    if (state.answers === answers) return;
+    answers = state.answers;
+    if (!isOnline && state.saves.failures.size > 0) send();
+  };
   // a phone may end the app as soon as it is out of sight
   const onVisibility = () => document.hidden && send();
+  storeKeptSignatures(hands);
   send();
-  const ends = [store.subscribe(keepSoon), world.onConnectionChange(send)];
+  const ends = [store.subscribe(keepSoon), store.subscribe(onStored), world.onConnectionChange(send)];
+  window.addEventListener(VAULT_UNLOCKED_EVENT, send);
   window.addEventListener('pagehide', keepAtEnd);
   document.addEventListener('visibilitychange', onVisibility);
   return () => {
     for (const end of ends) end();
+    window.removeEventListener(VAULT_UNLOCKED_EVENT, send);
     window.removeEventListener('pagehide', keepAtEnd);
     document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(pause);

@@ -28,6 +28,7 @@ import { RunnerHeader } from './RunnerHeader';
 import { RunnerPage } from './RunnerPage';
 import { RunnerContext, useRunner, useRunnerState } from './runnerContext';
 import type { RunnerWords } from './runnerWords';
+import { useReturnedFocus } from './useReturnedFocus';
 import { useRunnerWorld } from './useRunnerWorld';
 
 interface ExecutionRunnerProps {
@@ -80,6 +81,7 @@ function RunnerScreen() {
     onRequest: (navigation) => void runner.pages.leave(navigation),
   });
   useStartGate();
+  useReturnedFocus();
   const evidence = useExecutionEvidence(executionId);
   const { entries } = evidence;
   useEffect(() => void takeQueue(runner, entries), [runner, entries]);
@@ -96,7 +98,11 @@ function RunnerScreen() {
         sx={isInAndroidApp ? { display: 'flex', flexDirection: 'column', minHeight: '100dvh' } : undefined}
       >
         <RunnerHeader onCancel={() => setIsCancelling(true)} />
-        <Stack spacing={2} useFlexGap sx={isInAndroidApp ? { flex: 1, px: 2 } : undefined}>
+        <Stack
+          spacing={2}
+          useFlexGap
+          sx={isInAndroidApp ? { flex: 1, px: 2, '& > .MuiAlert-root:first-of-type': { mt: 2 } } : undefined}
+        >
           <RunnerPage review={review.data ?? null} reviewFailure={review.error} evidence={evidence} />
         </Stack>
       </Box>

@@ -20,6 +20,7 @@ export interface ShownSection {
 }
 
 interface PageSectionsProps {
+  title: string;
   sections: readonly ShownSection[];
   rules: Filling['rules'];
   review: ReviewRecord | null;
@@ -27,7 +28,7 @@ interface PageSectionsProps {
 }
 
 /** The sections of one page, drawn from the top down. */
-export function PageSections({ sections, rules, review, disabled }: PageSectionsProps) {
+export function PageSections({ title, sections, rules, review, disabled }: PageSectionsProps) {
   const saved = useSavedMedia();
   const issues = useRunnerState((state) => state.issues);
   const operations = useRunnerState((state) => state.operations);
@@ -59,7 +60,15 @@ export function PageSections({ sections, rules, review, disabled }: PageSections
     };
   });
   return (
-    <Stack id={PAGE_TOP_ID} spacing={3} useFlexGap sx={{ scrollMarginTop: { xs: '40px', sm: '100px' } }}>
+    <Stack
+      id={PAGE_TOP_ID}
+      role="group"
+      aria-label={title}
+      tabIndex={-1}
+      spacing={3}
+      useFlexGap
+      sx={{ scrollMarginTop: { xs: '40px', sm: '100px' }, outline: 0 }}
+    >
       {begun.map((shown) => (
         <RunnerSectionCard
           key={shown.section.id}

@@ -44,15 +44,22 @@ export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps)
         page={{ index, count: filling.pages.length }}
         evidence={evidence}
       />
-      <SaveFailure />
       {filling.sections.length === 0 && (
         <Alert severity="info">
           Este {words.form} não possui seções ou perguntas disponíveis para preenchimento.
         </Alert>
       )}
-      <PageSections key={index} sections={shown} rules={filling.rules} review={review} disabled={disabled} />
+      <PageSections
+        key={index}
+        title={pageTitle}
+        sections={shown}
+        rules={filling.rules}
+        review={review}
+        disabled={disabled}
+      />
       <ScoreSummaryAlert />
       {isLast && <FinalObservationField disabled={disabled} />}
+      <SaveFailure />
       <RunnerFooter hasPrevious={index > 0} isLast={isLast} />
     </>
   );

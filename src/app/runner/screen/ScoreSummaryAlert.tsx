@@ -30,7 +30,8 @@ export function ScoreSummaryAlert() {
   if (!summary.tem_pontuacao || !isShown) return null;
   const { title, primaryLine, helperText } = scoreResultText(summary, result !== null);
   return (
-    <Alert severity={result ? 'success' : 'info'} data-testid="runner-score-summary">
+    // it changes with every answer: as an alert it would interrupt a screen reader each time
+    <Alert severity={result ? 'success' : 'info'} role="none" data-testid="runner-score-summary">
       <Typography variant="body2" sx={{ fontWeight: 700 }}>
         {title}: {primaryLine}
       </Typography>

@@ -18,5 +18,9 @@ export function showQuestion(questionId: string): void {
 }
 
 export function showTop(): void {
-  requestAnimationFrame(() => document.getElementById(PAGE_TOP_ID)?.scrollIntoView({ block: 'start' }));
+  requestAnimationFrame(() => {
+    const top = document.getElementById(PAGE_TOP_ID);
+    top?.scrollIntoView({ block: 'start' });
+    top?.focus({ preventScroll: true });
+  });
 }

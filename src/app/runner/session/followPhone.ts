@@ -4,11 +4,10 @@ import { EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEven
 import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import type { Runner } from './openRunner';
 import { isOnPhone } from './runnerFacts';
 import type { RunnerOperation } from './runnerState';
-
-const VAULT_UNLOCKED_EVENT = 'tovalin-offline-vault-unlocked';
 
 /** Answers the function that ends it. */
 export function followPhone(runner: Runner): () => void {

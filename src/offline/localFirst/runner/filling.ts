@@ -64,13 +64,17 @@ export class Filling {
     position: GeolocationCapture | null = null,
   ) {
     const session = this.work.begin(identity);
+    const finalize = () =>
+      this.work.onMedia(identity, executionId, () =>
+        session.savingStore.finalize(executionId, onStage, position),
+      );
     const finished = await this.work.onExecution(identity, executionId, async () => {
       onStage('SQLCIPHER_WAIT');
       try {
-        return await session.savingStore.finalize(executionId, onStage, position);
+        return await finalize();
       } catch (failure) {
         if (!(await this.sendOpenDraft(session, executionId, failure))) throw failure;
-        return session.savingStore.finalize(executionId, onStage, position);
+        return finalize();
       }
     });
     onStage('SQLCIPHER_COMMITTED');
@@ -117,9 +121,7 @@ export class Filling {
 
   /** Ends the filling of an execution that the worker has lost; what was entered stays. */
   async block(identity: OfflineIdentity, executionId: string, code: string): Promise<void> {
-    const { savingStore: store } = this.work.begin(identity);
-    if (!(await store.owns(executionId)) || isSettled(await store.progress(executionId))) return;
-    await store.markFailure(executionId, code, true);
-    this.work.world.changed(identity);
+    const { savingStore } = this.work.begin(identity);
+    if (await savingStore.block(executionId, code)) this.work.world.changed(identity);
   }
 }

@@ -1,7 +1,7 @@
 /**
  * What all operations on this phone's executions stand on: whose work it is, for how long it counts, and who has to
- * wait for whom. Photos, uploads and discards of one execution go one after the other; so do the sending and the
- * tidying up of one person's queue.
+ * wait for whom. Sending, finishing and discarding one execution go one after the other, and so does the storing of its
+ * photos, beside them; so do the sending and the tidying up of one person's queue.
  */
 import { KeyedTasks } from '../../../client/keyedTasks';
 import type { MediaOperations } from '../../../native/tovalinOffline';
@@ -49,6 +49,7 @@ export interface LocalSession {
 
 export class LocalWork {
   private readonly executions = new KeyedTasks();
+  private readonly media = new KeyedTasks();
   private readonly people = new KeyedTasks();
   /** A download begins work a few times for each execution, always as the same person. */
   private readonly sessions = new WeakMap<OfflineIdentity, LocalSession>();
@@ -88,6 +89,14 @@ export class LocalWork {
   /** Alone among the work on this execution that must not overlap. */
   onExecution<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
     return this.executions.run(canonicalExecutionKey(identity, executionId), task);
+  }
+
+  /**
+   * Alone among what stores photos and files of this execution. Never waits for the server: on a slow line a draft is
+   * on its way for minutes, and the app may die before. Whoever needs `onExecution` as well takes that first.
+   */
+  onMedia<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
+    return this.media.run(canonicalExecutionKey(identity, executionId), task);
   }
 
   /** Alone among the work on this person's queue. */

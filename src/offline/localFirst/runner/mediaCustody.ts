@@ -89,7 +89,7 @@ export class MediaCustody {
   ) {
     const session = this.work.begin(identity);
     const sha256 = await sha256Hex(media.bytes);
-    return this.work.onExecution(identity, executionId, async () => {
+    const save = async () => {
       session.period.assertCurrent();
       if (isCameraPhoto({ tipo: media.mediaType, name: media.name })) {
         const custody = await session.savingStore.registerPendingMedia(executionId, {
@@ -103,26 +103,34 @@ export class MediaCustody {
         if (custody.committedItem) return this.describeCommitted(session, executionId, custody.committedItem);
       }
       return this.commit(session, executionId, media, options);
-    });
+    };
+    const replaces = options.replaceExistingForQuestion || media.mediaType === 'ASSINATURA';
+    return replaces
+      ? this.changeSent(identity, executionId, save)
+      : this.work.onMedia(identity, executionId, save);
   }
 
-  /** Writes down that the camera holds a photo for this question, before anything else is done with it. */
+  /** For what may take away media that a draft on its way still names. */
+  private changeSent<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
+    return this.work.onExecution(identity, executionId, () => this.work.onMedia(identity, executionId, task));
+  }
+
+  /**
+   * Writes down that the camera holds a photo for this question, before anything else is done with it. Waits for
+   * nobody: until then, the photo dies with the app.
+   */
   async registerPendingCameraCapture(
     identity: OfflineIdentity,
     executionId: string,
     capture: Parameters<LocalSession['store']['registerPendingMedia']>[1],
   ) {
     const { savingStore } = this.work.begin(identity);
-    return this.work.onExecution(identity, executionId, () =>
-      savingStore.registerPendingMedia(executionId, capture),
-    );
+    return savingStore.registerPendingMedia(executionId, capture);
   }
 
   async readPendingMedia(identity: OfflineIdentity, executionId: string, resumable = false) {
     const session = this.work.begin(identity);
-    const store = resumable ? session.savingStore : session.store;
-    if (!(await store.owns(executionId))) return { pendingKey: '', items: [] };
-    return store.readPendingMedia(executionId);
+    return (resumable ? session.savingStore : session.store).readPendingMedia(executionId);
   }
 
   /** For photos that the worker gives up: the camera deletes its original unless a question has taken the photo. */
@@ -133,7 +141,7 @@ export class MediaCustody {
   ) {
     const session = this.work.begin(identity);
     const { savingStore: store } = session;
-    return this.work.onExecution(identity, executionId, async () => {
+    return this.work.onMedia(identity, executionId, async () => {
       const before = await store.readPendingMedia(executionId);
       const committed = await store.readMediaAttachments(executionId);
       const after = await store.removePendingMedia(executionId, selector);
@@ -152,7 +160,7 @@ export class MediaCustody {
   ) {
     const session = this.work.begin(identity);
     const { savingStore: store } = session;
-    return this.work.onExecution(identity, executionId, async () => {
+    return this.changeSent(identity, executionId, async () => {
       const items = await store.readMediaAttachments(executionId);
       const wanted = items.filter((item) => item.media_id === mediaId && item.question_id === questionId);
       // while the vault still names the photo: afterwards the camera would keep its original for ever
@@ -174,8 +182,7 @@ export class MediaCustody {
       missing: [] as string[],
       errors: [] as { captureName: string; message: string }[],
     };
-    return this.work.onExecution(identity, executionId, async () => {
-      if (!(await store.owns(executionId))) return outcome;
+    return this.work.onMedia(identity, executionId, async () => {
       const { pendingKey, items } = await store.readPendingMedia(executionId);
       for (const capture of items) {
         session.period.assertCurrent();

@@ -180,7 +180,10 @@ export class QueueSync {
   /** To be called alone on the execution. False when the server holds all of it already. */
   async sendDraft(session: LocalSession, executionId: string): Promise<boolean> {
     session.assertOnline();
-    const request = await session.store.reserveDraft(executionId);
+    // a photo that is just being stored belongs to it
+    const request = await this.work.onMedia(session.identity, executionId, () =>
+      session.store.reserveDraft(executionId),
+    );
     if (!request) return false;
     const receipt = await this.send(session, request);
     await session.store.confirmDraft(executionId, receipt);

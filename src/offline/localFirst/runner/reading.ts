@@ -24,8 +24,10 @@ export class Reading {
     executionId: string,
     access: 'local' | 'resume' = 'local',
   ): Promise<LocalView | null> {
-    if (!(await this.owns(identity, executionId, access))) return null;
-    const view = buildLocalView(await this.storeFor(identity, access).read(executionId));
+    if (!this.work.world.supported(identity)) return null;
+    const records = await this.storeFor(identity, access).read(executionId);
+    if (!records) return null;
+    const view = buildLocalView(records);
     const { snapshot } = view.records.prepared.plan;
     if (extractIllustrationReferences(snapshot).length > 0) {
       view.structure.execution._illustrations_ready = await this.work.world.illustrations.ready(

@@ -53,8 +53,8 @@ export async function isDraftCurrent(tx: StoreTransaction, head: HeadRecord): Pr
 
 /** The draft to send now; null when the server holds all of it, or when there is nothing to draft. */
 export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
-  const head = await tx.head();
-  if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return null;
+  const head = await tx.findHead();
+  if (head?.state !== 'EM_PREENCHIMENTO_LOCAL') return null;
   const last = await loadDraftCheckpoint(tx, head);
   if (last && !last.receipt) return last.request;
   if (!last && !head.started) return null;

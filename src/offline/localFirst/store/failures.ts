@@ -14,6 +14,14 @@ export async function markFailure(tx: StoreTransaction, code: string, isConflict
   await tx.activate();
 }
 
+/** The worker may no longer fill it. False when there is nothing left to be blocked. */
+export async function block(tx: StoreTransaction, code: string): Promise<boolean> {
+  const head = await tx.findHead();
+  if (!head || isSettled(head)) return false;
+  await markFailure(tx, code, true);
+  return true;
+}
+
 const PACKAGE_CONFLICTS = [
   'WORK_PACKAGE_ASSIGNMENT_REMOVED',
   'WORK_PACKAGE_STATUS_CHANGED',

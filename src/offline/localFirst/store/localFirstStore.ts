@@ -19,7 +19,7 @@ import {
   readDiscardCleanup,
 } from './discards';
 import { confirmDraft, hasDraftCheckpoint, reserveDraft } from './drafts';
-import { markFailure, markPackageConflict } from './failures';
+import { block, markFailure, markPackageConflict } from './failures';
 import { finalize } from './finishing';
 import {
   auxiliaryGridState,
@@ -94,6 +94,7 @@ const changes = {
   updateMediaUploadState,
   consumeConfirmedMediaPurgeIds,
   finalize,
+  block,
   markFailure,
   markPackageConflict,
   discardConfirmedCancelled,

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
 import type { ExecutionAnswer } from '../../../form/executionRecords';
 import { section } from '../../../form/testForm';
@@ -140,6 +141,25 @@ test('prepares an execution once, and anew only while nobody has touched it', as
   expect(await headNow()).toEqual({ ...second, started: true });
 });
 
+test('prepares a whole page, or nothing of it', async () => {
+  await worker.records(id, async (tx) => tx.put(tx.keys.packet, {}));
+  const ids = [id, uuid(101), uuid(102)];
+  const planned = await Promise.all(
+    ids.map(async (each) => plan(await deliver({ id: each, snapshot: shortForm }))),
+  );
+  // the others are still being looked at when the first one fails, and must write nothing any more
+  let reads = 0;
+  worker.phone.interfereAfter = () => {
+    reads += 1;
+    return pause(reads);
+  };
+  await expect(worker.store.prepareAll(id, planned)).rejects.toThrow('LOCALFIRST_INCOMPLETE_STORAGE');
+  worker.phone.interfereAfter = () => {};
+  expect(await worker.store.ownedAmong(id, ids)).toEqual([]);
+  await worker.store.prepareAll(id, planned.slice(1));
+  expect(await worker.store.ownedAmong(id, ids)).toEqual(ids.slice(1));
+});
+
 test('prepares nothing for those who could not finish it', async () => {
   const beginner = await openPhone(worker.phone, unlockWith(['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER']));
   const planned = await plan(await deliver({ snapshot: shortForm }));
@@ -172,6 +192,9 @@ test('gives back only what nobody has touched', async () => {
   await change({ started: false });
   expect(await store.retirePristine(id)).toBe(true);
   expect(await headNow()).toBeNull();
+  // a screen that has just seen it may still ask for it
+  expect(await store.read(id)).toBeNull();
+  expect(await store.readPendingMedia(id)).toMatchObject({ items: [] });
   await prepare();
 });
 

@@ -79,9 +79,11 @@ export async function prepareAll(
   tx: StoreTransaction,
   planned: readonly PlannedPreparation[],
 ): Promise<void> {
-  await Promise.all(
+  const outcomes = await Promise.allSettled(
     planned.map(async (one) => prepare(await tx.forExecution(one.plan.binding.executionId), one)),
   );
+  // only now: the others would go on writing after the end of the transaction
+  for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
 }
 
 /** Two ways to the server would send the same execution twice, and what was discarded stays so. */

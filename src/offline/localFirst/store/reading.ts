@@ -1,4 +1,7 @@
-/** Looks at one execution, or at who waits, and changes nothing. */
+/**
+ * Looks at one execution, or at who waits, and changes nothing. An execution may leave the phone at any moment, since
+ * the server takes back what nobody has touched: whether it is there, and what it holds, is one question.
+ */
 import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { AnswerRecord } from '../records/answer';
@@ -51,11 +54,14 @@ export async function progress(tx: StoreTransaction) {
   return { ...progressOf(head), errorCode: head.error };
 }
 
-export const readMediaAttachments = async (tx: StoreTransaction) =>
-  (await tx.mediaIndex(await tx.head())).items;
+export async function readMediaAttachments(tx: StoreTransaction): Promise<MediaIndexItem[]> {
+  const head = await tx.findHead();
+  return head ? (await tx.mediaIndex(head)).items : [];
+}
 
 export async function readPendingMedia(tx: StoreTransaction) {
-  const { items } = await tx.pendingMedia(await tx.head());
+  const head = await tx.findHead();
+  const items = head ? (await tx.pendingMedia(head)).items : [];
   return { pendingKey: tx.keys.mediaPending, items };
 }
 
@@ -65,9 +71,10 @@ export const queueIds = async (tx: StoreTransaction) => (await tx.queue()).ids;
 export const draftIds = async (tx: StoreTransaction) =>
   readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids ?? [];
 
-/** Fails rather than show records that contradict each other. */
-export async function read(tx: StoreTransaction): Promise<LocalRecords> {
-  const head = await tx.head();
+/** Null for an execution that this phone doesn't hold. Fails rather than show records that contradict each other. */
+export async function read(tx: StoreTransaction): Promise<LocalRecords | null> {
+  const head = await tx.findHead();
+  if (!head) return null;
   const [prepared, answers, media] = await Promise.all([
     tx.prepared(head),
     tx.answers(head),

@@ -114,6 +114,7 @@ test('an execution that comes back after the server has processed it is prepared
   await fill('Iogurte');
   await finish();
   await phone.store.confirmDbFirst(id, await send(await phone.store.reserveDbFirst(id)));
+  await expect(phone.store.block(id, 'LOCALFIRST_ACCESS_CHANGED')).resolves.toBe(false);
   await expect(phone.store.removeProcessed(id, isReopened)).resolves.toEqual([]);
   // the list that told so may come to it a second time
   await expect(phone.store.markPackageConflict(id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED')).resolves.toBe(false);

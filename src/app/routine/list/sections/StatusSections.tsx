@@ -1,6 +1,7 @@
 import AssignmentIcon from '@mui/icons-material/Assignment';
 import RateReviewIcon from '@mui/icons-material/RateReview';
-import { Box } from '@mui/material';
+import { Box, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
 import type { ReactNode } from 'react';
 import {
   groupExecutionsByAssignee,
@@ -39,12 +40,14 @@ function OwnSections<Row extends ListedExecution>(props: StatusSectionsProps<Row
   const controlOf = useOpenedSections(listName(visit));
   const seen = useReturnPlace(listName(visit));
   return (
-    <Box data-testid={`${kind}-status-columns`} sx={gridOf(columns)}>
-      {nonEmptyStatusGroups(group(rows)).map((shown) => (
-        <Section key={shown.status} group={shown} control={controlOf(shown.status)}>
-          <Cards group={shown} seen={seen} renderCard={renderCard} />
-        </Section>
-      ))}
+    <Box data-testid={`${kind}-status-columns`}>
+      <Columns groups={nonEmptyStatusGroups(group(rows))} count={columns}>
+        {(shown, cardColumns) => (
+          <Section key={shown.status} group={shown} control={controlOf(shown.status)}>
+            <Cards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
+          </Section>
+        )}
+      </Columns>
     </Box>
   );
 }
@@ -69,8 +72,8 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
           sectionPrefix={kind}
           control={controlOf(assignee.key)}
         >
-          <Box sx={gridOf(columns)}>
-            {assignee.statusGroups.map((shown) => (
+          <Columns groups={assignee.statusGroups} count={columns}>
+            {(shown, cardColumns) => (
               <RoutineGroupSection
                 key={shown.status}
                 group={shown}
@@ -78,34 +81,61 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
                 testId={`${kind}-subordinate-group-${assignee.key}-${shown.status}`}
                 control={controlOf(assignee.key, shown.status)}
               >
-                <Cards group={shown} seen={seen} renderCard={renderCard} />
+                <Cards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
               </RoutineGroupSection>
-            ))}
-          </Box>
+            )}
+          </Columns>
         </RoutineSubordinateSection>
       )}
     </LongList>
   );
 }
 
+interface ColumnsProps<Row> {
+  groups: StatusGroup<Row>[];
+  /** For how many groups side by side there is room on a wide window. */
+  count: number;
+  children: (group: StatusGroup<Row>, cardColumns: number) => ReactNode;
+}
+
+/** Groups side by side. Where one is alone, its cards take the room of the others. */
+function Columns<Row>({ groups, count, children }: ColumnsProps<Row>) {
+  const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('lg'));
+  const columns = isWide ? Math.min(count, groups.length) : 1;
+  const cardColumns = isWide ? Math.floor(count / columns) : 1;
+  return (
+    <Box
+      sx={{
+        display: 'grid',
+        gap: 1.5,
+        alignItems: 'start',
+        gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
+      }}
+    >
+      {groups.map((group) => children(group, cardColumns))}
+    </Box>
+  );
+}
+
 interface CardsProps<Row extends ListedExecution> extends Pick<StatusSectionsProps<Row>, 'renderCard'> {
   group: StatusGroup<Row>;
+  columns: number;
   seen: ReadonlySet<string>;
 }
 
-function Cards<Row extends ListedExecution>({ group, seen, renderCard }: CardsProps<Row>) {
+function Cards<Row extends ListedExecution>({ group, columns, seen, renderCard }: CardsProps<Row>) {
   return (
     <Box sx={{ p: 1.5 }}>
-      <LongList label={group.title} rows={group.items} rowKey={({ id }) => id} rowHeight={230} seen={seen}>
+      <LongList
+        label={group.title}
+        rows={group.items}
+        rowKey={({ id }) => id}
+        rowHeight={230}
+        columns={columns}
+        seen={seen}
+      >
         {(row) => renderCard(row, group)}
       </LongList>
     </Box>
   );
 }
-
-const gridOf = (columns: number) => ({
-  display: 'grid',
-  gap: 1.5,
-  alignItems: 'start',
-  gridTemplateColumns: { xs: 'minmax(0, 1fr)', lg: `repeat(${columns}, minmax(0, 1fr))` },
-});

@@ -20,8 +20,9 @@ interface WorkCardProps {
 /** An execution, or a review of one, where there is room for all that is known of it. */
 export function WorkCard({ row, words, chips, note, children, onOpen, action }: WorkCardProps) {
   return (
-    <Card variant="outlined">
-      <CardActionArea component="div" onClick={onOpen} sx={{ p: 1.5 }}>
+    // as high as its neighbours
+    <Card variant="outlined" sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
+      <CardActionArea component="div" onClick={onOpen} sx={{ flex: 1, p: 1.5 }}>
         <Stack
           direction="row"
           useFlexGap

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
 import { useQueuedPhotoPreview } from '../../media/useQueuedPhotoPreview';
 import type { RunnerQuestionCardProps } from '../cardProps';
+import { questionAnchorId } from '../questionAnchor';
 
 export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const { question, signatureMedia, disabled, onSaveSignature, onClearSignature } = props;
@@ -20,6 +21,8 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
 
   async function clear() {
     const before = strokes.current;
+    // the pressed button goes with the signature, and would take the focus along
+    document.getElementById(questionAnchorId(question.id))?.focus({ preventScroll: true });
     const isCleared = await onClearSignature(question);
     // a new pad shows what is still stored, unless somebody has signed anew meanwhile
     if (!isCleared && strokes.current === before) setRefusals((count) => count + 1);

@@ -1,13 +1,16 @@
-import { Typography } from '@mui/material';
+import { Stack, Typography } from '@mui/material';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { limitEvidenceSelection } from '../../media/evidenceSelection';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { photoQuestionCaption } from '../questionTexts';
-import { FileBlock, FileRow } from './FileBlock';
+import { FileBlock } from './FileBlock';
 import { PendingPhotoTile } from './PendingPhotoTile';
 import { PhotoSources } from './PhotoSources';
 import { SavedPhotoTile } from './SavedPhotoTile';
 import { useDraftFiles } from './useDraftFiles';
+
+/** Two lines: how many are saved, and how many are still being stored. */
+const ROOM_FOR_BOTH_COUNTS = '2lh';
 
 export function PhotoAnswer(props: RunnerQuestionCardProps) {
   const { question, photos, required, disabled, recoveredPendingMedia: captures = [] } = props;
@@ -36,31 +39,35 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
       warning={files.warning}
       limit={limit && `${limit} Remova uma foto para anexar outra.`}
     >
-      {pendingCount > 0 && (
-        <FileRow count={`${pendingCount} foto(s) aguardando salvamento nesta pergunta.`}>
-          {files.picked.map((file) => (
-            <PendingPhotoTile
-              key={file.id}
-              photo={file}
-              disabled={disabled}
-              onRemove={() => files.remove(file)}
-              onRetry={() => props.onRetryFile(question, file)}
-            />
-          ))}
-          <RecoveredPhotos {...props} />
-        </FileRow>
-      )}
-      {photos.length > 0 && (
-        <FileRow count={`${photos.length} foto(s) salva(s)`}>
-          {photos.map((item) => (
-            <SavedPhotoTile
-              key={item.id}
-              item={item}
-              disabled={disabled}
-              onRemove={() => props.onRemoveMedia(question, item)}
-            />
-          ))}
-        </FileRow>
+      {pendingCount + photos.length > 0 && (
+        <div>
+          {/* a photo that was stored stays in its place: nothing may move under a finger */}
+          <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'flex-start' }}>
+            {photos.map((item) => (
+              <SavedPhotoTile
+                key={item.id}
+                item={item}
+                disabled={disabled}
+                onRemove={() => props.onRemoveMedia(question, item)}
+              />
+            ))}
+            {files.picked.map((file) => (
+              <PendingPhotoTile
+                key={file.id}
+                photo={file}
+                disabled={disabled}
+                onRemove={() => files.remove(file)}
+                onRetry={() => props.onRetryFile(question, file)}
+              />
+            ))}
+            <RecoveredPhotos {...props} />
+          </Stack>
+          <Typography variant="body2" sx={{ mt: 0.5, minHeight: ROOM_FOR_BOTH_COUNTS }}>
+            {photos.length > 0 && <span>{photos.length} foto(s) salva(s)</span>}
+            {photos.length > 0 && pendingCount > 0 && <br />}
+            {pendingCount > 0 && <span>{pendingCount} foto(s) aguardando salvamento nesta pergunta.</span>}
+          </Typography>
+        </div>
       )}
       {pendingCount + photos.length === 0 && (
         <Typography variant="body2" color="textSecondary">

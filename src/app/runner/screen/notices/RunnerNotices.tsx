@@ -3,9 +3,10 @@ import type { ReactElement } from 'react';
 import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../../boot/buildSettings';
 import type { ReviewRecord } from '../../../../form/reviewRecords';
 import { geolocationRequirementReason } from '../../../core/location/requirement';
+import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
 import { ResolvableServerState } from '../../dormant/conflict/ResolvableServerState';
 import { failureSentence } from '../../saving/failureSentence';
-import { hasUnsavedWork, isCorrection, isStartSuspended, saveProgress } from '../../session/runnerFacts';
+import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../session/runnerFacts';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { readOnlyNotice } from './readOnlyNotice';
@@ -101,25 +102,37 @@ function StartSuspendedBanner() {
       resumes: 'START',
     });
   return (
-    <Alert
-      severity="warning"
-      data-testid="start-geo-suspended-banner"
-      action={
-        <Button color="inherit" onClick={explain}>
-          Verificar localização
-        </Button>
-      }
-    >
+    <Alert severity="warning" data-testid="start-geo-suspended-banner">
       Preenchimento suspenso porque a localização obrigatória de início foi desativada ou negada. Suas
       respostas e mídias estão preservadas; reative a localização para continuar.
+      <Button color="inherit" variant="outlined" onClick={explain} sx={{ display: 'flex', mt: 1 }}>
+        Verificar localização
+      </Button>
     </Alert>
   );
 }
 
-/** Says what couldn't be saved, where the worker looks while writing. */
+/** Says what couldn't be saved, in view wherever one is writing. */
 export function SaveFailure() {
-  const isFailed = useRunnerState((state) => saveProgress(state) === 'error');
+  const { isInAndroidApp } = useRunner().runner.world;
   const failure = useRunnerState((state) => [...state.saves.failures.values()].at(-1));
-  if (!isFailed) return null;
-  return <Alert severity="error">Não foi possível salvar a resposta: {failureSentence(failure)}</Alert>;
+  // whoever presses something leaves a field, which saves it: nothing may move before the press is over
+  const [shown] = useDebouncedValue(failure, 500);
+  if (!shown) return null;
+  return (
+    <Alert
+      severity="error"
+      sx={{
+        position: 'sticky',
+        // on a phone the way on stays below it
+        bottom: { xs: 80, sm: isInAndroidApp ? 80 : 16 },
+        zIndex: 1,
+        boxShadow: 3,
+        // what an open keyboard leaves of a tall phone is for the field being typed in
+        '@media (max-height: 640px)': { position: 'static' },
+      }}
+    >
+      Não foi possível salvar a resposta: {failureSentence(shown)}
+    </Alert>
+  );
 }

@@ -12,6 +12,9 @@ export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: 
   if (isEditable(state, rights) || isCorrection(state) || isTakenBack(state)) return null;
   const local = localFirstReadOnlyNotice(shownLocalState(state), state.execution._localfirst_error);
   if (local) return local;
+  if (state.availability?.state === 'unavailable' && isEditable({ ...state, availability: null }, rights)) {
+    return state.availability.reason;
+  }
   if (executionActionFlags(state.status, rights).canFinalize) {
     return `As respostas ${contractionDestaOf(words.Execution)} ${words.execution} estão disponíveis somente para consulta. Você pode concluir o envio pelo botão Finalizar.`;
   }

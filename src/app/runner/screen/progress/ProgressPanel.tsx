@@ -11,7 +11,7 @@ export function ProgressPanel(props: Omit<FullProgressProps, keyof Pick<Progress
   if (isInAndroidApp) return <CompactProgress {...panel} />;
   return (
     <>
-      <Box sx={{ display: { sm: 'none' } }}>
+      <Box sx={{ display: { xs: 'contents', sm: 'none' } }}>
         <CompactProgress {...panel} />
       </Box>
       <Box sx={{ display: { xs: 'none', sm: 'contents' } }}>

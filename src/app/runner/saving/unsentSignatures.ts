@@ -1,0 +1,23 @@
+/** Whoever has signed may be gone: a signature that could not be stored is kept by this tab, too, and stored later. */
+import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';
+import type { RunnerHands } from '../session/runnerHands';
+import { questionsIn } from '../session/runnerState';
+
+type Hands = Pick<RunnerHands, 'store' | 'memory' | 'signatures'>;
+
+export async function keepSignatures({ memory, signatures }: Hands): Promise<void> {
+  const unsaved = [...signatures.unsaved].map(async ([questionId, { image }]) => {
+    return [questionId, bytesToBase64(new Uint8Array(await image.arrayBuffer()))] as const;
+  });
+  memory.keepSignatures(Object.fromEntries(await Promise.all(unsaved)));
+}
+
+export function storeKeptSignatures({ store, memory, signatures }: Hands): void {
+  const kept = memory.recallSignatures();
+  for (const question of questionsIn(store.read().sections)) {
+    const image = kept[question.id];
+    if (!image) continue;
+    const file = new File([base64ToBytes(image)], 'assinatura.png', { type: 'image/png' });
+    void signatures.keep(question, file);
+  }
+}
