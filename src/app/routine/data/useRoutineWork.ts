@@ -6,8 +6,10 @@ import { offlineManualCreationCoordinator, offlineOutboxCoordinator } from '../.
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { composeRoutine, type LocalState } from './openRows';
 import { localKeys } from './routineKeys';
+import { isVaultOpen } from './unlockRetry';
 import { useLatestReading } from './useLatestReading';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
@@ -27,7 +29,7 @@ const NOTHING: LocalState = { finishedRows: [], views: {} };
 export function useRoutineWork({ reader, identity }: RoutineAccount, lists: RoutineLists) {
   const { desk, scope, executions } = lists;
   const { data: rows = NO_ROWS } = executions;
-  const mayRead = identity !== null && isSettled(lists);
+  const mayRead = identity !== null && isSettled(lists, identity);
 
   const readProgress = useCallback(async (): Promise<LocalState | RoutineOfflineError> => {
     if (!identity) return NOTHING;
@@ -72,8 +74,10 @@ export type RoutineWork = ReturnType<typeof useRoutineWork>;
 const idsOf = (rows: RoutineRow[]) => rows.map(({ id }) => id);
 
 /** The worker's own list opens the vault; whoever read beside it would ask for the screen lock a second time. */
-function isSettled({ scope, executions: { isFetching, data, error } }: RoutineLists): boolean {
+function isSettled({ scope, executions }: RoutineLists, identity: OfflineIdentity): boolean {
+  const { isFetching, data, error } = executions;
   if (scope === 'EQUIPE') return true;
+  if (isFetching && !isVaultOpen(identity)) return false;
   const needsUnlock = error instanceof RoutineOfflineError && error.unlockRequired;
-  return !isFetching && (data !== undefined || (error !== null && !needsUnlock));
+  return data !== undefined || (error !== null && !needsUnlock);
 }

@@ -71,9 +71,11 @@ export class Preparation {
     const mediaIds = await receivingStore.removeProcessed(executionId, () =>
       this.assertNotSettledSince(identity, executionId, requestedAt),
     );
+    if (!mediaIds) return;
+    this.work.world.changed(identity);
     const { serverId, usuarioId, empresaId } = identity;
     await Promise.allSettled(
-      (mediaIds ?? []).map((mediaId) =>
+      mediaIds.map((mediaId) =>
         this.work.world.phone.purgeMedia({ serverId, usuarioId, empresaId, mediaId }),
       ),
     );
