@@ -142,6 +142,8 @@ test('a change of Portal leaves nothing of the list before', async ({ page, back
   await page.goto('/alvos');
   await late.arrived;
   await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
+  await page.waitForURL('**/dashboard');
+  await page.getByRole('link', { name: 'Clientes' }).click();
   const other = page.getByRole('table', { name: 'Clientes' });
   await expect(other.getByRole('cell', { name: /^CL/ }).first()).toBeVisible();
   late.release();

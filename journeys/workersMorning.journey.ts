@@ -27,7 +27,6 @@ test('the day’s list is there, and stays right without a line, after work has 
   await phone.back();
 
   await expect(pending).toHaveText('Pendentes 22');
-  expect(await page.evaluate(() => window.scrollY)).toBe(0);
   const card = (number: number) => page.getByRole('button', { name: `Chamado #000${number}` });
   await card(337).tap();
   await expect(page.getByRole('alert')).toContainText('conexão');

@@ -73,12 +73,19 @@ export class PhoneInUse {
     return this.signedIn.session !== null;
   }
 
+  /** Has no end when the app dies before the server's answer. */
   async signIn(email: string, portal: string): Promise<void> {
-    const { refresh_token } = this.lastSession ?? {};
-    this.lastSession = await this.server.signIn(email, portal);
-    this.changeSession(this.lastSession);
+    const { app } = this;
+    const session = await this.server.signIn(email, portal);
+    const isHeard = app === this.app;
     // nobody may have more than a few open sessions
-    if (refresh_token) await this.server.call('POST /auth/logout', { body: { refresh_token } });
+    const surplus = isHeard ? this.lastSession : session;
+    if (surplus) {
+      void this.server.call('POST /auth/logout', { body: { refresh_token: surplus.refresh_token } });
+    }
+    if (!isHeard) return new Promise(() => {});
+    this.lastSession = session;
+    this.changeSession(session);
   }
 
   signOut(): void {

@@ -82,7 +82,7 @@ export class Workday {
   async play(steps: number): Promise<void> {
     for (let step = 1; step <= steps; step += 1) {
       if (this.dice.chance(0.2)) this.phone.line.isConnected = true;
-      if (!this.phone.isInUse) await this.handOver();
+      while (!this.phone.isInUse) await this.live(() => this.handOver());
       const isWork = this.dice.chance(0.85);
       const event = this.anyOf(isWork ? this.work : this.world);
       const moments = this.dice.between(1, 80);
@@ -188,8 +188,9 @@ export class Workday {
   /** Nobody can sign in without a connection. */
   private async handOver(): Promise<void> {
     this.phone.line.isConnected = true;
-    this.worker = this.dice.pick(this.workers);
-    await this.phone.signIn(this.worker.email, this.worker.office.portal.nome);
+    const next = this.dice.pick(this.workers);
+    await this.phone.signIn(next.email, next.office.portal.nome);
+    this.worker = next;
   }
 
   private async meddle(): Promise<void> {

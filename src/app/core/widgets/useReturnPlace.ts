@@ -10,6 +10,9 @@ export interface SeenRow {
 /** Which rows were in the window when a list was left, by the list's name. */
 const leftRows = new Map<string, SeenRow[]>();
 
+/** Whatever may lead to another screen. */
+const LEADING_ON = ['click', 'keydown', 'popstate'];
+
 /** By then rows above have found their height, and news of the list has come. */
 const SETTLING = 800;
 
@@ -19,17 +22,17 @@ const SETTLING = 800;
  */
 export function useReturnPlace(list: string): ReadonlySet<string> {
   const [seen] = useState(() => leftRows.get(list) ?? []);
-  // the bar above has gone before the list: rows at the very top have moved up with it
-  const leave = useEffectEvent(() => leftRows.set(list, window.scrollY > 0 ? rowsInWindow() : []));
+  const remember = useEffectEvent(() => leftRows.set(list, rowsInWindow()));
   useLayoutEffect(() => {
     const left = new AbortController();
+    // when the next screen comes, the bars around the list go before it, and the rows have moved
+    for (const step of LEADING_ON) {
+      window.addEventListener(step, () => remember(), { signal: left.signal, capture: true });
+    }
     // one that began above the window is a person's whole work, or hardly seen
     const begun = seen.filter(({ top }) => top >= 0);
     holdInPlace(begun, left.signal);
-    return () => {
-      left.abort();
-      leave();
-    };
+    return () => left.abort();
   }, [seen]);
   const [keys] = useState(() => new Set(seen.map(({ key }) => key)));
   return keys;

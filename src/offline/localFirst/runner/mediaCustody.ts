@@ -6,7 +6,7 @@
 
 import type { MediaType, OfflineBinding, PackageMediaItem } from '../../../form/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
-import { CodedError } from '../../../text/data/codedErrors';
+import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { sha256Hex } from '../../../text/data/digests';
 import { randomUuid } from '../../../text/data/identifiers';
 import { stageNativeMedia } from '../../media/nativeStaging';
@@ -104,15 +104,18 @@ export class MediaCustody {
       }
       return this.commit(session, executionId, media, options);
     };
-    const replaces = options.replaceExistingForQuestion || media.mediaType === 'ASSINATURA';
-    return replaces
-      ? this.changeSent(identity, executionId, save)
-      : this.work.onMedia(identity, executionId, save);
+    return this.change(identity, executionId, save);
   }
 
-  /** For what may take away media that a draft on its way still names. */
-  private changeSent<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
-    return this.work.onExecution(identity, executionId, () => this.work.onMedia(identity, executionId, task));
+  /** What takes away media that a draft on its way still names waits for that; all else is stored at once. */
+  private async change<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
+    const alone = () => this.work.onMedia(identity, executionId, task);
+    try {
+      return await alone();
+    } catch (failure) {
+      if (codeOf(failure) !== 'DBFIRST_DRAFT_MEDIA_REPLAY_PENDING') throw failure;
+      return this.work.onExecution(identity, executionId, alone);
+    }
   }
 
   /**
@@ -160,7 +163,7 @@ export class MediaCustody {
   ) {
     const session = this.work.begin(identity);
     const { savingStore: store } = session;
-    return this.changeSent(identity, executionId, async () => {
+    return this.change(identity, executionId, async () => {
       const items = await store.readMediaAttachments(executionId);
       const wanted = items.filter((item) => item.media_id === mediaId && item.question_id === questionId);
       // while the vault still names the photo: afterwards the camera would keep its original for ever

@@ -4,6 +4,8 @@ import { startTestServer } from '../../../standins/backend/testing/testServer';
 import { stubBrowser } from '../../client/testBrowser';
 import { questionTypeOf } from '../../form/formItems';
 import type { FormQuestion } from '../../form/formRecords';
+import { OUTBOX_QUEUE_KEY, ownerOf } from '../outbox/outboxRecords';
+import { asksForMedia } from './answering';
 import { meetCrew } from './crew';
 import { DayClock } from './dayClock';
 import { Killed } from './mishaps';
@@ -30,8 +32,6 @@ beforeEach(async () => {
   await phone.app.packages.sync(worker.identity);
 });
 
-const takesPhotos = (question: FormQuestion) => questionTypeOf(question) === 'FOTO';
-
 /** Fills in the first execution of the list. */
 async function answer() {
   const { items } = await phone.app.packages.readRoutine(worker.identity);
@@ -55,29 +55,38 @@ test('one sync repeats a draft whose receipt got lost, and sends what has change
   expect(await worker.office.held(page.executionId)).toBe(page.content);
 });
 
-test('a photo is stored while a draft of the same execution is on its way', async () => {
-  // enough to have one of each form
-  await worker.office.handOut(worker.identity.usuarioId, 12);
-  await phone.app.packages.sync(worker.identity);
-  const ids = [...worker.office.portal.execucoes.keys()];
-  const pages = await Promise.all(ids.map((id) => worker.lookAt(phone.app, id)));
-  const page = pages.find((each) => each?.questions.some(takesPhotos));
-  const question = page?.questions.find(takesPhotos);
-  if (!page || !question) throw new Error('Nobody asks for a photo today.');
-  await worker.attach(phone, page, question);
+test.each(['FOTO', 'ASSINATURA'])(
+  '%s: what is taken while a draft of the execution is on its way is stored at once',
+  async (type) => {
+    const takesIt = (question: FormQuestion) => questionTypeOf(question) === type;
+    // enough to have one of each form
+    await worker.office.handOut(worker.identity.usuarioId, 12);
+    await phone.app.packages.sync(worker.identity);
+    const ids = [...worker.office.portal.execucoes.keys()];
+    const pages = await Promise.all(ids.map((id) => worker.lookAt(phone.app, id)));
+    const page = pages.find((each) => each?.questions.some(takesIt));
+    const question = page?.questions.find(takesIt);
+    if (!page || !question) throw new Error('Nobody asks for it today.');
+    await worker.answer(
+      phone,
+      page,
+      page.questions.find((other) => !asksForMedia(other)),
+      true,
+    );
 
-  const sending = phone.app.runner.queue;
-  let wasSending = false;
-  moment = async (name) => {
-    if (!/before POST .*db-first/.test(name)) return;
-    moment = () => {};
-    await worker.attach(phone, page, question);
-    wasSending = sending.hasActiveSync(worker.identity);
-  };
-  await phone.during(() => sending.sync(worker.identity));
-  expect(wasSending).toBe(true);
-  expect(await worker.office.held(page.executionId)).toBe(page.content);
-});
+    const sending = phone.app.runner.queue;
+    let wasSending = false;
+    moment = async (name) => {
+      if (!/before POST .*db-first/.test(name)) return;
+      moment = () => {};
+      await worker.attach(phone, page, question);
+      wasSending = sending.hasActiveSync(worker.identity);
+    };
+    await phone.during(() => sending.sync(worker.identity));
+    expect(wasSending).toBe(true);
+    expect(await worker.office.held(page.executionId)).toBe(page.content);
+  },
+);
 
 test('a list from before the server took an execution does not take it from the phone', async () => {
   phone.line.isConnected = false;
@@ -101,6 +110,23 @@ test('a list from before the server took an execution does not take it from the 
   await queue.sync(worker.identity);
   await expect(older).rejects.toThrow('WORK_PACKAGE_CHANGED_RESTART');
   expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');
+});
+
+test('an execution that the phone can’t prepare keeps no other of its page away', async () => {
+  const { identity, office } = worker;
+  const before = new Set(office.portal.execucoes.keys());
+  await office.handOut(identity.usuarioId, 6);
+  const [odd = '', ...others] = [...office.portal.execucoes.keys()].filter((id) => !before.has(id));
+  const sentByItself = { ...ownerOf(identity), operations: [{ execution_id: odd }] };
+  await phone.app.guard
+    .period(identity)
+    .transaction('unlock', (vault) => vault.put(OUTBOX_QUEUE_KEY, sentByItself));
+
+  await phone.app.packages.sync(identity);
+  const { items } = await phone.app.packages.readRoutine(identity);
+  const reasons = new Map(items.map((item) => [item.id, item.eligibility_code]));
+  expect(reasons.get(odd)).toBe('LOCALFIRST_LEGACY_OUTBOX_PRESENT');
+  for (const id of others) expect(await worker.lookAt(phone.app, id)).not.toBeNull();
 });
 
 test('wherever a download is cut off, the list of the day can still be read', async () => {
