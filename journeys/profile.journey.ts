@@ -77,6 +77,7 @@ test('what somebody is writing outlives a double click, other rights, and a dial
   const name = page.getByLabel('Nome');
   await name.fill('Sônia M.');
   await page.goBack();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
   await expect(name).toHaveValue('Sônia M.');
 
   limitReader(backend);

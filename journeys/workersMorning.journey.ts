@@ -92,6 +92,8 @@ test('a leader chooses faster than the list can follow, and comes back to the wo
   await worker.getByRole('button', { name: 'João Batista Ferreira' }).click();
   await worker.getByRole('button', { name: /^Pendentes/ }).click();
   const work = worker.getByRole('list', { name: 'Pendentes' }).getByRole('listitem').last();
+  // what is still unfolding hides most of its rows
+  await page.waitForFunction(() => document.getAnimations().length === 0);
   await work.getByText(/^Chamado/).click();
   await expect(page).toHaveURL(/execucoes/);
   await page.goBack();

@@ -17,23 +17,24 @@ import {
   type ServerVocabulary,
 } from './nomenclature';
 
+/**
+ * On a phone, with the copy that it keeps for times without a connection. Nobody is asked for their screen lock because
+ * of a few words: as long as the vault is closed there is no copy. Each run of the sync reads them again.
+ */
 async function loadNomenclature(identity: OfflineIdentity | null): Promise<NomenclatureModel> {
+  const keeper = identity && nativeOfflineStore.activeUnlock(identity) ? identity : null;
   try {
     const words = await dataOf<ServerVocabulary>(ApiClient.get('/nomenclaturas'));
-    // nobody waits for the phone's copy, and it comes again with the next read
-    if (identity) routineOfflineCoordinator.stageAndPersistNomenclaturas(identity, words).catch(() => {});
+    if (keeper) routineOfflineCoordinator.stageAndPersistNomenclaturas(keeper, words).catch(() => {});
     return mergeNomenclature(words);
   } catch (failure) {
-    const kept = identity && normaliseError(failure).isNetworkError && (await readKept(identity));
+    const kept =
+      keeper &&
+      normaliseError(failure).isNetworkError &&
+      (await routineOfflineCoordinator.readNomenclaturasOffline(keeper).catch(() => null));
     if (!kept) throw failure;
     return mergeNomenclature(kept);
   }
-}
-
-/** Nobody is asked for their screen lock because of a few words: they are read again once the vault is open. */
-async function readKept(identity: OfflineIdentity): Promise<ServerVocabulary | null> {
-  if (!nativeOfflineStore.activeUnlock(identity)) return null;
-  return routineOfflineCoordinator.readNomenclaturasOffline(identity).catch(() => null);
 }
 
 /** The Portal's words. They are always there, so no screen waits for them: until they load, the product's. */
