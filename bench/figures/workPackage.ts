@@ -1,9 +1,10 @@
 /**
- * What the pages do to take over a day's work, beside what can't be avoided: to digest each page and each execution
- * in it, and to write what is kept of each in a transaction of its own. The phone is one in memory, so nothing here
- * waits for a server, a disk or encryption.
+ * What the pages do to take over a day's work, beside what can't be avoided: to digest each page, each execution in it
+ * and the names of its two places in the vault, and to write what is kept of each in a transaction of its own. The
+ * phone is one in memory, so nothing here waits for a server, a disk or encryption.
  */
-import { localFirstKeys } from '../../src/offline/localFirst/records/keys';
+import type { WorkPackageItem } from '../../src/form/workPackageRecords';
+import { bindingScopeTuple, localFirstKeys } from '../../src/offline/localFirst/records/keys';
 import { NativeOfflineStore } from '../../src/offline/vault/session/vaultSession';
 import { digestCanonicalJson } from '../../src/text/data/canonicalJson';
 import { openFieldWork } from '../fieldWork';
@@ -49,7 +50,13 @@ export async function run() {
     bare.push(
       await fastestMs(1, async () => {
         // those of a page at once, as the pages do it
-        for (const page of pages) await Promise.all([page, ...page.items].map(digestCanonicalJson));
+        for (const page of pages) {
+          const places = page.items.flatMap(({ id }: WorkPackageItem) => [
+            [...bindingScopeTuple(ELSEWHERE), id],
+            { ...ELSEWHERE, executionId: id },
+          ]);
+          await Promise.all([page, ...page.items, ...places].map(digestCanonicalJson));
+        }
         for (let start = 0; start < entries.length; start += size) {
           await vault.transaction(identity, async (open) => {
             for (const { key, value } of entries.slice(start, start + size)) open.put(key, value);

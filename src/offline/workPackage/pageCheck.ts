@@ -9,9 +9,9 @@ import type {
   WorkPackageManifest,
   WorkPackagePage,
 } from '../../form/workPackageRecords';
-import { canonicalJson, digestCanonicalJson } from '../../text/data/canonicalJson';
+import { canonicalJson, canonicalJsonBytes, digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
-import { isSha256Hex } from '../../text/data/digests';
+import { isSha256Hex, sha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { isRecord } from '../../text/data/records';
 import { MAX_INDEX_ROWS } from './workRecords';
@@ -38,15 +38,17 @@ export async function validateWorkPackagePage(
   const { entries = [], removed = [] } = (isContinuation ? first : page.manifest) ?? {};
   const manifest: FullManifest = { ...page.manifest, entries, removed };
 
+  const { items, snapshots, structures, next, manifest: received, ...others } = page;
+  const content = canonicalJsonBytes({ manifest: received, items, snapshots, structures, next });
+  // in one object, a comma stands for two braces
+  const size = content.length + canonicalJsonBytes(others).length - 1;
   if (isContinuation && !(first && isSameHead(manifest, first))) throwCoded('WORK_PACKAGE_INVALID');
-  if (!isPageShape(page, manifest, place)) throwCoded('WORK_PACKAGE_INVALID');
+  if (size > MAX_PAGE_BYTES || !isPageShape(page, manifest, place)) throwCoded('WORK_PACKAGE_INVALID');
   if (!isContinuation) {
     if (!areEntriesSound(manifest)) throwCoded('WORK_PACKAGE_MANIFEST_INVALID');
     await assertManifestDigest(manifest, place);
   }
-  const { items, snapshots, structures, next } = page;
-  const digest = await digestCanonicalJson({ manifest: page.manifest, items, snapshots, structures, next });
-  if (digest !== page.page_hash) throwCoded('WORK_PACKAGE_PAGE_INVALID');
+  if ((await sha256Hex(content)) !== page.page_hash) throwCoded('WORK_PACKAGE_PAGE_INVALID');
   await assertItems(page, entries);
   return { ...page, manifest };
 }
@@ -75,7 +77,6 @@ function isPageShape(page: WorkPackagePage, manifest: FullManifest, place: Offli
     isRecord(page.snapshots) &&
     isRecord(page.structures) &&
     (page.next === null || (typeof page.next === 'string' && page.next.length <= MAX_CURSOR_LENGTH)) &&
-    new TextEncoder().encode(JSON.stringify(page)).length <= MAX_PAGE_BYTES &&
     isSha256Hex(page.page_hash) &&
     isSha256Hex(manifest.hash)
   );

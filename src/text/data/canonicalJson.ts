@@ -30,8 +30,12 @@ export function canonicalJson(value: unknown): string {
   return JSON.stringify(sortMembers(value));
 }
 
+export function canonicalJsonBytes(value: unknown): Uint8Array<ArrayBuffer> {
+  return new TextEncoder().encode(canonicalJson(value));
+}
+
 export function digestCanonicalJson(value: unknown): Promise<string> {
-  return sha256Hex(new TextEncoder().encode(canonicalJson(value)));
+  return sha256Hex(canonicalJsonBytes(value));
 }
 
 /** Whatever the order of the members. A missing side never matches, not even another missing one. */
