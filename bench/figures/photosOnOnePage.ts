@@ -1,15 +1,28 @@
 /** What 120 photos on one page cost a phone: only those near the view may be loaded, and all must go with the page. */
-import { chromium } from '@playwright/test';
+import { chromium, type Page } from '@playwright/test';
 import { signIn } from '../../journeys/harness';
 import type { ExecutionAnswer } from '../../src/form/executionRecords';
 import { form, question, section } from '../../src/form/testForm';
-import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
+import { accountOf, type BackendData, portalNamed } from '../../standins/backend/data/backendData';
 import type { Execution, Media } from '../../standins/backend/data/executions';
 import { startServer } from '../../standins/server';
 import { findChromium } from '../../tools/chromium.mjs';
 
 const QUESTIONS = 20;
 const PHOTOS = 120;
+
+/** Answers the id of an execution that João is filling, and that asks for nothing but photos. */
+function formOfPhotos(data: BackendData): string {
+  const worker = accountOf(data, 'joao@sabia.example').id;
+  const executions = [...portalNamed(data, 'Mercados Sabiá').execucoes.values()];
+  const execution = executions.find(
+    ({ record }) => record.usuario_id === worker && record.status === 'EM_ANDAMENTO',
+  );
+  const sample = executions.flatMap(({ midias }) => midias).find(({ tipo }) => tipo === 'FOTO');
+  if (!execution || !sample) throw new Error('There is nothing to fill, or no photo.');
+  fillWithPhotos(execution, sample);
+  return execution.record.id;
+}
 
 function fillWithPhotos({ record, midias }: Execution, sample: Media): void {
   const questions = Array.from({ length: QUESTIONS }, (_, index) =>
@@ -27,39 +40,36 @@ function fillWithPhotos({ record, midias }: Execution, sample: Media): void {
   midias.splice(0, midias.length, ...photos);
 }
 
+/** To be called before the page loads. Answers a way to count the photos that it holds in memory. */
+async function watchObjectUrls(page: Page): Promise<() => Promise<number>> {
+  await page.addInitScript(() => {
+    const { createObjectURL, revokeObjectURL } = URL;
+    const live = new Set<string>();
+    URL.createObjectURL = (blob) => {
+      const url = createObjectURL(blob);
+      live.add(url);
+      return url;
+    };
+    URL.revokeObjectURL = (url) => {
+      live.delete(url);
+      revokeObjectURL(url);
+    };
+    Object.assign(window, { live });
+  });
+  return () => page.evaluate(() => (window as unknown as { live: Set<string> }).live.size);
+}
+
 export async function run() {
   const server = await startServer({ port: 0, pages: 'built' });
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
     const backend = await server.backend();
     const page = await browser.newPage({ baseURL: server.url, viewport: { width: 390, height: 800 } });
-    await page.addInitScript(() => {
-      const { createObjectURL, revokeObjectURL } = URL;
-      const live = new Set<string>();
-      URL.createObjectURL = (blob) => {
-        const url = createObjectURL(blob);
-        live.add(url);
-        return url;
-      };
-      URL.revokeObjectURL = (url) => {
-        live.delete(url);
-        revokeObjectURL(url);
-      };
-      Object.assign(window, { live });
-    });
-    const inMemory = () => page.evaluate(() => (window as unknown as { live: Set<string> }).live.size);
+    const inMemory = await watchObjectUrls(page);
     await signIn(page, backend, 'joao@sabia.example');
 
-    const worker = accountOf(backend.data, 'joao@sabia.example').id;
-    const executions = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()];
-    const execution = executions.find(
-      ({ record }) => record.usuario_id === worker && record.status === 'EM_ANDAMENTO',
-    );
-    const sample = executions.flatMap(({ midias }) => midias).find(({ tipo }) => tipo === 'FOTO');
-    if (!execution || !sample) throw new Error('There is nothing to fill, or no photo.');
-    fillWithPhotos(execution, sample);
-
-    await page.goto(`/execucoes/${execution.record.id}/executar?returnTo=/minha-rotina`);
+    const id = formOfPhotos(backend.data);
+    await page.goto(`/execucoes/${id}/executar?returnTo=/minha-rotina`);
     await page.getByAltText('Foto salva').first().waitFor();
     await page.waitForTimeout(2_000);
     const loaded = backend.log.matching('GET /midias/*/download').length;

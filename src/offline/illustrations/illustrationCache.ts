@@ -79,8 +79,8 @@ export class IllustrationCache {
 
   /** Ends when the phone holds every image of the form that the server has. */
   async prepare(identity: OfflineIdentity, binding: OfflineBinding, snapshot: FormSnapshot): Promise<void> {
-    const manifest = await this.gather(identity, binding, snapshot);
     const job: Job = { identity, binding, period: this.world.period(identity) };
+    const manifest = await this.gather(identity, binding, snapshot);
     await this.transact(job, (vault) => put(vault, manifest));
   }
 

@@ -156,7 +156,6 @@ export class MobileWorkPackageCoordinator {
         result,
         failed: new Set<string>(),
         forms: new Set<string>(),
-        removed: new Set<string>(),
         ...opened,
       };
       await this.downloadUnchanged(download, memory, retryPreparations);

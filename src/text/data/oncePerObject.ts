@@ -1,6 +1,6 @@
 /**
  * Works something out once for each object and remembers it for as long as the object lives. For objects that nothing
- * changes, such as a frozen form that a thousand executions share. What fails is tried again.
+ * changes, such as a frozen form that a thousand executions share.
  */
 export function oncePerObject<Source extends object, Result>(
   workOut: (source: Source) => Result,

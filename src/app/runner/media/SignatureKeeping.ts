@@ -20,7 +20,7 @@ const saveKey = (questionId: string) => `signature:${questionId}`;
 
 export class SignatureKeeping {
   private readonly turns = new KeyedTasks();
-  /** The last signature of each question that could not be stored. */
+  /** The last signature of each question, until it is stored. */
   readonly unsaved = new Map<string, { question: FormQuestion; image: File }>();
 
   constructor(
@@ -40,11 +40,13 @@ export class SignatureKeeping {
     if (!isEditable(store.read(), world.rights)) return;
     const key = saveKey(question.id);
     store.tell({ type: 'saveStarted', key });
+    const signature = { question, image };
+    // also while it waits for its turn: the session may end before that
+    this.unsaved.set(question.id, signature);
     const turn = this.turns.run(question.id, async () => {
-      this.unsaved.set(question.id, { question, image });
       try {
         const isKept = await this.store(question, image);
-        if (isKept) this.unsaved.delete(question.id);
+        if (isKept && this.unsaved.get(question.id) === signature) this.unsaved.delete(question.id);
         store.tell(
           isKept ? { type: 'mediaSaved', key, questionId: question.id } : { type: 'saveHeldBack', key },
         );
@@ -61,10 +63,8 @@ export class SignatureKeeping {
   clear(question: FormQuestion): Promise<boolean> {
     const { store, pending } = this.context;
     const key = saveKey(question.id);
-    const turn = this.turns.run(question.id, () => {
-      this.unsaved.delete(question.id);
-      return this.removal.removeSignature(question.id);
-    });
+    this.unsaved.delete(question.id);
+    const turn = this.turns.run(question.id, () => this.removal.removeSignature(question.id));
     // one that could not be stored is no reason any more to keep the worker here
     store.tell({ type: 'saveStarted', key });
     return pending.track(turn.finally(() => store.tell({ type: 'saveHeldBack', key })));

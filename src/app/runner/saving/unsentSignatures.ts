@@ -7,9 +7,13 @@ type Hands = Pick<RunnerHands, 'store' | 'memory' | 'signatures'>;
 
 export async function keepSignatures({ memory, signatures }: Hands): Promise<void> {
   const unsaved = [...signatures.unsaved].map(async ([questionId, { image }]) => {
-    return [questionId, bytesToBase64(new Uint8Array(await image.arrayBuffer()))] as const;
+    const text = bytesToBase64(new Uint8Array(await image.arrayBuffer()));
+    return { questionId, image, text };
   });
-  memory.keepSignatures(Object.fromEntries(await Promise.all(unsaved)));
+  const read = await Promise.all(unsaved);
+  // one that was stored or cleared meanwhile must not come back
+  const kept = read.filter(({ questionId, image }) => signatures.unsaved.get(questionId)?.image === image);
+  memory.keepSignatures(Object.fromEntries(kept.map(({ questionId, text }) => [questionId, text])));
 }
 
 export function storeKeptSignatures({ store, memory, signatures }: Hands): void {

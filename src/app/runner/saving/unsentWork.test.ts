@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { question, section } from '../../../form/testForm';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { testRunner } from '../testRunner';
+import { keepSignatures } from './unsentSignatures';
 import { followUnsentWork } from './unsentWork';
 
 const form = () => [section('s', [question('who'), question('what')])];
@@ -49,15 +50,37 @@ test('a signature whose upload meets the end of the session is stored after the 
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
   const before = testRunner([section('s', [pad])]);
-  before.server.line = () => Promise.reject(new CanceledError());
+  before.server.line = () => new Promise(() => {});
   const end = followUnsentWork(before.runner);
-  await before.runner.signatures.keep(pad, new File(['M. Souza'], 'assinatura.png'));
+  // each stroke hands over the whole signature
+  for (const drawn of ['M.', 'M. Souza']) {
+    void before.runner.signatures.keep(pad, new File([drawn], 'assinatura.png'));
+  }
   end();
   await vi.waitFor(() => expect(before.runner.memory.recallSignatures()).toHaveProperty('manager'));
 
   const after = testRunner([section('s', [pad])]);
   onTestFinished(followUnsentWork(after.runner));
   await vi.waitFor(() => expect([...after.server.signatures.values()]).toEqual(['M. Souza']));
+});
+
+test('a signature that is stored while the tab still reads it is not kept for later', async () => {
+  openTab();
+  const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
+  const { runner, server } = testRunner([section('s', [pad])]);
+  server.line = () => Promise.reject(new CanceledError());
+  const image = new File(['M. Souza'], 'assinatura.png');
+  await runner.signatures.keep(pad, image);
+
+  server.line = async () => {};
+  const bytes = await image.arrayBuffer();
+  vi.spyOn(image, 'arrayBuffer').mockImplementationOnce(async () => {
+    await runner.signatures.keepRemaining();
+    return bytes;
+  });
+  await keepSignatures(runner);
+  expect([...server.signatures.values()]).toEqual(['M. Souza']);
+  expect(runner.memory.recallSignatures()).toEqual({});
 });
 
 test('on the phone, a long text is stored while it is written, and what comes too late for that stays in the tab', async () => {

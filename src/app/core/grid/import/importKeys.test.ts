@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { stubBrowser } from '../../../../client/testBrowser';
 
 const sheet = (name: string, lastModified = 1) => new File(['linhas'], name, { lastModified });
@@ -34,4 +34,21 @@ it('knows the import again in another tab, and in the first one after that', asy
   const lost = await first('sabia', sheet('chamados.xlsx'), false);
   expect(await second('sabia', sheet('chamados.xlsx'), true)).toBe(lost);
   expect(await first('sabia', sheet('chamados.xlsx'), true)).toBe(lost);
+});
+
+it('takes the same file for another import on another day', async () => {
+  const lost = await (await openTab())('sabia', sheet('chamados.xlsx'), false);
+  const tomorrow = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 24 * 60 * 60_000);
+  onTestFinished(() => tomorrow.mockRestore());
+  expect(await (await openTab())('sabia', sheet('chamados.xlsx'), true)).not.toBe(lost);
+});
+
+it('imports under one key although the browser’s storage is full', async () => {
+  localStorage.setItem = () => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  };
+  const keyOf = await openTab();
+  const lost = await keyOf('sabia', sheet('chamados.xlsx'), false);
+  expect(lost).not.toBe('');
+  expect(await keyOf('sabia', sheet('chamados.xlsx'), true)).toBe(lost);
 });

@@ -62,11 +62,14 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   });
 
   const importing = useMutation({
-    mutationFn: () =>
-      underImportKey(`${user?.id} ${user?.empresa_id}`, file, (chave_idempotencia) => {
-        const sent = { ...fields, ...(isKeyed && { chave_idempotencia }) };
-        return postNdjson<Result>(`${endpoint}/confirmar`, importForm(file, sent), setProgress);
-      }),
+    mutationFn() {
+      const send = (sent: Record<string, string>) =>
+        postNdjson<Result>(`${endpoint}/confirmar`, importForm(file, sent), setProgress);
+      if (!isKeyed) return send(fields);
+      return underImportKey(`${user?.id} ${user?.empresa_id}`, file, (chave_idempotencia) =>
+        send({ ...fields, chave_idempotencia }),
+      );
+    },
     onSettled() {
       setProgress(null);
       for (const queryKey of refreshes) queryClient.invalidateQueries({ queryKey });

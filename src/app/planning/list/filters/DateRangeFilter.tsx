@@ -3,8 +3,9 @@ import { InputAdornment, Stack, TextField, type TextFieldProps, Typography } fro
 import { memo } from 'react';
 import { type PeriodFilter, periodError } from '../../../core/grid/filters/filterDefinitions';
 import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { PERIODS } from './executionFilters';
 
-type Period = 'criacao' | 'data_programada' | 'conclusao';
+type Period = (typeof PERIODS)[number];
 
 interface DateRangeFilterProps {
   name: Period;

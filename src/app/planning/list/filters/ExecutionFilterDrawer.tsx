@@ -4,12 +4,10 @@ import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinit
 import type { PlanningRights } from '../../planningRights';
 import type { PlanningWords } from '../../planningWords';
 import { DateRangeFilter } from './DateRangeFilter';
-import type { ExecutionFilters } from './executionFilters';
+import { type ExecutionFilters, PERIODS } from './executionFilters';
 import { NumberField } from './NumberField';
 import { menuFilters, useFilterFields } from './shownFilters';
 import type { ExecutionFiltering } from './useExecutionFilters';
-
-const PERIODS = ['criacao', 'data_programada', 'conclusao'] as const;
 
 interface ExecutionFilterDrawerProps {
   filters: ExecutionFiltering;

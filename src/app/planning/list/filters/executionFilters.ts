@@ -12,6 +12,9 @@ import type { PlanningWords } from '../../planningWords';
 import { type ScopeOffer, scopeOptions } from '../scopes';
 import type { FacetOptions } from './facets';
 
+/** Filters by a first and a last day. */
+export const PERIODS = ['criacao', 'data_programada', 'conclusao'] as const;
+
 const NO_OPTIONS: FacetOptions = {
   status: [],
   designado: [],

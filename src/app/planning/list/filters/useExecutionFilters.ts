@@ -9,7 +9,7 @@ import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
 import type { PlanningWords } from '../../planningWords';
 import type { ScopeOffer } from '../scopes';
-import { type ExecutionFilterValues, executionFilters } from './executionFilters';
+import { type ExecutionFilterValues, executionFilters, PERIODS } from './executionFilters';
 import type { ListAddress } from './listAddress';
 
 /** What the server finds, by the names that it gives it; the other filters are applied to its answer. */
@@ -64,9 +64,7 @@ export function useExecutionFilters(words: PlanningWords, scopes: ScopeOffer, st
     [changeFilters],
   );
 
-  const periodErrors = (['criacao', 'data_programada', 'conclusao'] as const)
-    .map((name) => periodError(definitions[name], values[name]))
-    .filter(Boolean);
+  const periodErrors = PERIODS.map((name) => periodError(definitions[name], values[name])).filter(Boolean);
   const isSettled = number === search.canonical && text === search.textSearch;
   const isMistyped = Boolean(search.advancedError || search.generalError) || periodErrors.length > 0;
 
