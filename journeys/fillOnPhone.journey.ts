@@ -31,6 +31,15 @@ test('filled without a connection and through a killed app, a form arrives whole
     await phone.open(runner);
     await expect(questionCard(phone.page, 'Quem acompanhou a visita?')).toBeVisible({ timeout: 5000 });
   }).toPass({ timeout: 90_000 });
+
+  const switchLocation = (on: boolean) =>
+    phone.page.evaluate((isOn) => window.phone.location.switchOn(isOn), on);
+  await switchLocation(false);
+  await phone.open(runner);
+  await expect(phone.page.getByRole('dialog')).toContainText('Localização do dispositivo desativada');
+  await phone.back();
+  await switchLocation(true);
+  await phone.page.getByRole('button', { name: 'Verificar localização' }).click();
   await fillFirstPage(phone.page);
   const [proof, stall] = ['Fotografe o problema da fachada', 'Foto da banca principal'];
   await photograph(phone.page, proof);

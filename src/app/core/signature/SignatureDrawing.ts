@@ -1,6 +1,6 @@
 /**
  * A signature while it is written. Its strokes are kept as points, so that it stays sharp when the phone is turned;
- * each finished one gives an image of the whole. Nothing that happens to an earlier image holds up the next stroke.
+ * each finished one gives an image of the whole.
  */
 import type { InkPoint, InkSurface } from './inkSurface';
 
@@ -9,8 +9,6 @@ export class SignatureDrawing {
   private strokes: InkPoint[][] = [];
   /** The finger or pen that draws; the ball of the hand may touch the surface as well. */
   private pointer: number | null = null;
-  private imagesBegun = 0;
-  private newestImage = 0;
 
   attach(surface: InkSurface): void {
     this.surface = surface;
@@ -44,21 +42,15 @@ export class SignatureDrawing {
     return true;
   }
 
-  /** The signature so far; null when it was cleared meanwhile, or when a newer image has come out first. */
-  async toFile(): Promise<File | null> {
-    this.imagesBegun += 1;
-    const image = this.imagesBegun;
-    const blob = await this.surface?.encode();
-    if (!blob || image < this.newestImage) return null;
-    this.newestImage = image;
-    return new File([blob], 'assinatura.png', { type: 'image/png' });
+  /** The signature so far, at once: whoever has signed may finish, leave or lose the app in the next moment. */
+  toFile(): File | null {
+    const image = this.surface?.encode();
+    return image ? new File([image], 'assinatura.png', { type: image.type }) : null;
   }
 
   clear(): void {
     this.pointer = null;
     this.strokes = [];
     this.surface?.wipe();
-    this.imagesBegun += 1;
-    this.newestImage = this.imagesBegun;
   }
 }

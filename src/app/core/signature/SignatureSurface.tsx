@@ -40,9 +40,9 @@ export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: Signa
     );
   }
 
-  async function end({ pointerId }: PointerEvent) {
+  function end({ pointerId }: PointerEvent) {
     if (!drawing.end(pointerId) || !onStroke) return;
-    const image = await drawing.toFile();
+    const image = drawing.toFile();
     if (image) onStroke(image);
   }
 

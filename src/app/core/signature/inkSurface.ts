@@ -1,4 +1,5 @@
 /** The canvas under a signature. */
+import { base64ToBytes } from '../../../text/data/base64';
 
 /** Shares of the surface's width and height, so that a drawing fits whatever size the surface takes. */
 export interface InkPoint {
@@ -12,7 +13,8 @@ export interface InkSurface {
   /** Of a longer stroke its newest points may be drawn alone: the dot at the first vanishes in the line. */
   draw(stroke: readonly InkPoint[]): void;
   wipe(): void;
-  encode(): Promise<Blob | null>;
+  /** As PNG; null while the surface has no size. */
+  encode(): Blob | null;
 }
 
 const INK = '#1e293b';
@@ -47,6 +49,10 @@ export function inkSurface(canvas: HTMLCanvasElement): InkSurface {
       context.stroke();
     },
     wipe: () => context?.clearRect(0, 0, canvas.width, canvas.height),
-    encode: () => new Promise((resolve) => canvas.toBlob(resolve, 'image/png')),
+    encode() {
+      // the canvas gives a Blob only when the browser finds the time, which may be a second later
+      const [, image] = canvas.toDataURL('image/png').split(',');
+      return image ? new Blob([base64ToBytes(image)], { type: 'image/png' }) : null;
+    },
   };
 }

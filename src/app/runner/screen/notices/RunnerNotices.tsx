@@ -79,7 +79,7 @@ function ReadOnlyNotice() {
 }
 
 function StartSuspendedBanner() {
-  const { store, gate, world } = useRunner().runner;
+  const { store, gate, world, revalidatePosition } = useRunner().runner;
   const isSuspended = useRunnerState((state) => isStartSuspended(state, world.rights));
   const failure = useRunnerState((state) => state.positions.startFailure);
   if (!isSuspended || !failure) return null;
@@ -90,22 +90,26 @@ function StartSuspendedBanner() {
       </Alert>
     );
   }
-  const explain = () =>
+  const reason = geolocationRequirementReason(failure);
+  function lookAgain() {
     store.tell({
       type: 'positionMissing',
       block: {
         phase: 'START',
-        reason: geolocationRequirementReason(failure),
+        reason,
         preservesData: hasUnsavedWork(store.read()) || Object.keys(store.read().answers).length > 0,
         canRevalidate: true,
       },
       resumes: 'START',
     });
+    // the worker may have changed the settings since: then the dialog has nothing left to say
+    void revalidatePosition();
+  }
   return (
     <Alert severity="warning" data-testid="start-geo-suspended-banner">
       Preenchimento suspenso porque a localização obrigatória de início foi desativada ou negada. Suas
       respostas e mídias estão preservadas; reative a localização para continuar.
-      <Button color="inherit" variant="outlined" onClick={explain} sx={{ display: 'flex', mt: 1 }}>
+      <Button color="inherit" variant="outlined" onClick={lookAgain} sx={{ display: 'flex', mt: 1 }}>
         Verificar localização
       </Button>
     </Alert>
