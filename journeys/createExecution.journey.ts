@@ -25,6 +25,7 @@ async function plan(page: Page, form: string, targetCode: string) {
   await page.getByRole('button', { name: 'Selecionar Loja' }).click();
   const dialog = page.getByRole('dialog', { name: 'Selecionar Loja' });
   await dialog.getByLabel('Busca geral').fill(targetCode);
+  await expect(dialog.getByRole('radio')).toHaveCount(1);
   await dialog.getByRole('radio', { name: targetCode }).click();
   await dialog.getByRole('button', { name: 'Confirmar seleção' }).click();
 }

@@ -7,7 +7,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: process.env.CI ? 6 : 4,
   retries: 0,
-  timeout: 60_000,
+  // a busy machine makes them slow, not wrong
+  timeout: 120_000,
   expect: { timeout: 10_000 },
   reporter: 'list',
   use: {

@@ -34,6 +34,7 @@ async function createHere(page: Page) {
   await page.getByRole('button', { name: 'Selecionar Loja' }).click();
   const targets = page.getByRole('dialog', { name: 'Selecionar Loja' });
   await targets.getByLabel('Busca geral').fill('LJ-0173');
+  await expect(targets.getByRole('radio')).toHaveCount(1);
   await targets.getByRole('radio', { name: 'LJ-0173' }).click();
   await targets.getByRole('button', { name: 'Confirmar seleção' }).click();
   await page.getByRole('combobox', { name: 'Executor' }).click();

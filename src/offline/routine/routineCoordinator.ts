@@ -139,6 +139,12 @@ export class RoutineOfflineCoordinator {
     });
   }
 
+  /** Written together with the next list: nobody is asked for their screen lock because of a few words. */
+  stageNomenclaturas(identity: OfflineIdentity, nomenclaturas: object): void {
+    const desk = this.mayKeep(identity) && this.findDesk(identity);
+    if (desk) desk.staged.nomenclaturas = nomenclaturas;
+  }
+
   async stageAndPersistNomenclaturas(identity: OfflineIdentity, nomenclaturas: object) {
     return this.stage(identity, (staged) => {
       staged.nomenclaturas = nomenclaturas;

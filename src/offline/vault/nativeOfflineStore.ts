@@ -1,6 +1,6 @@
 /** The vault of this phone, and the calls that open it. */
 import { countNativeOperation, type NativeCounter } from '../../boot/perfTrace';
-import { TovalinOffline } from '../../native/tovalinOffline';
+import { type NativeScope, TovalinOffline } from '../../native/tovalinOffline';
 import { forSelectedServer } from './selectedServerCalls';
 import { NativeOfflineStore } from './session/vaultSession';
 
@@ -32,3 +32,6 @@ export const nativeOfflineBridge = {
 };
 
 export const nativeOfflineStore = new NativeOfflineStore(nativeOfflineBridge);
+
+/** Whether this phone's records can be read without asking the worker for the screen lock. */
+export const isVaultOpen = (scope: NativeScope): boolean => nativeOfflineStore.activeUnlock(scope) !== null;

@@ -4,7 +4,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { normaliseError } from '../../../client/errors';
 import type { NomenclatureModel } from '../../../client/records/portal';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
-import { nativeOfflineStore } from '../../../offline/vault/nativeOfflineStore';
+import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import {
   type OfflineIdentity,
   resolveCurrentRoutineOfflineIdentity,
@@ -17,24 +17,29 @@ import {
   type ServerVocabulary,
 } from './nomenclature';
 
-/**
- * On a phone, with the copy that it keeps for times without a connection. Nobody is asked for their screen lock because
- * of a few words: as long as the vault is closed there is no copy. Each run of the sync reads them again.
- */
 async function loadNomenclature(identity: OfflineIdentity | null): Promise<NomenclatureModel> {
-  const keeper = identity && nativeOfflineStore.activeUnlock(identity) ? identity : null;
   try {
     const words = await dataOf<ServerVocabulary>(ApiClient.get('/nomenclaturas'));
-    if (keeper) routineOfflineCoordinator.stageAndPersistNomenclaturas(keeper, words).catch(() => {});
+    if (identity) keep(identity, words);
     return mergeNomenclature(words);
   } catch (failure) {
-    const kept =
-      keeper &&
-      normaliseError(failure).isNetworkError &&
-      (await routineOfflineCoordinator.readNomenclaturasOffline(keeper).catch(() => null));
+    const kept = identity && normaliseError(failure).isNetworkError && (await readKept(identity));
     if (!kept) throw failure;
     return mergeNomenclature(kept);
   }
+}
+
+/** For times without a connection. Nobody waits for it, and the words come again with each run of the sync. */
+function keep(identity: OfflineIdentity, words: ServerVocabulary): void {
+  if (isVaultOpen(identity)) {
+    routineOfflineCoordinator.stageAndPersistNomenclaturas(identity, words).catch(() => {});
+  } else routineOfflineCoordinator.stageNomenclaturas(identity, words);
+}
+
+/** Nobody is asked for their screen lock because of a few words: they are read again once the vault is open. */
+async function readKept(identity: OfflineIdentity): Promise<ServerVocabulary | null> {
+  if (!isVaultOpen(identity)) return null;
+  return routineOfflineCoordinator.readNomenclaturasOffline(identity).catch(() => null);
 }
 
 /** The Portal's words. They are always there, so no screen waits for them: until they load, the product's. */

@@ -1,9 +1,10 @@
 import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import type { RoutineOfflineError } from '../../../offline/routine/routinePermission';
+import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { ReadingDesk } from './listReads';
-import { isVaultOpen, readUnlocked } from './unlockRetry';
+import { readUnlocked } from './unlockRetry';
 
 interface Hearers {
   noteStatus(status: RoutineOfflineStatus | null): void;

@@ -1,10 +1,7 @@
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
-import { nativeOfflineStore } from '../../../offline/vault/nativeOfflineStore';
+import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { failureText } from '../../../text/data/codedErrors';
-
-/** Whether the phone's records can be read without asking the worker for the screen lock. */
-export const isVaultOpen = (identity: OfflineIdentity) => nativeOfflineStore.activeUnlock(identity) !== null;
 
 /** Reads the phone's records, and opens the vault for it when it is closed. The phone may ask for its screen lock. */
 export async function readUnlocked<Result>(

@@ -6,10 +6,10 @@ import { offlineManualCreationCoordinator, offlineOutboxCoordinator } from '../.
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
+import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { composeRoutine, type LocalState } from './openRows';
 import { localKeys } from './routineKeys';
-import { isVaultOpen } from './unlockRetry';
 import { useLatestReading } from './useLatestReading';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
