@@ -18,6 +18,7 @@ import { type CheckedPage, type FullManifest, validateWorkPackagePage } from './
 import { receiveItem, receiveNew } from './receiving';
 import { RemovedExecutions } from './removedExecutions';
 import { WorkPackageStore } from './workPackageStore';
+import type { WorkItem } from './workRecords';
 
 export interface PackageWorld {
   supported(identity: OfflineIdentity): boolean;
@@ -236,21 +237,23 @@ export class MobileWorkPackageCoordinator {
       .filter(({ id }) => !discarded.has(id))
       .map((item) => ({ item, page, place, requestedAt, isHeld: held.has(item.id) }));
     const world = { store: this.store, executions };
-    const stored = await receiveNew(identity, arrived, world);
-    result.received += stored.length;
-    for (const { id } of stored) failed.delete(id);
-    const isStored = new Set(stored.map(({ id }) => id));
+    const stored: WorkItem[] = [];
+    const count = (received: WorkItem) => {
+      stored.push(received);
+      result.received += 1;
+      if (received.preparation_failed) {
+        failed.add(received.id);
+        memory.failedAt = performance.now();
+      } else failed.delete(received.id);
+    };
+    const together = await receiveNew(identity, arrived, world);
+    together.forEach(count);
+    const isStored = new Set(together.map(({ id }) => id));
     try {
       for (const one of arrived.filter(({ item }) => !isStored.has(item.id))) {
         this.assertOnline(download);
         const received = await receiveItem(identity, one, world);
-        if (!received) continue;
-        stored.push(received);
-        result.received += 1;
-        if (received.preparation_failed) {
-          failed.add(received.id);
-          memory.failedAt = performance.now();
-        } else failed.delete(received.id);
+        if (received) count(received);
       }
     } catch (failure) {
       // what has arrived needs no second journey

@@ -89,7 +89,7 @@ export class MediaCustody {
   ) {
     const session = this.work.begin(identity);
     const sha256 = await sha256Hex(media.bytes);
-    const save = async () => {
+    return this.change(identity, executionId, async () => {
       session.period.assertCurrent();
       if (isCameraPhoto({ tipo: media.mediaType, name: media.name })) {
         const custody = await session.savingStore.registerPendingMedia(executionId, {
@@ -103,8 +103,7 @@ export class MediaCustody {
         if (custody.committedItem) return this.describeCommitted(session, executionId, custody.committedItem);
       }
       return this.commit(session, executionId, media, options);
-    };
-    return this.change(identity, executionId, save);
+    });
   }
 
   /** What takes away media that a draft on its way still names waits for that; all else is stored at once. */

@@ -4,6 +4,7 @@
  */
 import type { ExecutionSummary } from '../../../../form/executionRecords';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
+import { oncePerObject } from '../../../../text/data/oncePerObject';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import type { FilterOption } from '../../../core/grid/filters/filterDefinitions';
 import { textOrDash } from '../../../targets/targetRecord';
@@ -22,13 +23,9 @@ const FACETS = {
 type Facet = keyof typeof FACETS;
 const FACET_NAMES = Object.keys(FACETS) as Facet[];
 
-const searchedTexts = new WeakMap<ExecutionSummary, string>();
-
 /** All that a search looks through, put together once for each row: people type fast. */
-function searchedText(row: ExecutionSummary): string {
-  const known = searchedTexts.get(row);
-  if (known !== undefined) return known;
-  const text = [
+const searchedText = oncePerObject((row: ExecutionSummary) =>
+  [
     row.numero_execucao,
     formatExecutionNumber(row.numero_execucao),
     row.formulario_nome,
@@ -42,10 +39,8 @@ function searchedText(row: ExecutionSummary): string {
     row.status,
   ]
     .join('\n')
-    .toLocaleLowerCase('pt-BR');
-  searchedTexts.set(row, text);
-  return text;
-}
+    .toLocaleLowerCase('pt-BR'),
+);
 
 export interface Narrowed {
   /** The rows that pass all filters, in their order. */
