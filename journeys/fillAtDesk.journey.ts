@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { signIn, test } from './harness';
 import {
   expect,
@@ -115,6 +116,11 @@ test('a press right after typing counts, a refusal says why in view, and the key
     await expect(refusal).toBeInViewport({ ratio: 1 });
   }
 
+  // the pressed button rests for so long that the browser forgets it
+  await page.route('**/respostas', async (route) => {
+    await setTimeout(300);
+    await route.fallback();
+  });
   const back = page.getByRole('button', { name: 'Voltar', exact: true });
   await back.press('Enter');
   await expect(page.getByRole('dialog', { name: 'Sair sem salvar?' })).toContainText('A resposta permanece');

@@ -14,6 +14,7 @@ import { ScreenFailure } from './routes/ScreenFailure';
 import { AuthProvider } from './session/AuthProvider';
 import { SyncSchedulerBridge } from './sync/SyncSchedulerBridge';
 import { theme } from './theme';
+import { followFocus } from './widgets/focus/focusPlace';
 import { keepTypedFieldInView } from './widgets/forms/typedFieldInView';
 
 /** Loaded after the first screen, which shouldn't wait for it. Taking a photo starts the sending in any case. */
@@ -47,6 +48,7 @@ const router = movesCountedOnce(
 export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);
   useEffect(keepTypedFieldInView, []);
+  useEffect(followFocus, []);
   useEffect(sendEvidence, []);
   return (
     <ThemeProvider theme={theme}>

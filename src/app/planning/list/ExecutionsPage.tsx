@@ -4,12 +4,12 @@ import { useState } from 'react';
 import type { ExecutionSummary } from '../../../form/executionRecords';
 import { GridPage } from '../../core/grid/GridPage';
 import { useAuth } from '../../core/session/authContext';
+import { ProgressDialog } from '../../core/widgets/dialogs/ProgressDialog';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { QueryContent } from '../../core/widgets/QueryContent';
 import { BatchCancelDialogs } from '../changes/cancel/BatchCancelDialogs';
 import { useBatchCancelling } from '../changes/cancel/useBatchCancelling';
 import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';
-import { StartProgressDialog } from '../changes/start/StartProgressDialog';
 import { useExecutionStart } from '../changes/start/useExecutionStart';
 import { planningRights } from '../planningRights';
 import { ExecutionsShown } from './ExecutionsShown';
@@ -69,7 +69,7 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
         />
       )}
       <BatchCancelDialogs cancelling={cancelling} words={words} />
-      <StartProgressDialog start={starting.running} />
+      <ProgressDialog text={starting.running?.progress} />
     </GridPage>
   );
 }

@@ -12,6 +12,7 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { GeolocationRequirementDialog } from '../../core/location/GeolocationRequirementDialog';
+import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
 import { pageToOpen } from '../leaving/rememberedPage';
 import { takeQueue } from '../media/queueReading';
 import { useExecutionEvidence } from '../media/useExecutionEvidence';
@@ -28,7 +29,6 @@ import { RunnerHeader } from './RunnerHeader';
 import { RunnerPage } from './RunnerPage';
 import { RunnerContext, useRunner, useRunnerState } from './runnerContext';
 import type { RunnerWords } from './runnerWords';
-import { useReturnedFocus } from './useReturnedFocus';
 import { useRunnerWorld } from './useRunnerWorld';
 
 interface ExecutionRunnerProps {
@@ -81,7 +81,8 @@ function RunnerScreen() {
     onRequest: (navigation) => void runner.pages.leave(navigation),
   });
   useStartGate();
-  useReturnedFocus();
+  const isBusy = useRunnerState(({ action, isLeaving }) => action !== null || isLeaving);
+  useFocusAfterWork(isBusy);
   const evidence = useExecutionEvidence(executionId);
   const { entries } = evidence;
   useEffect(() => void takeQueue(runner, entries), [runner, entries]);

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useFocusAfterWork } from '../../widgets/focus/focusPlace';
 import { PaginationBar } from '../../widgets/PaginationBar';
 import type { GridList } from './gridList';
 
@@ -10,17 +10,7 @@ interface GridPagerProps {
 /** The pages of a list. */
 export function GridPager({ list, compact }: GridPagerProps) {
   const { page, pageSize, pageSizes, total, isWaiting = false, showPage, changePageSize } = list;
-  const pressed = useRef<Element | null>(null);
-  const notePressed = () => {
-    pressed.current = document.activeElement;
-  };
-
-  // a button that rests while its page is on the way loses the focus, and the keyboard would start from the top
-  useEffect(() => {
-    if (isWaiting || document.activeElement !== document.body) return;
-    if (pressed.current instanceof HTMLElement) pressed.current.focus({ preventScroll: true });
-    pressed.current = null;
-  }, [isWaiting]);
+  useFocusAfterWork(isWaiting);
 
   return (
     <PaginationBar
@@ -30,14 +20,8 @@ export function GridPager({ list, compact }: GridPagerProps) {
       rowsPerPageOptions={pageSizes}
       total={total}
       disabled={isWaiting}
-      onPageChange={(chosen) => {
-        notePressed();
-        showPage(chosen);
-      }}
-      onRowsPerPageChange={(chosen) => {
-        notePressed();
-        changePageSize(chosen);
-      }}
+      onPageChange={showPage}
+      onRowsPerPageChange={changePageSize}
     />
   );
 }

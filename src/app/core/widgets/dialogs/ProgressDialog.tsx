@@ -1,0 +1,36 @@
+import { CircularProgress, Dialog, DialogContent, Stack, Typography } from '@mui/material';
+import { type ReactNode, useState } from 'react';
+import { useFocusAfterDialog } from '../focus/focusPlace';
+
+interface ProgressDialogProps {
+  /** What is being done; nothing while no work is under way. */
+  text: string | undefined;
+  /** A way on before the work has ended. */
+  action?: ReactNode;
+}
+
+/**
+ * Nothing else can be done until the work has ended. As the dialog then closes by itself, what there is to say about
+ * the outcome appears on the page.
+ */
+export function ProgressDialog({ text, action }: ProgressDialogProps) {
+  const isOpen = Boolean(text);
+  useFocusAfterDialog(isOpen);
+  // the words stay until the dialog has faded out
+  const [heading, setHeading] = useState(text);
+  if (text && text !== heading) setHeading(text);
+  return (
+    <Dialog open={isOpen} aria-label={heading} fullWidth maxWidth="xs">
+      <DialogContent>
+        <Stack spacing={2} sx={{ alignItems: 'center', textAlign: 'center', py: 2 }}>
+          <CircularProgress size={56} aria-hidden />
+          <Typography component="h2" variant="h6">
+            {heading}
+          </Typography>
+          <Typography color="textSecondary">Por favor, aguarde...</Typography>
+          {action}
+        </Stack>
+      </DialogContent>
+    </Dialog>
+  );
+}
