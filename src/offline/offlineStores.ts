@@ -7,6 +7,7 @@ import {
 } from '../boot/buildSettings';
 import { getSelectedServer, isOfficialServer } from '../boot/selectedServer';
 import { ApiClient } from '../client/apiClient';
+import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
 import { createCreationServer } from './creation/creationServer';
 import { createPackageQueue, fetchBaseline, layOfflineStarts } from './dormant/wiring';
@@ -17,6 +18,7 @@ import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinat
 import { OfflineAnswerOutbox } from './outbox/answerOutbox';
 import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
 import { RoutineOfflineCoordinator } from './routine/routineCoordinator';
+import { mayHoldExecutions } from './routine/routinePermission';
 import { patchExecutionRows, startedRow } from './routine/routineSnapshots';
 import { receiveMobileTargetsAutomatically, syncMobileTargetsCatalog } from './targets/mobileTargetsCatalog';
 import { httpSend } from './transports/executionTransports';
@@ -29,6 +31,7 @@ import {
 import { offlineAuthorizationGuard } from './vault/authorizedVault';
 import { nativeConnected } from './vault/connectivity';
 import { nativeMediaBridge } from './vault/nativeMediaBridge';
+import { isVaultOpen } from './vault/nativeOfflineStore';
 import {
   isOfflineAuthorityConfigured,
   type OfflineIdentity,
@@ -36,16 +39,18 @@ import {
 } from './vault/offlineAvailability';
 import { MobileWorkPackageCoordinator } from './workPackage/coordinator';
 
-/** Executions are filled on the phone only for the servers that this build was made for. */
+/** Executions are filled on the phone only for the servers that this build was made for, by people who see them. */
 function supported({ serverId }: OfflineIdentity): boolean {
   const server = getSelectedServer();
-  return LOCAL_FIRST_ENABLED && server !== null && server.id === serverId && isOfficialServer(server);
+  const isServed = server !== null && server.id === serverId && isOfficialServer(server);
+  return LOCAL_FIRST_ENABLED && isServed && mayHoldExecutions(SessionStore.get()?.user.permissoes);
 }
 
 const period = (identity: OfflineIdentity) => offlineAuthorizationGuard.period(identity);
 
 export const routineOfflineCoordinator = new RoutineOfflineCoordinator({
   isSupported: isOfflineAuthorityConfigured,
+  isVaultOpen,
   period,
 });
 

@@ -19,21 +19,27 @@ const UNCERTAIN =
 
 export function evidenceChanges(world: EvidenceWorld, wake: () => unknown) {
   const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, world.context());
+  let latest = 0;
 
+  /** The oldest first. */
   async function executionEvidence(executionId: string): Promise<EvidenceQueueItem[]> {
-    return (await EvidenceStore.list()).filter((item) => isOurs(item) && item.execution === executionId);
+    return (await EvidenceStore.list())
+      .filter((item) => isOurs(item) && item.execution === executionId)
+      .sort((one, other) => one.created - other.created);
   }
 
   /** Ends when the file is safe on this device. A signature takes the place of the one that still waits. */
   async function enqueueEvidence(evidence: NewEvidence, file: Blob): Promise<EvidenceQueueItem> {
     if (!isOurs(evidence)) throw new Error('Sessão alterada. Retorne ao Portal da evidência.');
+    // photos that were picked together keep their order, also on the server
+    latest = Math.max(world.now(), latest + 1);
     const item: EvidenceQueueItem = {
       ...evidence,
       key: evidenceStoreKey(evidence),
       state: 'AGUARDANDO',
       attempts: 0,
       nextAttempt: 0,
-      created: world.now(),
+      created: latest,
     };
     await withFinalizeLock(item, item.execution, async () => {
       if (!isOurs(item)) throw new Error('Sessão alterada; foto não persistida nesta sessão.');

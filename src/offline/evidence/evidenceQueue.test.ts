@@ -79,6 +79,16 @@ test('an upload whose answer was lost is confirmed later, and not repeated', asy
   expect(confirmed).toHaveBeenCalledOnce();
 });
 
+test('photos that were picked together reach the server in their order', async () => {
+  const { server, state, queue } = world;
+  state.isOnline = false;
+  await Promise.all(['3', '1', '2'].map((id) => queue.enqueueEvidence(photo(id), file)));
+  await queue.wakeEvidenceQueue();
+  state.isOnline = true;
+  await queue.wakeEvidenceQueue();
+  expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['3', '1', '2']);
+});
+
 test.each([
   [401, 'RETRY'],
   [429, 'RETRY'],

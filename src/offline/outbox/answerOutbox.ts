@@ -11,6 +11,7 @@ import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import type { LocalExecutionView } from '../localFirst/runner/localView';
 import type { SyncTotals } from '../localFirst/runner/queueSync';
+import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { AnswerDelivery, type OutboxWorld, runOutboxTransaction } from './answerDelivery';
 import { enqueueOutboxOperation } from './answerQueue';
@@ -208,16 +209,20 @@ export class OfflineAnswerOutbox {
     });
   }
 
-  async getQueue(identity: OfflineIdentity): Promise<OfflineAnswerOperation[]> {
+  /** For whoever counts what waits, which is no reason to ask anybody for the screen lock. */
+  async getQueue(
+    identity: OfflineIdentity,
+    access: VaultAccess = 'local',
+  ): Promise<OfflineAnswerOperation[]> {
     if (!this.world.isSupported()) return [];
-    return runOutboxTransaction(this.world, identity, 'unlock', (tx) => this.delivery.loadOutboxQueue(tx));
+    return runOutboxTransaction(this.world, identity, access, (tx) => this.delivery.loadOutboxQueue(tx));
   }
 
   async getOperationsForExecution(
     identity: OfflineIdentity,
     executionId: string,
   ): Promise<OfflineAnswerOperation[]> {
-    const operations = await this.getQueue(identity);
+    const operations = await this.getQueue(identity, 'unlock');
     return operations.filter((operation) => operation.execution_id === executionId);
   }
 

@@ -11,12 +11,14 @@ let phone: Awaited<ReturnType<typeof openPhone>>;
 /** Fails in place of the vault, as often as it is asked. */
 let refusal: Error | null;
 let timesAsked: number;
+let isVaultOpen: boolean;
 let routine: RoutineOfflineCoordinator;
 
 beforeEach(async () => {
   phone = await openPhone();
   refusal = null;
   timesAsked = 0;
+  isVaultOpen = false;
   routine = openRoutine();
 });
 
@@ -29,7 +31,11 @@ function openRoutine() {
       return phone.transaction(work);
     },
   } as OfflinePeriod;
-  return new RoutineOfflineCoordinator({ isSupported: () => true, period: () => period });
+  return new RoutineOfflineCoordinator({
+    isSupported: () => true,
+    isVaultOpen: () => isVaultOpen,
+    period: () => period,
+  });
 }
 
 test('what was seen with a connection is there without one, each part as it came last', async () => {
@@ -99,6 +105,19 @@ test('a refused screen lock loses nothing, and is asked for again only when the 
     unlockRequired: false,
   });
   expect((await read()).items).toEqual([row('new')]);
+});
+
+test('a vault that was opened for something else lets the copy go on by itself', async () => {
+  refusal = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
+  const read = () => routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS');
+  await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a')]);
+  await expect(read()).rejects.toMatchObject({ unlockRequired: true });
+
+  refusal = null;
+  isVaultOpen = true;
+  const scopes = { allowed: [], hasSubordinates: false };
+  expect(await routine.stageAndPersistScopes(identity, scopes)).toMatchObject({ unlockRequired: false });
+  expect((await read()).items).toEqual([row('a')]);
 });
 
 test('what was on its way for somebody who has left is never told to the next one', async () => {

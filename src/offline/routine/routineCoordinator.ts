@@ -31,6 +31,8 @@ import {
 
 interface RoutineWorld {
   isSupported(): boolean;
+  /** Whether nobody would be asked for the screen lock. */
+  isVaultOpen(identity: OfflineIdentity): boolean;
   period(identity: OfflineIdentity): OfflinePeriod;
 }
 
@@ -69,7 +71,7 @@ class Desk {
   status: RoutineOfflineStatus = FRESH;
   staged: StagedRoutine = { lists: new Map() };
   persisting: Promise<RoutineOfflineStatus | null> | null = null;
-  /** The last writing failed: nothing is written until something succeeds, or the worker wants it. */
+  /** The last writing failed: the next one waits until the vault is open, or the worker wants it. */
   isBlocked = false;
   /** The screen lock was refused. */
   refusal: RoutineOfflineError | null = null;
@@ -248,7 +250,7 @@ export class RoutineOfflineCoordinator {
     const desk = this.mayKeep(identity) && this.findDesk(identity);
     if (!desk) return null;
     add(desk.staged);
-    return desk.isBlocked ? desk.status : this.persist(desk);
+    return desk.isBlocked && !this.world.isVaultOpen(identity) ? desk.status : this.persist(desk);
   }
 
   private persist(desk: Desk): Promise<RoutineOfflineStatus | null> {
@@ -310,7 +312,7 @@ export class RoutineOfflineCoordinator {
     find: (vault: VaultTransaction) => Promise<Found>,
   ): Promise<Found & { status: RoutineOfflineStatus }> {
     try {
-      if (desk.refusal) throw desk.refusal;
+      if (desk.refusal && !this.world.isVaultOpen(desk.identity)) throw desk.refusal;
       return await desk
         .transact('unlock', area, async (vault, unlock) => ({ found: await find(vault), unlock }))
         .then(({ found, unlock }) => {

@@ -26,6 +26,17 @@ const ROUTINE_EXECUTION_PERMISSIONS = [
   'EXECUCOES_EDITAR',
 ];
 
+const holdsAny = (permissions: readonly string[], codes: readonly string[]) =>
+  permissions.includes('*') || codes.some((code) => permissions.includes(code));
+
+const maySeeWork = (permissions: readonly string[]) => holdsAny(permissions, ['ATIVIDADES_VISUALIZAR']);
+const maySeeExecutions = (permissions: readonly string[]) =>
+  holdsAny(permissions, ROUTINE_EXECUTION_PERMISSIONS);
+
+/** Whoever may not has no executions on the phone: nothing of them is fetched, counted or sent. */
+export const mayHoldExecutions = (permissions: readonly string[] = []): boolean =>
+  maySeeWork(permissions) && maySeeExecutions(permissions);
+
 /** What is read: the two lists, or what is said about both. */
 export type RoutineArea = 'execucoes' | 'revisoes' | 'meta';
 
@@ -44,11 +55,10 @@ export function assertRoutineOfflinePermission(
     );
   }
   const permissions = Array.isArray(unlock.permissions) ? unlock.permissions : [];
-  const isGranted = (code: string) => permissions.includes('*') || permissions.includes(code);
-  if (!isGranted('ATIVIDADES_VISUALIZAR')) {
+  if (!maySeeWork(permissions)) {
     deny('Sua autorização offline não inclui permissão para visualizar Minhas Pendências.');
   }
-  if (area === 'execucoes' && !ROUTINE_EXECUTION_PERMISSIONS.some(isGranted)) {
+  if (area === 'execucoes' && !maySeeExecutions(permissions)) {
     deny('Sua autorização offline não inclui permissão para consultar a fila de execuções.');
   }
   if (area === 'revisoes' && !canWorkReviewQueue(permissions)) {

@@ -181,6 +181,7 @@ export class MemoryMedia implements MediaBridge {
 
   /** Null when it is gone already. */
   private captureInCustody(call: OfflineScope & { captureName: string }): Bytes | null {
+    if (!call.captureName.startsWith('tovalin-camera-')) throw new CodedError('MEDIA_NOT_FOUND');
     const capture = this.disk.captures.get(call.captureName);
     if (capture && capture.custodian !== scopeName(call)) throw new CodedError('MEDIA_NOT_FOUND');
     return capture?.photo ?? null;

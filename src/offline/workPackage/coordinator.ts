@@ -262,9 +262,7 @@ export class MobileWorkPackageCoordinator {
       }
       throw failure;
     }
-    const indexed = await this.store.indexPage(identity, page, stored, { retired });
-    if (retired.size > 0) await this.world.removeFromLists(identity, [...retired]).catch(() => {});
-    return indexed;
+    return this.store.indexPage(identity, page, stored, { retired });
   }
 
   private handOnForms({ identity, forms }: Download, { items, structures }: CheckedPage): void {
@@ -285,6 +283,8 @@ export class MobileWorkPackageCoordinator {
       if (await executions.retirePristine(identity, id)) retired.add(id);
       else await executions.markPackageConflict(identity, id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED');
     }
+    // the server never names them again, so this doesn't wait for the rest of the page
+    if (retired.size > 0) await this.world.removeFromLists(identity, [...retired]).catch(() => {});
     return retired;
   }
 

@@ -23,6 +23,8 @@ export interface ProbeOutcome {
 interface Probe {
   status: Promise<RemovedExecutionStatus>;
   askedAt: number;
+  /** Missing while the answer is on its way: whoever asks meanwhile gets the same. */
+  answer?: RemovedExecutionStatus;
 }
 
 export class RemovedExecutions {
@@ -48,34 +50,33 @@ export class RemovedExecutions {
     this.probes.set(period, known);
 
     const asked = ids ?? (await this.store.listConflictIds(identity, WORK_PACKAGE_CONFLICT_CODES));
-    const due: string[] = [];
-    for (const id of new Set(asked)) if (id && (await isDue(known.get(id), force))) due.push(id);
+    const due = [...new Set(asked)].filter((id) => id && isDue(known.get(id), force));
     if (due.length === 0) return outcome;
     const grant = await period.transaction('local', async (_, unlock) => unlock.grant);
     for (const id of due) {
       if (!period.isCurrent() || !this.world.connected()) break;
-      const status = this.world.probeRemovedExecutionStatus(id, grant, identity.serverId);
-      known.set(id, { status, askedAt: performance.now() });
+      const earlier = known.get(id);
+      const probe = earlier && !earlier.answer ? earlier : this.ask(id, grant, identity.serverId);
+      known.set(id, probe);
       outcome.checked += 1;
-      if (await this.settle(identity, id, await status)) outcome.cancelledIds.push(id);
+      probe.answer = await probe.status;
+      if (probe.answer === 'CANCELADA') outcome.cancelledIds.push(id);
+      // what can't be noted now is noted after the next question
+      await this.note(identity, id, probe.answer).catch(() => known.delete(id));
     }
     return outcome;
   }
 
-  /** Answers whether the server has cancelled it. */
-  private async settle(
-    identity: OfflineIdentity,
-    id: string,
-    status: RemovedExecutionStatus,
-  ): Promise<boolean> {
-    if (status === 'DELETED') {
-      await this.world.executions.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_REMOVED');
-      this.changed(identity);
-    }
-    if (status !== 'CANCELADA') return false;
-    // what can't be noted now is noted after the next question
-    await this.reconcileServerCancelled(identity, id).catch(() => {});
-    return true;
+  private ask(id: string, grant: string, serverId: string): Probe {
+    const status = this.world.probeRemovedExecutionStatus(id, grant, serverId);
+    return { status, askedAt: performance.now() };
+  }
+
+  private async note(identity: OfflineIdentity, id: string, status: RemovedExecutionStatus): Promise<void> {
+    if (status === 'CANCELADA') await this.reconcileServerCancelled(identity, id);
+    if (status !== 'DELETED') return;
+    await this.world.executions.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_REMOVED');
+    this.changed(identity);
   }
 
   /** Nothing stays of an untouched copy; of one with work on it, everything does, until the worker gives it up. */
@@ -92,11 +93,9 @@ export class RemovedExecutions {
 }
 
 /** A cancelled execution stays so; of the others the answer holds for a while, and no answer holds not at all. */
-async function isDue(probe: Probe | undefined, force: boolean): Promise<boolean> {
-  if (!probe) return true;
-  const status = await probe.status;
-  if (status === 'CANCELADA') return false;
-  return (
-    force || status === 'TRANSIENT' || performance.now() - probe.askedAt >= REMOVED_STATUS_PROBE_INTERVAL_MS
-  );
+function isDue(probe: Probe | undefined, force: boolean): boolean {
+  if (!probe?.answer) return true;
+  if (probe.answer === 'CANCELADA') return false;
+  const isOld = performance.now() - probe.askedAt >= REMOVED_STATUS_PROBE_INTERVAL_MS;
+  return force || isOld || probe.answer === 'TRANSIENT';
 }

@@ -112,20 +112,28 @@ test('a list from before the server took an execution does not take it from the 
   expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');
 });
 
-test('an execution that the phone can’t prepare keeps no other of its page away', async () => {
+test('executions that the phone can’t prepare keep no other of their page away', async () => {
   const { identity, office } = worker;
   const before = new Set(office.portal.execucoes.keys());
   await office.handOut(identity.usuarioId, 6);
-  const [odd = '', ...others] = [...office.portal.execucoes.keys()].filter((id) => !before.has(id));
+  const [odd = '', mixedUp = '', ...others] = [...office.portal.execucoes.keys()].filter(
+    (id) => !before.has(id),
+  );
   const sentByItself = { ...ownerOf(identity), operations: [{ execution_id: odd }] };
   await phone.app.guard
     .period(identity)
     .transaction('unlock', (vault) => vault.put(OUTBOX_QUEUE_KEY, sentByItself));
 
+  const { record } = office.execution(mixedUp);
+  const snapshot = record.formulario_snapshot ?? expect.fail();
+  const foreign = { ...snapshot.formulario, id: identity.usuarioId };
+  record.formulario_snapshot = { ...snapshot, formulario: foreign };
+
   await phone.app.packages.sync(identity);
   const { items } = await phone.app.packages.readRoutine(identity);
   const reasons = new Map(items.map((item) => [item.id, item.eligibility_code]));
   expect(reasons.get(odd)).toBe('LOCALFIRST_LEGACY_OUTBOX_PRESENT');
+  expect(reasons.get(mixedUp)).toBe('START2_SNAPSHOT_MISMATCH');
   for (const id of others) expect(await worker.lookAt(phone.app, id)).not.toBeNull();
 });
 

@@ -1,6 +1,7 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { apiPath } from '../../../client/apiPath';
-import { useOwnedImage } from '../media/useOwnedImage';
+import { ownedImageKey, useOwnedImage } from '../media/useOwnedImage';
 import { useNetworkUnavailable } from '../useNetworkUnavailable';
 import { illustrationAvailability, shouldRetryIllustrationLoad } from './illustrationAvailability';
 import { useLocalIllustration } from './useLocalIllustration';
@@ -14,15 +15,17 @@ export function useQuestionIllustration(
   questionId: string,
   path: string | null | undefined,
 ) {
+  const cache = useQueryClient();
   const hasReference = Boolean(path);
   const isOffline = useNetworkUnavailable();
   const local = useLocalIllustration(executionId, questionId, path ?? '');
-  const isAsked =
-    hasReference && executionId !== '' && questionId !== '' && !isOffline && !local.isReading && !local.url;
-  const remote = useOwnedImage(
-    isAsked ? apiPath`/execucoes/${executionId}/perguntas/${questionId}/imagem-ilustrativa` : '',
-    { enabled: isAsked, retry: shouldRetryIllustrationLoad },
-  );
+  const isWanted = hasReference && executionId !== '' && questionId !== '' && !local.isReading && !local.url;
+  const remotePath = isWanted
+    ? apiPath`/execucoes/${executionId}/perguntas/${questionId}/imagem-ilustrativa`
+    : '';
+  // a picture that has come already stays when the connection goes
+  const isAsked = isWanted && (!isOffline || cache.getQueryData(ownedImageKey(remotePath)) !== undefined);
+  const remote = useOwnedImage(remotePath, { enabled: isAsked, retry: shouldRetryIllustrationLoad });
   const url = local.url ?? remote.imageUrl;
   const [failedUrl, setFailedUrl] = useState<string>();
   const decision = illustrationAvailability({

@@ -60,14 +60,6 @@ export class StartGeolocationController {
     };
   }
 
-  /** The position has come from elsewhere, with the execution itself. */
-  syncStoredGeolocation(executionId: string, capture: GeolocationCapture | null) {
-    const binding = this.boundTo(executionId);
-    if (!binding || !capture) return;
-    binding.window?.cancel();
-    Object.assign(binding, { persistedGeo: capture, blockingFailure: null, window: null, unstored: null });
-  }
-
   markWorkPersisted(executionId: string) {
     const binding = this.boundTo(executionId);
     if (!binding) return;

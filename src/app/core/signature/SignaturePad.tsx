@@ -11,6 +11,8 @@ interface SignaturePadProps {
   mediaId?: string;
   /** One that this device keeps. */
   imageUrl?: string;
+  /** It does keep one, whether or not its picture is at hand. */
+  isKept?: boolean;
   disabled?: boolean;
   /** Gets the whole signature after each stroke. */
   onSave?: (image: File) => void;
@@ -20,17 +22,20 @@ interface SignaturePadProps {
 }
 
 const FILLED = { position: 'absolute', inset: 0 } as const;
+const CENTRED = { ...FILLED, display: 'grid', placeItems: 'center' } as const;
 
 /** Where a signature is shown, or written with a finger, a pen or the mouse. */
 export function SignaturePad(props: SignaturePadProps) {
-  const { mediaId, imageUrl, disabled = false, onSave, onClear, isLoading = false } = props;
+  const { mediaId, imageUrl, isKept = false, disabled = false, onSave, onClear, isLoading = false } = props;
   const [drawing] = useState(() => new SignatureDrawing());
   const [ink, setInk] = useState<'untouched' | 'drawn' | 'cleared'>('untouched');
   const isUntouched = ink === 'untouched';
   const storedPath = isUntouched && mediaId && !imageUrl ? mediaPath(mediaId) : '';
   const stored = useOwnedImage(storedPath, { enabled: storedPath !== '' });
   const shownImage = isUntouched ? (imageUrl ?? stored.imageUrl) : undefined;
-  const hasContent = shownImage !== undefined || ink === 'drawn';
+  // a stray finger must not write over somebody's signature while its picture is on its way
+  const isUnseen = isUntouched && isKept && !shownImage;
+  const hasContent = shownImage !== undefined || isUnseen || ink === 'drawn';
   // once somebody writes here, no wait for an earlier stroke may cost them the next
   const isWaiting = isUntouched && (isLoading || stored.isLoading);
 
@@ -53,14 +58,16 @@ export function SignaturePad(props: SignaturePadProps) {
           bgcolor: disabled ? 'grey.200' : '#fafafa',
         }}
       >
-        {shownImage ? (
+        {shownImage && (
           <Box
             component="img"
             src={shownImage}
             alt="Assinatura registrada"
             sx={{ ...FILLED, width: 1, height: 1, p: 1, objectFit: 'contain' }}
           />
-        ) : (
+        )}
+        {isUnseen && <Box sx={{ ...CENTRED, color: 'text.secondary' }}>Assinatura registrada</Box>}
+        {!shownImage && !isUnseen && (
           <SignatureSurface
             drawing={drawing}
             disabled={disabled || isWaiting}
@@ -70,7 +77,7 @@ export function SignaturePad(props: SignaturePadProps) {
         )}
         {!hasContent && !disabled && !isWaiting && <SignHere />}
         {isWaiting && (
-          <Box sx={{ ...FILLED, display: 'grid', placeItems: 'center', bgcolor: 'rgb(255 255 255 / 0.7)' }}>
+          <Box sx={{ ...CENTRED, bgcolor: 'rgb(255 255 255 / 0.7)' }}>
             <CircularProgress size={28} aria-label="Carregando assinatura" />
           </Box>
         )}

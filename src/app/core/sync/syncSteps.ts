@@ -56,8 +56,8 @@ export async function syncManualOutbox(context: SyncContext) {
     const { synced } = await offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity);
     return { synced };
   } catch (failure) {
-    if (failureText(failure).includes(SCOPE_LOCKED)) return { synced: 0, deferredLock: true };
-    throw failure;
+    // whatever else fails with them must not keep the day's work from coming
+    return { synced: 0, deferredLock: failureText(failure).includes(SCOPE_LOCKED) };
   }
 }
 

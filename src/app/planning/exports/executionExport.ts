@@ -13,8 +13,8 @@ interface ExportedList {
   title: string;
   /** Those that are seen, the number first. */
   columns: GridColumn<ExecutionSummary>[];
-  /** All that are found, in the order in which they are seen. */
-  rows: ExecutionSummary[];
+  /** All that are found, in the order in which they are seen. Absent while they are on their way. */
+  rows: ExecutionSummary[] | undefined;
   filters: ExecutionFiltering;
   /** The filters with all that there is to choose from. */
   definitions: ExecutionFilters;
@@ -22,13 +22,13 @@ interface ExportedList {
 
 /** Both files hold what is seen, on all pages. */
 export function executionExport(list: ExportedList): GridExportSource<ExecutionSummary> {
-  const { title, columns, rows, filters, definitions } = list;
+  const { title, columns, rows = [], filters, definitions } = list;
   const { values, words, asked } = filters;
   const told = { ...values, numero_execucao: words.formatted };
   return {
     title,
     columns,
-    recordCount: rows.length,
+    recordCount: list.rows?.length,
     loadRows: () => rows,
     filters: [{ label: 'Busca', value: words.textSearch }, ...filterSummary(definitions, told)],
     workbook: {

@@ -30,7 +30,10 @@ export function ExecutionsRoute() {
       readScopeOffer(await dataOf(ApiClient.get('/execucoes/escopo-inicial', { signal }))),
   });
 
-  if (rights.data && scopes.data) return <ExecutionsPage scopes={scopes.data} />;
+  if (rights.data && scopes.data) {
+    // whoever may see less by now, or more, starts afresh: the server refuses a list that is no longer theirs
+    return <ExecutionsPage key={JSON.stringify(scopes.data)} scopes={scopes.data} />;
+  }
   const failed = [rights, scopes].find((query) => query.isError);
   if (failed) {
     const text = `Não foi possível carregar o escopo inicial de ${executions}. ${errorText(failed.error)}`;

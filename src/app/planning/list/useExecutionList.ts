@@ -17,7 +17,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   const filters = useExecutionFilters(words, scopes, arrival.list);
   const list = useExecutionRows(filters, arrival);
   const days = useDayList(byDay && list.query.data ? list.matching : null, arrival.position);
-  const address = useListAddress(filters, list.sort, days?.otherDay ?? null);
+  const address = useListAddress(filters, list.sort, days ? days.otherDay : arrival.position.day);
   const columns = useGridColumns({
     screen: LIST_SCREEN,
     columns: executionColumns(words),
@@ -28,14 +28,26 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
     },
   });
   const definitions = executionFilters(words, scopes, list.options);
+  // a file says by what its rows were found
+  const isAnswered = list.query.data !== undefined && filters.isSettled && !list.isWaiting;
   const exported = executionExport({
     title: words.Executions,
     columns: [NUMBER_COLUMN, ...columns.visible],
-    rows: list.matching,
+    rows: isAnswered ? list.matching : undefined,
     filters,
     definitions,
   });
-  return { words, filters, definitions, list, days, address, columns, exported, arrival };
+  return {
+    words,
+    filters,
+    definitions,
+    list,
+    days: byDay ? days : null,
+    address,
+    columns,
+    exported,
+    arrival,
+  };
 }
 
 export type ExecutionList = ReturnType<typeof useExecutionList>;

@@ -16,7 +16,7 @@ import type { Arrival } from './useArrival';
  * filter has only to pick from them.
  */
 export function useExecutionRows(
-  { asked, values, words }: ExecutionFiltering,
+  { asked, values, words, isTyping }: ExecutionFiltering,
   { list: start, page: left }: Arrival,
 ) {
   const user = useAuth().session?.user;
@@ -54,7 +54,8 @@ export function useExecutionRows(
     matching,
     rows: matching.slice(page * pageSize, (page + 1) * pageSize),
     total: matching.length,
-    isWaiting: query.isPlaceholderData,
+    // rows that hold none of the new words were found by the former ones: the server may know others
+    isWaiting: query.isPlaceholderData || (isTyping && matching.length === 0),
     options: leftOptions(offered, narrowed, values, earlierRows),
   };
 }

@@ -11,10 +11,10 @@ import type { FormQuestion, FormSection } from '../../../form/formRecords';
 import { awaitPendingSaves } from '../saving/pendingSaves';
 import { fillingOf } from '../session/filling';
 import { mediaByQuestion, mediaOf } from '../session/questionMedia';
-import { isEditable, isOnPhone } from '../session/runnerFacts';
+import { isEditable, isLocal, isOnPhone } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../session/runnerState';
-import { draftOf, draftsEqual, isUnkept, isUnsaved } from '../session/unsavedDrafts';
+import { draftOf, draftsEqual, isUnkept } from '../session/unsavedDrafts';
 
 interface FlushOptions {
   /** Enough for leaving: a photo that the phone's camera keeps is found again at the next visit. */
@@ -40,10 +40,12 @@ export async function flushBarrier(
     const draft = draftOf(store.read(), question);
     await hands.saving.save(question.id);
     // held back for want of a position: the dialog has said so, and the answer stands only here
-    if (isUnsaved(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
+    if (isTypedUnsaved(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
       throw new Error(CANT_BE_SAVED);
     }
   }
+  // the first answer or photo has started it, which lists tell
+  if (!isLocal(store.read())) world.cache.executionChanged();
 }
 
 async function keepAllMedia(
@@ -104,9 +106,15 @@ function nextUnsaved(
   // what a rule hides keeps its answer
   const shown = questionsIn(sections).filter(({ id }) => !rules.hiddenQuestions.has(id));
   return (
-    hidden.find((question) => isUnsaved(state, question.id) && hasContent(state, question, saved)) ??
+    hidden.find((question) => isTypedUnsaved(state, question.id) && hasContent(state, question, saved)) ??
     shown.find((question) => mustBeSaved(state, question, saved))
   );
+}
+
+/** Photos and files are safe by now, some of them with the camera only: they keep nobody here. */
+function isTypedUnsaved({ drafts, savedDrafts }: RunnerState, questionId: string): boolean {
+  const draft = drafts[questionId];
+  return draft ? !draftsEqual({ ...draft, files: [] }, savedDrafts[questionId] ?? emptyAnswerDraft()) : false;
 }
 
 type Saved = ReturnType<typeof mediaByQuestion>;
@@ -121,7 +129,7 @@ function hasContent(state: RunnerState, question: FormQuestion, saved: Saved): b
 }
 
 function mustBeSaved(state: RunnerState, question: FormQuestion, saved: Saved): boolean {
-  if (!isUnsaved(state, question.id)) return false;
+  if (!isTypedUnsaved(state, question.id)) return false;
   const draft = draftOf(state, question);
   const isMedia = MEDIA_QUESTION_TYPES.includes(questionTypeOf(question));
   // on the phone a photo needs no answer to hang on

@@ -8,6 +8,7 @@ import { mediaByQuestion } from '../session/questionMedia';
 import { isLocal, shownLocalState } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import type { RunnerState } from '../session/runnerState';
+import { enteredDrafts } from '../session/unsavedDrafts';
 import { rememberPage } from './rememberedPage';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
@@ -20,13 +21,14 @@ export class PageTurning {
     private readonly acting: Acting,
   ) {}
 
-  next(): Promise<void> {
-    return this.move(async () => {
-      const { store, world } = this.hands;
+  async next(): Promise<void> {
+    const { store, world } = this.hands;
+    const state = store.read();
+    const saved = mediaByQuestion(state, world.cache.serverMedia());
+    // told at once, also where the move itself has to wait for the connection
+    if (!areComplete(this.hands, this.present().sections, enteredDrafts(state), saved)) return;
+    await this.move(async () => {
       const { index, sections } = this.present();
-      const state = store.read();
-      const saved = mediaByQuestion(state, world.cache.serverMedia());
-      if (!areComplete(this.hands, sections, state.drafts, saved)) return;
       await flushBarrier(this.hands, sections);
       this.open(index + 1);
     });

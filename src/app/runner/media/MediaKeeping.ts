@@ -73,8 +73,8 @@ export class MediaKeeping {
     if (!isEditable(store.read(), world.rights)) return;
     store.tell({ type: 'fileDropped', questionId: question.id, fileId: id });
     if (localKey) return;
-    if (isOnPhone(store.read())) await phoneMedia.forgetCapture({ id, captureName: file.name });
-    await discardSessionCameraCaptureIfOwned(file.name);
+    if (isOnPhone(store.read())) await phoneMedia.discardCapture({ id, capture_name: file.name });
+    else await discardSessionCameraCaptureIfOwned(file.name);
   }
 
   private async keepFile(question: FormQuestion, file: PickedFile): Promise<void> {

@@ -34,7 +34,8 @@ export function useOpenedExecution({ id, identity, prefersPhone }: Visit) {
       const loader = structureLoader({
         id,
         identity,
-        offline: offlineNetworkUnavailable() || prefersPhone,
+        // a browser keeps nothing: it can only ask the server, and say that it can't be reached
+        offline: identity !== null && (offlineNetworkUnavailable() || prefersPhone),
         onAvailability: setAvailability,
       });
       const opened = (await loadRunnerStructureWithFallback(loader)) as OpenedExecution;
@@ -42,8 +43,6 @@ export function useOpenedExecution({ id, identity, prefersPhone }: Visit) {
       setLast(opened);
       return opened;
     },
-    // the phone's copy can be read without a connection; a browser waits for one
-    networkMode: identity ? 'always' : 'online',
     refetchOnMount: 'always',
     // a form opened again from the copy of the last visit would lack what was entered in it
     gcTime: 0,

@@ -40,6 +40,16 @@ test('what is typed while an answer is on its way stays, counts as unsaved, and 
   expect(runner.store.read().pageIndex).toBe(1);
 });
 
+test('a date that the form only suggests is no answer until it is saved', async () => {
+  const date = { tipo_pergunta_codigo: 'DATA', valor_padrao: '2031-05-07', obrigatoria: true } as const;
+  const { runner } = testRunner([section('page 1', [question('when', date)]), ...form().slice(1)]);
+  await runner.pages.next();
+  expect(runner.store.read()).toMatchObject({ pageIndex: 0, issues: [{ questionId: 'when' }] });
+  await runner.saving.save('when');
+  await runner.pages.next();
+  expect(runner.store.read().pageIndex).toBe(1);
+});
+
 test('a save that failed is tried again before the page is turned; the page stays while it fails', async () => {
   const { runner, server, type, told } = testRunner(form());
   server.line = () => Promise.reject(new Error('Sem linha'));
@@ -91,6 +101,10 @@ test('what needs the server waits for it, unless the worker would rather not', a
       },
     },
   );
+  // what is missing is said without the server
+  await runner.pages.next();
+  expect(runner.store.read().issues).toHaveLength(1);
+
   type('who', 'Ana');
   const move = runner.pages.next();
   expect(runner.store.read()).toMatchObject({ awaitsConnection: true, action: 'move' });
@@ -126,9 +140,11 @@ test('somebody else’s answers appear, except where this person is writing', ()
     valor_texto: text,
     updated_at: '2030-01-01T00:00:00Z',
   });
-  const execution = { ...opened.execution, respostas: [foreign('who', 'Bia'), foreign('what', 'Limpeza')] };
+  const respostas = [foreign('who', 'Bia'), foreign('what', 'Limpeza')];
+  const execution = { ...opened.execution, respostas, observacao_final: 'Tudo certo' };
   runner.store.tell({ type: 'executionRead', ...opened, execution });
-  const { drafts } = runner.store.read();
+  const { drafts, finalObservation } = runner.store.read();
+  expect(finalObservation).toBe('Tudo certo');
   expect([drafts.who?.text, drafts.what?.text]).toEqual(['Ana', 'Limpeza']);
   expect(isUnsaved(runner.store.read(), 'what')).toBe(false);
 

@@ -13,6 +13,7 @@ export const saveOnPhone: Road = async ({ world, gate }, { question, payload }) 
     method: 'POST',
     payload,
   });
+  world.announceLocalProgress();
   gate.workStored();
   return {
     operation,

@@ -137,3 +137,29 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
     await vi.waitFor(() => expect(runner.store.read().answers.who?.valor_texto).toBe('Ana'));
   },
 );
+
+test('whoever has been told that the start position is missing is not told again by the clock', async () => {
+  openTab();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const formulario_snapshot = { formulario: { geolocalizacao_modo: 'EXIGE_INICIO_E_FINALIZACAO' } };
+  const { runner, device, type } = testRunner(
+    form(),
+    {
+      status: 'PENDENTE',
+      _localfirst: true,
+      _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',
+      formulario_snapshot,
+    } as never,
+    { identity: {} } as never,
+  );
+  runner.gate.bind();
+  onTestFinished(followUnsentWork(runner));
+  device.state = { isSwitchedOn: false, isPermitted: true };
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  expect(runner.store.read().positions.block).not.toBeNull();
+  runner.store.tell({ type: 'positionDialogClosed' });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(runner.store.read().positions.block).toBeNull();
+});

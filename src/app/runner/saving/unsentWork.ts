@@ -4,6 +4,7 @@ import { questionTypeOf } from '../../../form/formItems';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier } from '../finishing/flushBarrier';
 import { roadOf } from '../session/openedExecution';
+import { isStartSuspended } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import { questionsIn, type RunnerState } from '../session/runnerState';
 import { isUnsaved, unsavedQuestions } from '../session/unsavedDrafts';
@@ -48,7 +49,7 @@ export function followUnsentWork(hands: RunnerHands): () => void {
   const send = () => {
     const { saves } = store.read();
     const isWaiting = saves.failures.size > 0 || unsavedQuestions(store.read()).size > 0;
-    if (!isWaiting || (isOnline && world.isOffline())) return;
+    if (!isWaiting || (isOnline && world.isOffline()) || isStartSuspended(store.read(), world.rights)) return;
     // what still can't be saved says so on the screen
     flushBarrier(hands, store.read().sections).catch(() => {});
   };
@@ -79,8 +80,10 @@ export function followUnsentWork(hands: RunnerHands): () => void {
 }
 
 /** Somebody may write a long text without leaving its field. A number that is half typed is no number yet. */
-function saveTexts({ store, saving }: RunnerHands): void {
+function saveTexts({ store, world, saving }: RunnerHands): void {
   const state = store.read();
+  // nothing can be stored until the worker has changed something: each try would only open the dialog again
+  if (isStartSuspended(state, world.rights)) return;
   for (const question of questionsIn(state.sections)) {
     const isText = ANSWER_VALUE_FIELD[questionTypeOf(question)] === 'valor_texto';
     const isSettled = state.saves.running[question.id] || state.saves.failures.has(question.id);

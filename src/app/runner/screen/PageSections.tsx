@@ -67,7 +67,8 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
       tabIndex={-1}
       spacing={3}
       useFlexGap
-      sx={{ scrollMarginTop: { xs: '40px', sm: '100px' }, outline: 0 }}
+      // below the panel that stays in view, which is highest where its halves stand one above the other
+      sx={{ scrollMarginTop: { xs: '52px', sm: '170px', lg: '138px' }, outline: 0 }}
     >
       {begun.map((shown) => (
         <RunnerSectionCard

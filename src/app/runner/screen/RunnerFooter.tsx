@@ -1,7 +1,8 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import ArrowForwardIcon from '@mui/icons-material/ArrowForward';
 import CheckIcon from '@mui/icons-material/Check';
-import { Box, Button, Stack, Tooltip, Typography } from '@mui/material';
+import { Box, Button, Stack, Typography } from '@mui/material';
+import { useEffect, useState } from 'react';
 import { isFinishActionAvailable } from '../../../form/filling/finishAction';
 import {
   hasAnyInput,
@@ -47,7 +48,12 @@ export function RunnerFooter({ hasPrevious, isLast }: RunnerFooterProps) {
       }}
     >
       <ConnectionWait />
-      <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between' }}>
+      <Stack
+        direction="row"
+        spacing={2}
+        useFlexGap
+        sx={{ justifyContent: 'space-between', flexWrap: 'wrap' }}
+      >
         <Button
           variant="outlined"
           startIcon={<ArrowBackIcon />}
@@ -117,21 +123,36 @@ function LastStep() {
   }
   const label = isResubmission ? 'Reenviar correção' : 'Finalizar preenchimento';
   return (
-    <Tooltip title={obstacle ?? ''}>
-      <span>
-        <Button
-          variant="contained"
-          color="success"
-          startIcon={<CheckIcon />}
-          loading={action === 'finish'}
-          loadingPosition="start"
-          disabled={action !== null || isHeldBack || obstacle !== null}
-          onClick={() => runner.finishing.request()}
-        >
-          {isInAndroidApp ? label.split(' ')[0] : label}
-        </Button>
-      </span>
-    </Tooltip>
+    <>
+      {obstacle && <Obstacle text={obstacle} />}
+      <Button
+        variant="contained"
+        color="success"
+        startIcon={<CheckIcon />}
+        loading={action === 'finish'}
+        loadingPosition="start"
+        disabled={action !== null || isHeldBack || obstacle !== null}
+        onClick={() => runner.finishing.request()}
+      >
+        {isInAndroidApp ? label.split(' ')[0] : label}
+      </Button>
+    </>
+  );
+}
+
+/** In plain sight above the buttons, as a thumb finds no tooltip; but not while an answer is just on its way. */
+function Obstacle({ text }: { text: string }) {
+  const [isLasting, setIsLasting] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsLasting(true), 1000);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    isLasting && (
+      <Typography variant="body2" role="status" sx={{ order: -1, width: 1 }}>
+        {text}
+      </Typography>
+    )
   );
 }
 

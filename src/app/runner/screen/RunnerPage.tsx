@@ -6,6 +6,7 @@ import { questionsOf } from '../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../form/formRecords';
 import type { ReviewRecord } from '../../../form/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { demonstrativeOf } from '../../../text/words/articles';
 import type { useExecutionEvidence } from '../media/useExecutionEvidence';
 import { isEditable, isStartSuspended } from '../session/runnerFacts';
 import { FinalObservationField } from './FinalObservationField';
@@ -46,7 +47,8 @@ export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps)
       />
       {filling.sections.length === 0 && (
         <Alert severity="info">
-          Este {words.form} não possui seções ou perguntas disponíveis para preenchimento.
+          {demonstrativeOf(words.form, true)} {words.form} não possui seções ou perguntas disponíveis para
+          preenchimento.
         </Alert>
       )}
       <PageSections

@@ -39,6 +39,10 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
   const latest = useRef({ visit, navigate });
   useEffect(() => {
     latest.current = { visit, navigate };
+    return () => {
+      // a finish that ends after the screen was left pulls nobody away from the next one
+      latest.current = { visit, navigate: () => {} };
+    };
   });
 
   const [world] = useState((): RunnerWorld => {

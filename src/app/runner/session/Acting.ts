@@ -28,15 +28,16 @@ export class Acting {
       if (needsServer) await this.connection(signal);
       if (!signal.aborted) await work();
     } catch (failure) {
-      this.world.stage.fail(this.explain(failure));
+      this.world.stage.fail(this.explain(failure, action));
     } finally {
       this.store.tell({ type: 'actionEnded' });
     }
   }
 
-  explain(failure: unknown): string {
+  private explain(failure: unknown, action: RunnerAction): string {
     if (failure instanceof ExecutionOperationError) return stageOperationMessage(failure);
     const sentence = failureSentence(failure);
+    if (action === 'move') return `Não foi possível salvar a resposta. ${sentence}`;
     // the phone's own sentences say by themselves what becomes of the answers
     return isOnPhone(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
   }

@@ -27,9 +27,12 @@ function followOperations({ store, world }: Runner): () => void {
   let isRead = false;
   async function read(owner: NonNullable<typeof identity>) {
     if (isRead) return;
+    const { savedDrafts } = store.read();
     // while the vault is locked nothing is known; it is read again once somebody has opened it
     const operations = await phone.getOperationsForExecution(owner, executionId).catch(() => null);
     if (!operations || signal.aborted) return;
+    // an answer that was saved meanwhile would seem to be the older one again
+    if (store.read().savedDrafts !== savedDrafts) return read(owner);
     isRead = true;
     store.tell({ type: 'operationsRead', operations });
   }

@@ -4,6 +4,7 @@ import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { latestQuestionOperation } from '../../../form/filling/questionOperations';
 import type { RunnerAnswer } from './openedExecution';
 import type { RunnerOperation, RunnerState } from './runnerState';
+import { isUnsaved } from './unsavedDrafts';
 
 const laterDraft = (operation: RunnerOperation) =>
   'next_draft' in operation ? operation.next_draft : undefined;
@@ -31,9 +32,7 @@ export function withPendingOperations(
     };
     answers[id] = answer;
     // what was typed while the queue was read is newer than what it holds
-    if (drafts[id] === state.savedDrafts[id]) {
-      drafts[id] = { ...draftFromAnswer(answer), files: drafts[id]?.files ?? [] };
-    }
+    if (!isUnsaved(state, id)) drafts[id] = { ...draftFromAnswer(answer), files: drafts[id].files };
     savedDrafts[id] = { ...emptyAnswerDraft(), ...draftFromAnswer(answer), files: [] };
   }
   return { ...state, answers, drafts, savedDrafts };

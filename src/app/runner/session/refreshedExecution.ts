@@ -8,12 +8,14 @@ export function withRefreshedExecution(
   state: RunnerState,
   { execution, sections }: OpenedExecution,
 ): RunnerState {
-  const { execution: known, positions } = state;
+  const { execution: known, positions, finalObservation } = state;
+  const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
   const next: RunnerState = {
     ...state,
     execution,
     sections,
     status: execution.status === known.status ? state.status : execution.status,
+    finalObservation: isRemarkTyped ? finalObservation : (execution.observacao_final ?? ''),
     positions: {
       ...positions,
       start: positions.start ?? execution.geolocalizacao_inicio,

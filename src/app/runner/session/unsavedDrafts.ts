@@ -35,3 +35,14 @@ export function isUnsaved(
 export function unsavedQuestions(state: Pick<RunnerState, 'drafts' | 'savedDrafts'>): Set<string> {
   return new Set(Object.keys(state.drafts).filter((id) => isUnsaved(state, id)));
 }
+
+/** What somebody has entered. A date that a form suggests only becomes an answer when it is saved. */
+export function enteredDrafts(
+  state: Pick<RunnerState, 'drafts' | 'savedDrafts' | 'answers'>,
+): RunnerState['drafts'] {
+  const entered = Object.entries(state.drafts).map(([id, draft]) => {
+    const isEntered = state.answers[id] !== undefined || isUnsaved(state, id);
+    return [id, isEntered ? draft : { ...emptyAnswerDraft(), files: draft.files }];
+  });
+  return Object.fromEntries(entered);
+}

@@ -191,7 +191,8 @@ export class StartGate {
         phase: 'START',
         reason: geolocationRequirementReason(capture),
         ...(canRetry ? { message } : MISSED_START),
-        preservesData: true,
+        // the very first answer was held back: it stands only on the screen
+        preservesData: this.store.read().status !== 'PENDENTE',
         canRevalidate: canRetry,
       },
       resumes: canRetry ? 'START' : null,
@@ -199,8 +200,9 @@ export class StartGate {
   }
 
   private captured(capture: GeolocationCapture): void {
-    if (isBlockingGeolocationFailure(capture)) this.refuse(capture, this.canRetry());
-    else this.store.tell({ type: 'startCaptured', capture });
+    if (!isBlockingGeolocationFailure(capture)) this.store.tell({ type: 'startCaptured', capture });
+    // the position may have come with the execution itself meanwhile
+    else if (!this.store.read().positions.start) this.refuse(capture, this.canRetry());
   }
 
   private check() {

@@ -1,17 +1,22 @@
 import { expect, test, vi } from 'vitest';
 import { form, question, section } from '../../../form/testForm';
+import type { RunnerExecution } from '../session/openedExecution';
+import type { RunnerWorld } from '../session/runnerWorld';
 import { testRunner } from '../testRunner';
 
-test('an answer that was held back for want of a position is saved once it can be had', async () => {
+/** A planned execution whose form asks where the work began. */
+function openPlanned(execution: Partial<RunnerExecution> = {}, world: Partial<RunnerWorld> = {}) {
   const sections = [section('s', [question('who')])];
   const { formulario, ...snapshot } = form(...sections);
-  const { runner, server, device, type } = testRunner(sections, {
-    status: 'PENDENTE',
-    formulario_snapshot: {
-      ...snapshot,
-      formulario: { ...formulario, geolocalizacao_modo: 'EXIGE_INICIO_E_FINALIZACAO' },
-    },
-  });
+  const formulario_snapshot = {
+    ...snapshot,
+    formulario: { ...formulario, geolocalizacao_modo: 'EXIGE_INICIO_E_FINALIZACAO' as const },
+  };
+  return testRunner(sections, { status: 'PENDENTE', formulario_snapshot, ...execution }, world);
+}
+
+test('an answer that was held back for want of a position is saved once it can be had', async () => {
+  const { runner, server, device, type } = openPlanned();
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
   type('who', 'Ana');
@@ -22,4 +27,26 @@ test('an answer that was held back for want of a position is saved once it can b
   device.userAllows = true;
   expect(await runner.revalidatePosition()).toBe(true);
   await vi.waitFor(() => expect(server.texts()).toEqual({ who: 'Ana' }));
+});
+
+test('on the phone, answers are called safe only once one is stored', async () => {
+  const phone = { saveAnswerOffline: async (_: unknown, operation: object) => operation };
+  const { runner, device, type } = openPlanned(
+    { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
+    { identity: {}, phone } as unknown as RunnerWorld,
+  );
+  runner.gate.bind();
+  await device.pass();
+  const isCalledSafe = () => runner.store.read().positions.block?.preservesData;
+
+  device.state = { isSwitchedOn: false, isPermitted: true };
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  expect(isCalledSafe()).toBe(false);
+
+  device.state = { isSwitchedOn: true, isPermitted: true };
+  await runner.saving.save('who');
+  await device.pass();
+  await device.fail(1);
+  expect(isCalledSafe()).toBe(true);
 });

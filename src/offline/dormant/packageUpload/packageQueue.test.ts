@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { LocalPackage } from '../../../form/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
+import { buildLocalView } from '../../localFirst/runner/localView';
 import { planPreparation } from '../../localFirst/store/preparationPlan';
 import { asked, bindingOf, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
 import { fillAndFinish, openRoad, refusal } from '../testRoad';
@@ -63,6 +64,17 @@ test('packages go out in their order and leave the queue by their receipts', asy
   expect(sent).toEqual([first, second]);
   expect(await stateOf(first)).toEqual(['CONFIRMADA_SERVIDOR', null]);
   expect(await queue.sync(identity)).toMatchObject({ total: 0 });
+});
+
+test('a confirmed execution is shown as the server has it', async () => {
+  await queue.sync(identity);
+  const records = await road.store.read(first);
+  const { structure, localView } = buildLocalView(records ?? expect.fail());
+  expect(structure.execution).toMatchObject({ status: 'FINALIZADA', respostas: [{ id: uuid(500) }] });
+  expect(localView).toMatchObject({
+    progress: { confirmedStart: true, localFirstServerStatus: 'FINALIZADA' },
+    pendingAnswers: [],
+  });
 });
 
 test.each<[string, typeof fate, string, [string, string]]>([

@@ -35,9 +35,10 @@ export class QueueReconciliation {
 
   /** After the server has refused the package with this code; null where there is nothing to compare. */
   async settle(session: LocalSession, executionId: string, code: string): Promise<QueueOutcome | null> {
-    const isReconcilable =
-      RECONCILABLE.includes(code) && (await recordsOf(session, executionId, hasReconciliationBaseline));
-    if (!isReconcilable) return null;
+    if (!RECONCILABLE.includes(code)) return null;
+    // one that can't be read is none: the worker must still learn of the conflict
+    const hasBaseline = await recordsOf(session, executionId, hasReconciliationBaseline).catch(() => false);
+    if (!hasBaseline) return null;
     try {
       const plan = await this.reconciliation.analyze(session, executionId);
       if (plan.divergent_count > 0) return inConflict('RECONCILIATION_RESPONSE_DIVERGENT');

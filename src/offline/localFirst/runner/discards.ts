@@ -3,6 +3,7 @@
  * Its records go at once; its photos and files follow in steps that an interruption only delays.
  */
 import { CodedError } from '../../../text/data/codedErrors';
+import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import type { LocalSession, LocalWork } from './localWork';
@@ -53,6 +54,8 @@ export class Discards {
     const place = { serverId, usuarioId, empresaId };
     if (!cleanup.originals_done) {
       for (const { name: captureName, media_id: mediaId } of cleanup.media_items) {
+        // signatures and files never were the camera's: it would refuse them, again and again
+        if (!CAMERA_CAPTURE_NAME_PATTERN.test(captureName)) continue;
         period.assertCurrent();
         await phone.releaseCameraCapture({
           ...place,

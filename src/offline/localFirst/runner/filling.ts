@@ -21,7 +21,7 @@ export class Filling {
     private readonly queue: QueueSync,
   ) {}
 
-  /** Nothing is announced: the runner that asks for it shows the answer already. */
+  /** Announcing it is up to the runner. */
   async save(
     identity: OfflineIdentity,
     executionId: string,

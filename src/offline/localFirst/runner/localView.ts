@@ -151,32 +151,57 @@ function withLocalContent(execution: ExecutionRecord, head: HeadRecord): Executi
 const hasNewCoordinates = (capture: GeolocationCapture, known: number | null | undefined) =>
   hasCapturedCoordinates(capture) && known == null;
 
-function viewOfLocal({ head, prepared, answers }: LocalRecords, execution: ExecutionRecord): Shown {
-  const filled = answers.flatMap(({ question, payload }) => (payload ? [{ question, payload }] : []));
-  const shownAnswers = filled.map(({ question, payload }) => pendingAnswer(question, payload));
+function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
+  const { head, prepared, confirmation } = records;
+  const isConfirmed = head.state === 'CONFIRMADA_SERVIDOR';
+  const shown = localAnswers(records);
+  const shownAnswers = shown.map(({ answer }) => answer);
   const hasBegun = head.started || prepared.structure.execution.status === 'EM_ANDAMENTO';
+  const status = confirmation?.execution_status ?? (hasBegun ? 'EM_ANDAMENTO' : 'PENDENTE');
   return {
-    execution: markedExecution(head, execution, hasBegun ? 'EM_ANDAMENTO' : 'PENDENTE', shownAnswers),
-    operations: filled.map(({ question, payload }) =>
-      localFirstOperationView(execution.id, question, payload),
+    execution: {
+      ...markedExecution(head, execution, status, shownAnswers),
+      ...(confirmation && scoreOf(confirmation)),
+    },
+    operations: shown.map(({ question, payload, responseId }) =>
+      localFirstOperationView(
+        execution.id,
+        question,
+        payload,
+        isConfirmed && responseId ? { response_id: responseId } : undefined,
+      ),
     ),
     localView: {
       progress: {
         started: head.started,
-        confirmedStart: head.state === 'CONFIRMADA_SERVIDOR',
-        pendingAnswers: head.state !== 'CONFIRMADA_SERVIDOR',
+        confirmedStart: isConfirmed,
+        pendingAnswers: !isConfirmed,
         conflict: head.state === 'CONFLITO',
         localFirstState: head.state,
+        ...(confirmation && { localFirstServerStatus: confirmation.execution_status }),
       },
       answers: shownAnswers,
-      pendingAnswers: shownAnswers,
+      pendingAnswers: confirmation ? [] : shownAnswers,
     },
   };
 }
 
+/** Those of the phone, under the ids that the server has given them; after a reconciliation, its result. */
+function localAnswers({ answers, confirmation }: LocalRecords) {
+  const known = new Map(confirmation?.answers.map((answer) => [answer.question_id, answer]));
+  return answers.flatMap(({ question, payload: entered }) => {
+    const { payload = entered, response_id: responseId = null } = known.get(question.id) ?? {};
+    if (!payload) return [];
+    const answer: LocalAnswer = responseId
+      ? { ...payload, pergunta_id: question.id, id: responseId }
+      : pendingAnswer(question, payload);
+    return [{ question, payload, responseId, answer }];
+  });
+}
+
 function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, receipt: DbFirstReceipt): Shown {
   const { head, answers } = records;
-  const { execution_status: status, disposition, resumo_pontuacao, nota_final = null } = receipt;
+  const { execution_status: status, disposition } = receipt;
   const taken = acceptedAnswers(records, receipt);
   const isCancelled = disposition === 'DISCARDED_TERMINAL' && status === 'CANCELADA';
   const { id } = prepared;
@@ -189,11 +214,7 @@ function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, recei
         taken.map(({ answer }) => answer),
       ),
       ...(receipt.observacao_final !== undefined && { observacao_final: receipt.observacao_final }),
-      ...(resumo_pontuacao && {
-        resumo_pontuacao,
-        nota_final: nota_final === null ? null : Number(nota_final),
-        _score_source: 'BACKEND',
-      }),
+      ...scoreOf(receipt),
       _db_first_discarded: disposition === 'DISCARDED_TERMINAL' || disposition === 'DISCARDED_DELETED',
       _db_first_deleted: disposition === 'DISCARDED_DELETED',
       _db_first_unavailable: receipt.projection === null,
@@ -220,6 +241,19 @@ function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, recei
       pendingAnswers: [],
     },
   };
+}
+
+function scoreOf({
+  resumo_pontuacao,
+  nota_final = null,
+}: Pick<DbFirstReceipt, 'resumo_pontuacao' | 'nota_final'>) {
+  return (
+    resumo_pontuacao && {
+      resumo_pontuacao,
+      nota_final: nota_final === null ? null : Number(nota_final),
+      _score_source: 'BACKEND' as const,
+    }
+  );
 }
 
 function acceptedAnswers({ prepared }: LocalRecords, { projection }: DbFirstReceipt) {

@@ -293,21 +293,21 @@ export class MediaCustody {
     const { phone } = this.work.world;
     const { questionId, mediaType, name, mime, capturedAt, latitude, longitude } = media;
     const mediaId = randomUuid();
-    const staged = await stageNativeMedia(phone, identity, { ...media, mediaId });
-    const item: PackageMediaItem = {
-      media_id: mediaId,
-      client_upload_id: randomUuid(),
-      question_id: questionId,
-      tipo: mediaType,
-      name,
-      mime,
-      size: staged.size,
-      sha256: staged.sha256,
-      ...(capturedAt != null && { captured_at: capturedAt }),
-      ...(latitude != null && { latitude }),
-      ...(longitude != null && { longitude }),
-    };
     try {
+      const staged = await stageNativeMedia(phone, identity, { ...media, mediaId });
+      const item: PackageMediaItem = {
+        media_id: mediaId,
+        client_upload_id: randomUuid(),
+        question_id: questionId,
+        tipo: mediaType,
+        name,
+        mime,
+        size: staged.size,
+        sha256: staged.sha256,
+        ...(capturedAt != null && { captured_at: capturedAt }),
+        ...(latitude != null && { latitude }),
+        ...(longitude != null && { longitude }),
+      };
       period.assertCurrent();
       const saved = await store.saveMediaAttachment(
         executionId,
@@ -325,7 +325,7 @@ export class MediaCustody {
     }
   }
 
-  /** The vault may have stored the name although its answer got lost. */
+  /** Phone and vault may have stored bytes and name although their answers got lost. */
   private async purgeUnlessNamed(
     { identity, savingStore }: LocalSession,
     executionId: string,

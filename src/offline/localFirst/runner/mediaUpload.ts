@@ -110,7 +110,11 @@ async function sendChunk(
   const { session_id: id } = session;
   try {
     const answer = await world.uploads.putChunk(executionId, id, offset, chunkSha256, bytes, grant, serverId);
-    return readSession({ received_bytes: offset + bytes.length, ...requireStart2Record(answer) });
+    return readSession({
+      ...session,
+      received_bytes: offset + bytes.length,
+      ...requireStart2Record(answer),
+    });
   } catch (failure) {
     const { status, code } = normaliseError(failure);
     if (status !== 409 || code !== 'MEDIA_CHUNK_OFFSET_CONFLICT') throw failure;

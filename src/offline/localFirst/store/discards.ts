@@ -8,7 +8,6 @@ import { type DiscardCleanup, type DiscardRecord, requireDiscardCleanup } from '
 import { isTerminalConflict } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import { bindingScopeTuple, reconciliationKeys } from '../records/keys';
-import type { MediaIndex, MediaPending } from '../records/media';
 import {
   loadDiscardIndex,
   loadFinishedIndex,
@@ -84,20 +83,26 @@ async function mediaOfOthers(tx: StoreTransaction) {
   const rows = loadFinishedIndex(finished, place).rows.map(({ id }) => id);
   const ids = new Set([...queue.ids, ...index.ids, ...rows]);
   ids.delete(place.executionId);
-  const mediaIds = new Set<string>();
-  const names = new Set<string>();
-  for (const id of ids) {
-    const other = await tx.forExecution(id);
-    const head = await other.findHead();
-    if (!head) return null;
-    const [media, pending]: [MediaIndex, MediaPending] = await Promise.all([
-      other.mediaIndex(head),
-      other.pendingMedia(head),
-    ]);
-    for (const item of media.items) mediaIds.add(item.media_id) && names.add(item.name);
-    for (const item of pending.items) names.add(item.capture_name);
-  }
-  return { mediaIds, names };
+  // together, since the phone may have processed thousands, and nothing else is stored meanwhile
+  const others = await Promise.all([...ids].map(async (id) => mediaOf(await tx.forExecution(id))));
+  const held = others.flatMap((other) => other ?? []);
+  if (held.length < others.length) return null;
+  return {
+    mediaIds: new Set(held.flatMap(({ media }) => media.items.map((item) => item.media_id))),
+    names: new Set(
+      held.flatMap(({ media, pending }) => [
+        ...media.items.map((item) => item.name),
+        ...pending.items.map((item) => item.capture_name),
+      ]),
+    ),
+  };
+}
+
+async function mediaOf(tx: StoreTransaction) {
+  const head = await tx.findHead();
+  if (!head) return null;
+  const [media, pending] = await Promise.all([tx.mediaIndex(head), tx.pendingMedia(head)]);
+  return { media, pending };
 }
 
 async function leaveIndexes(tx: StoreTransaction): Promise<void> {

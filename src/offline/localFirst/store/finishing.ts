@@ -64,7 +64,9 @@ export async function finalize(
   if (draft && !draft.receipt) throwCoded('DBFIRST_DRAFT_REPLAY_PENDING');
   const packet = buildPackage({ ...filled, head: finished }, draft || mayHoldMedia(filled) ? 2 : 1);
   const isEmpty = packet.answers.length === 0 && !packet.media_items?.length;
-  if (isEmpty || !head.started) throwCoded('LOCALFIRST_NOT_STARTED');
+  // where the server's answers came with it, the worker may find nothing to change
+  const hasBegun = head.started || (await tx.get(tx.keys.recState)) !== null;
+  if (isEmpty || !hasBegun) throwCoded('LOCALFIRST_NOT_STARTED');
   await assertSendable(tx, head, packet);
   await freezeIntents(tx, head, filled.answers, packet);
 

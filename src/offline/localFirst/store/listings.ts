@@ -96,7 +96,9 @@ export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: rea
   const stored = await tx.get(tx.keys.active);
   const index = stored === null ? null : readActiveIndex(stored, tx.place);
   const activeIds = index?.ids ?? (await rebuildActiveIndex(tx, [...requestedIds, ...queue.ids]));
-  const known = new Set([...activeIds, ...queue.ids]);
+  const { rows } = loadFinishedIndex(await tx.get(tx.keys.finished), tx.place);
+  // what the server has taken stays in its list until the next download, and must not look open again
+  const known = new Set([...activeIds, ...queue.ids, ...rows.map(({ id }) => id)]);
   const views: Record<string, ExecutionProgress> = {};
   await Promise.all(
     requestedIds

@@ -60,9 +60,10 @@ export async function registerPendingMedia(tx: StoreTransaction, capture: Camera
 
   const known = pending.items.find(({ capture_name }) => capture_name === captureName);
   if (known && !isSame(known)) throwCoded('MEDIA_CAPTURE_REUSED');
-  if (!known && !capture.replaceExistingForQuestion) {
-    const held = index.items.filter(isLike({ question_id: questionId, tipo: 'FOTO' })).length;
-    validateAttachmentFile(question, 'FOTO', { name: captureName, type: capture.mime ?? '', size }, held);
+  if (!known) {
+    const held = index.items.filter(isLike({ question_id: questionId, tipo: 'FOTO' }));
+    const file = { name: captureName, type: capture.mime ?? '', size };
+    validateAttachmentFile(question, 'FOTO', file, capture.replaceExistingForQuestion ? 0 : held.length);
   }
   const item = known ? withLastError(known, capture.lastError) : newPendingCapture(capture);
   const items = known

@@ -3,7 +3,6 @@
  * is never overwritten: only an execution that nobody has touched can be prepared anew.
  */
 import type { ExecutionStructure } from '../../../form/executionRecords';
-import type { FormSnapshot } from '../../../form/formRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { randomUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
@@ -137,9 +136,4 @@ export async function canReusePreparation(
     { execution: structure.execution, context },
     { execution, context: preparation_context },
   );
-}
-
-export async function preparationSnapshot(tx: StoreTransaction): Promise<FormSnapshot> {
-  const { plan } = await tx.prepared(await tx.head());
-  return plan.snapshot;
 }

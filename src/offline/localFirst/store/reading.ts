@@ -4,6 +4,7 @@
  */
 import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { type PackageConfirmation, readConfirmation } from '../../dormant/packageUpload/readConfirmation';
 import type { AnswerRecord } from '../records/answer';
 import type { HeadRecord } from '../records/head';
 import type { MediaIndexItem } from '../records/media';
@@ -21,6 +22,8 @@ export interface LocalRecords {
   mediaAttachments: MediaIndexItem[];
   /** Checked against the request that it answers. */
   dbFirstReceipt: DbFirstReceipt | null;
+  /** From a build that sent packages as they are. */
+  confirmation: PackageConfirmation | null;
 }
 
 /** Whose record it is, with the form it was prepared with; null for an execution that this phone doesn't hold. */
@@ -85,8 +88,11 @@ export async function read(tx: StoreTransaction): Promise<LocalRecords | null> {
     count(({ answered }) => answered) === head.answered &&
     count((record) => record.question.obrigatoria) === head.required;
   if (!agrees) throwCoded('LOCALFIRST_PROGRESS_INVALID');
-  const dbFirstReceipt = await readProcessedReceipt(tx, head, prepared);
-  return { head, prepared, answers, mediaAttachments: media.items, dbFirstReceipt };
+  const [dbFirstReceipt, confirmation] = await Promise.all([
+    readProcessedReceipt(tx, head, prepared),
+    readConfirmation(tx, head),
+  ]);
+  return { head, prepared, answers, mediaAttachments: media.items, dbFirstReceipt, confirmation };
 }
 
 /** Null until the server has processed the execution. */

@@ -108,6 +108,16 @@ test('after a lost answer the very same request goes out again, also from an app
   await expect(phone.store.reserveDbFirst(id)).rejects.toThrow('DBFIRST_FIFO_BLOCKED');
 });
 
+test('the worker’s list is told of what the server took, or it would show it as open', async () => {
+  const { store } = phone;
+  const visit = await phone.receive('Anotação de visita');
+  await fill('Escala', visit);
+  await store.finalize(visit);
+  await store.confirmDbFirst(visit, await send(await store.reserveDbFirst(visit)));
+  const { views } = await store.auxiliaryGridState(id, [visit, id]);
+  expect(views).toEqual({ [visit]: expect.objectContaining({ state: 'PROCESSADA_SERVIDOR' }) });
+});
+
 test('an execution that comes back after the server has processed it is prepared anew', async () => {
   const isReopened = () => {};
   await expect(phone.store.removeProcessed(id, isReopened)).resolves.toBeNull();

@@ -1,13 +1,13 @@
 import { Alert, Button } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
-import { showErrorNotice } from '../../../core/widgets/notices/notice';
+import { hideNotice, showErrorNotice } from '../../../core/widgets/notices/notice';
 import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import { textOrDash } from '../../../targets/targetRecord';
 import type { PlanningWords } from '../../planningWords';
@@ -39,6 +39,13 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
   const form = useRecordForm(choiceOf(row), (choice) => editErrors(row, choice, offers, words));
   const { values: choice, errors, change } = form;
   const { targets, forms, executors, offers } = useEditOffers(row, choice);
+  const forgetErrors = useEffectEvent(() => {
+    if (Object.keys(errors).length === 0) return;
+    change(choice);
+    hideNotice();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody has to wait any longer for what has been found out
+  useEffect(() => forgetErrors(), [offers.form, offers.executor]);
   const found: Partial<ExecutionChoice> = { ...misfits(row, choice, offers, words), ...errors };
   const isPending = row.status === 'PENDENTE';
   const path = apiPath`/execucoes/${row.id}`;

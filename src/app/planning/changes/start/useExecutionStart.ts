@@ -19,6 +19,8 @@ export interface ExecutionStart {
 export function useExecutionStart(openRunner: (id: string) => void) {
   const cache = useQueryClient();
   const [running, setRunning] = useState<ExecutionStart | null>(null);
+  // the list stays in view, as it was, until the next screen has its files: a further tap only leads on
+  const [started] = useState(() => new Set<string>());
   const visit = useRef<AbortController>(null);
   useEffect(() => {
     const controller = new AbortController();
@@ -29,6 +31,7 @@ export function useExecutionStart(openRunner: (id: string) => void) {
   async function start(row: ExecutionSummary) {
     const { id } = row;
     if (running) return;
+    if (started.has(id)) return openRunner(id);
     const signal = visit.current?.signal;
     hideNotice();
     setRunning({ id, progress: '' });
@@ -38,6 +41,7 @@ export function useExecutionStart(openRunner: (id: string) => void) {
       // whoever has left the list meanwhile, or the Portal, no longer means to start it
       if (signal?.aborted) return;
       await changeExecutions(cache, [id], ApiClient.post(apiPath`/execucoes/${id}/iniciar`, position));
+      started.add(id);
       if (!signal?.aborted) openRunner(id);
     } catch (failure) {
       // the update's own prompt speaks for it

@@ -32,7 +32,7 @@ export function useBatchCreation(words: BatchWords) {
   });
 
   const hasContent = isFormDirty(contentOf(start.plan), contentOf(plan));
-  const exit = useProtectedExit({ enabled: hasContent && !isCreating && !isCreated && !result });
+  const exit = useProtectedExit({ enabled: hasContent && !isCreating && !result });
   const finish = useEffectEvent(() => navigate(LIST, { replace: true }));
   useEffect(() => {
     // whoever has gone elsewhere meanwhile stays there

@@ -30,7 +30,12 @@ export function useBatchSending(words: BatchWords, onPartlyCreated: (result: Bat
     }
   }
 
-  return { isCreating: busy, isCreated, create: (request: BatchRequest) => run(() => create(request)) };
+  return {
+    /** Also until the page has been left: a further click would create everything once more. */
+    isCreating: busy || isCreated,
+    isCreated,
+    create: (request: BatchRequest) => run(() => create(request)),
+  };
 }
 
 /** Until its answer has come, a batch that is sent again is the same creation to the server; after that, a new one. */

@@ -41,7 +41,8 @@ export function useCreation(words: CreationWords) {
   }
 
   return {
-    isCreating: busy,
+    /** Also until the page has been left. */
+    isCreating: busy || isCreated,
     isCreated,
     create: (chosen: Chosen, schedule: Schedule) => run(() => create(chosen, schedule)),
   };

@@ -51,7 +51,7 @@ export function useManualCreation(words: CreationWords) {
     () => showErrorNotice(`Não foi possível carregar ${words.theCreatedTarget}. Selecione manualmente.`),
   );
 
-  const dirty = useHasContent(values) && !isCreating && !isCreated;
+  const dirty = useHasContent(values) && !isCreating;
   const exit = useProtectedExit({ enabled: dirty });
   const finish = useEffectEvent(() => navigate(returnPath, { replace: true }));
   useEffect(() => {

@@ -60,8 +60,8 @@ export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) 
 
 export type DayList = NonNullable<ReturnType<typeof useDayList>>;
 
-/** By then a bucket that opens has its days. */
-const UNFOLDING = 60;
+/** By then the day before has folded up: browsers give up a smooth scroll when the page shrinks under it. */
+const UNFOLDING = 350;
 
 function showDay(day: string) {
   document.getElementById(`group-section-${day}`)?.scrollIntoView({ behavior: 'smooth', block: 'start' });

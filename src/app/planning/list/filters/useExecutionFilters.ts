@@ -65,11 +65,12 @@ export function useExecutionFilters(words: PlanningWords, scopes: ScopeOffer, st
   );
 
   const periodErrors = PERIODS.map((name) => periodError(definitions[name], values[name])).filter(Boolean);
-  const isSettled = number === search.canonical && text === search.textSearch;
+  const isTyping = number !== search.canonical || text !== search.textSearch;
   const isMistyped = Boolean(search.advancedError || search.generalError) || periodErrors.length > 0;
 
   const [asked, setAsked] = useState<Record<string, string> | null>(null);
-  const wanted = isSettled && !isMistyped ? listParams(definitions, values, number, text) : asked;
+  const isSettled = !isTyping && !isMistyped;
+  const wanted = isSettled ? listParams(definitions, values, number, text) : asked;
   if (JSON.stringify(wanted) !== JSON.stringify(asked)) setAsked(wanted);
 
   return {
@@ -88,7 +89,8 @@ export function useExecutionFilters(words: PlanningWords, scopes: ScopeOffer, st
       settle('', '');
     },
     periodErrors,
-    isSettled: isSettled && !isMistyped,
+    isTyping,
+    isSettled,
     /** Null until there has been something to ask. */
     asked,
   };

@@ -1,18 +1,26 @@
+import { useIsFetching } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
+import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
 import { useQueuedPhotoPreview } from '../../media/useQueuedPhotoPreview';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { questionAnchorId } from '../questionAnchor';
 
 export function SignatureAnswer(props: RunnerQuestionCardProps) {
-  const { question, signatureMedia, disabled, onSaveSignature, onClearSignature } = props;
+  const { executionId, question, signatureMedia, disabled, onSaveSignature, onClearSignature } = props;
   const strokes = useRef(0);
   const [refusals, setRefusals] = useState(0);
   const { id: mediaId, _local_custody: isHere, _local_preview_url: localUrl } = signatureMedia ?? {};
   // one that still waits to be sent has its picture in the queue
   const isQueued = isHere && localUrl === undefined;
   const queuedUrl = useQueuedPhotoPreview(isQueued ? mediaId : undefined);
-  const stored = isHere ? { imageUrl: localUrl ?? queuedUrl } : { mediaId };
+  const stored = isHere ? { isKept: true, imageUrl: localUrl ?? queuedUrl } : { mediaId };
+  // until the server has said what it keeps, a stroke could take the place of somebody's signature
+  const isUnknown =
+    useIsFetching({
+      queryKey: executionQueryKeys.media(executionId),
+      predicate: ({ state }) => state.data === undefined,
+    }) > 0;
 
   function save(image: File) {
     strokes.current += 1;
@@ -28,5 +36,14 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
     if (!isCleared && strokes.current === before) setRefusals((count) => count + 1);
   }
 
-  return <SignaturePad key={refusals} {...stored} disabled={disabled} onSave={save} onClear={clear} />;
+  return (
+    <SignaturePad
+      key={refusals}
+      {...stored}
+      disabled={disabled}
+      isLoading={isUnknown}
+      onSave={save}
+      onClear={clear}
+    />
+  );
 }

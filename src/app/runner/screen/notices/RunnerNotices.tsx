@@ -23,6 +23,7 @@ export function RunnerNotices(props: Review) {
     <>
       <ServerStateBanner />
       <CorrectionGuidance {...props} />
+      <GuidanceFailure {...props} />
       <ReadOnlyNotice />
       <StartSuspendedBanner />
     </>
@@ -40,15 +41,8 @@ function ServerStateBanner() {
   );
 }
 
-function CorrectionGuidance({ review, failure }: Review): ReactElement | null {
+function CorrectionGuidance({ review }: Review): ReactElement | null {
   if (!useRunnerState(isCorrection)) return null;
-  if (failure) {
-    return (
-      <Alert severity="error">
-        Não foi possível carregar as orientações da correção. {failureSentence(failure)}
-      </Alert>
-    );
-  }
   const { motivo_codigo_snapshot: code, motivo_nome_snapshot: reason, comentario } = review ?? {};
   return (
     <Alert severity="warning">
@@ -69,6 +63,18 @@ function CorrectionGuidance({ review, failure }: Review): ReactElement | null {
         ressubmeter.
       </Typography>
     </Alert>
+  );
+}
+
+function GuidanceFailure({ failure }: Review) {
+  const isSentBack = useRunnerState(isCorrection);
+  return (
+    isSentBack &&
+    Boolean(failure) && (
+      <Alert severity="error">
+        Não foi possível carregar as orientações da correção. {failureSentence(failure)}
+      </Alert>
+    )
   );
 }
 

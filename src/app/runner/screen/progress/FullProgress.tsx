@@ -68,15 +68,21 @@ export function FullProgress(props: FullProgressProps) {
             {pageTitle} · {questionCount} pergunta(s) nesta página
           </Typography>
         </Box>
-        <Stack direction="row" useFlexGap spacing={1} sx={ONE_LINE}>
-          <SaveChip progress={progress} />
-          <Chip
-            size="small"
-            variant="outlined"
-            label={`${progress.answered} de ${progress.total} gravadas`}
-          />
-          {distance && <Chip size="small" variant="outlined" label={distance} />}
-          <ReadinessChip progress={progress} issueCount={issueCount} />
+        <Stack spacing={0.5} sx={{ alignItems: { lg: 'flex-end' } }}>
+          <Stack direction="row" useFlexGap spacing={1} sx={ONE_LINE}>
+            <SaveChip progress={progress} />
+            <Chip
+              size="small"
+              variant="outlined"
+              label={`${progress.answered} de ${progress.total} gravadas`}
+            />
+            {distance && <Chip size="small" variant="outlined" label={distance} />}
+            <ReadinessChip progress={progress} issueCount={issueCount} />
+          </Stack>
+          <Typography variant="caption" noWrap>
+            {progress.confirmed} confirmadas · {progress.pending} no dispositivo
+            {progress.conflicts > 0 && ` · ${progress.conflicts} em conflito`}
+          </Typography>
         </Stack>
       </Stack>
       <LinearProgress
@@ -136,11 +142,11 @@ function saveLook(state: RunnerState, progress: RunnerProgress, keepsAnswers: bo
   }
 }
 
-function saveColor(state: RunnerState, { total, confirmed }: RunnerProgress): ChipProps['color'] {
+function saveColor(state: RunnerState, { answered, confirmed }: RunnerProgress): ChipProps['color'] {
   const save = saveProgress(state);
   if (save === 'saving') return 'default';
   if (save === 'error') return 'error';
-  return total > 0 && total === confirmed ? 'success' : 'warning';
+  return answered === confirmed ? 'success' : 'warning';
 }
 
 function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; issueCount: number }) {

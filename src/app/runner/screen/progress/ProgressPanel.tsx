@@ -3,6 +3,7 @@ import { useRunner } from '../runnerContext';
 import { useRunnerProgress } from '../useRunnerProgress';
 import { CompactProgress, type ProgressPanelProps } from './CompactProgress';
 import { FullProgress, type FullProgressProps } from './FullProgress';
+import { SaveIndicator } from './SaveIndicator';
 
 /** Where one is in the form, and whether all of it is safe: little on a phone, more at a desk. */
 export function ProgressPanel(props: Omit<FullProgressProps, keyof Pick<ProgressPanelProps, 'progress'>>) {
@@ -17,6 +18,7 @@ export function ProgressPanel(props: Omit<FullProgressProps, keyof Pick<Progress
       <Box sx={{ display: { xs: 'none', sm: 'contents' } }}>
         <FullProgress {...panel} />
       </Box>
+      <SaveIndicator progress={panel.progress} />
     </>
   );
 }

@@ -1,6 +1,8 @@
 import { useMemo } from 'react';
 import { validateRunnerAnswers } from '../../../../form/filling/answerIssues';
 import { mediaOf } from '../../session/questionMedia';
+import { enteredDrafts } from '../../session/unsavedDrafts';
+import { useRunnerState } from '../runnerContext';
 import { useFilling } from '../useFilling';
 import { useSavedMedia } from '../useSavedMedia';
 import { useSettledDrafts } from '../useSettledDrafts';
@@ -10,10 +12,15 @@ export function useIssueCount(): number {
   const { sections, rules } = useFilling();
   const saved = useSavedMedia();
   const drafts = useSettledDrafts();
-  return useMemo(
-    () =>
-      validateRunnerAnswers(sections, { rules, drafts, mediaOf: (questionId) => mediaOf(saved, questionId) })
-        .length,
-    [sections, rules, drafts, saved],
-  );
+  const answers = useRunnerState((state) => state.answers);
+  const savedDrafts = useRunnerState((state) => state.savedDrafts);
+  return useMemo(() => {
+    const entered = enteredDrafts({ drafts, answers, savedDrafts });
+    const issues = validateRunnerAnswers(sections, {
+      rules,
+      drafts: entered,
+      mediaOf: (questionId) => mediaOf(saved, questionId),
+    });
+    return issues.length;
+  }, [sections, rules, drafts, answers, savedDrafts, saved]);
 }

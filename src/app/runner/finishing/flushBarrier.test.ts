@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { question, section } from '../../../form/testForm';
+import { testRunner } from '../testRunner';
+
+test('a photo that the camera still holds keeps nobody on the screen', async () => {
+  const capture = { id: 'c', question_id: 'who', capture_name: 'camera.jpg', size: 3 };
+  const saved: unknown[] = [];
+  const phone = {
+    recoverLocalFirstPendingMedia: () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED')),
+    readLocalFirstMediaAttachments: async () => [],
+    readLocalFirstPendingMedia: async () => ({ items: [capture] }),
+    saveAnswerOffline: async (_: unknown, { payload }: { payload: { valor_texto: string } }) => {
+      saved.push(payload.valor_texto);
+      return { operation_id: 'o', question_id: 'who', state: 'PENDING', payload };
+    },
+  };
+  const { runner, type, left } = testRunner(
+    [section('s', [question('who', { exige_foto: true })])],
+    { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
+    { phone: phone as never, identity: {} as never },
+  );
+  const file = { name: 'camera.jpg', size: 3, type: 'image/jpeg' };
+  runner.store.tell({
+    type: 'filesPicked',
+    questionId: 'who',
+    files: [{ id: 'f', kind: 'FOTO', file, status: 'error' }],
+  });
+  type('who', 'Ana');
+  await runner.pages.back();
+  expect(runner.store.read().leaveRefusal).toBeNull();
+  expect(saved).toEqual(['Ana']);
+  expect(left).toEqual(['/minha-rotina']);
+});

@@ -1,0 +1,123 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { beforeEach, expect, test } from 'vitest';
+import type { FormSnapshot } from '../../form/formRecords';
+import { sha256Hex } from '../../text/data/digests';
+import { asked, bindingOf, formOf, identity, openPhone, uuid } from '../localFirst/testWork';
+import type { IllustrationAnswer } from '../transports/mediaTransports';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
+import { IllustrationCache } from './illustrationCache';
+
+const showing = (question: typeof asked.text, imagem_ilustrativa_caminho: string) => ({
+  ...question,
+  imagem_ilustrativa_caminho,
+});
+const picture = new Uint8Array(600_000).fill(7);
+/** Two questions share a picture. */
+const form = formOf(showing(asked.text, 'shelf.jpg'), showing(asked.number, 'shelf.jpg'), asked.date);
+const [first, second] = [uuid(100), uuid(101)];
+
+let phone: Awaited<ReturnType<typeof openPhone>>['phone'];
+let cache: IllustrationCache;
+let downloads: number;
+/** What is wrong with the next answers of the server. */
+let distortion: Partial<IllustrationAnswer>;
+let failure: Error | null;
+
+beforeEach(async () => {
+  const opened = await openPhone();
+  phone = opened.phone;
+  downloads = 0;
+  distortion = {};
+  failure = null;
+  const period: Partial<OfflinePeriod> = {
+    isCurrent: () => true,
+    assertCurrent() {},
+    transaction: (_, work) => opened.transaction(work),
+  };
+  cache = new IllustrationCache({
+    period: () => period as OfflinePeriod,
+    phone: phone as Partial<typeof nativeMediaBridge> as typeof nativeMediaBridge,
+    async download({ snapshotDigest }, _, referenceDigest) {
+      downloads += 1;
+      if (failure) throw failure;
+      const sha256 = await sha256Hex(picture);
+      const answer = {
+        bytes: picture,
+        mime: 'image/jpeg',
+        contract: '1',
+        snapshotDigest,
+        referenceDigest,
+        sha256,
+      };
+      return { ...answer, ...distortion };
+    },
+  });
+});
+
+const prepare = async (id = first, snapshot: FormSnapshot = form) =>
+  cache.prepare(identity, await bindingOf(id, snapshot), snapshot);
+const isReady = async (id = first, snapshot: FormSnapshot = form) =>
+  cache.ready(identity, await bindingOf(id, snapshot), snapshot);
+const read = async (questionId: string) =>
+  cache.read(identity, await bindingOf(first, form), form, questionId);
+
+function refusal(status: number, code: string): AxiosError {
+  const response = { status, data: { error: { code } } } as AxiosResponse;
+  return new AxiosError('refused', undefined, undefined, null, response);
+}
+
+test('a picture is fetched once for all questions and executions that show it', async () => {
+  await Promise.all([prepare(first), prepare(second)]);
+  expect([downloads, phone.disk.media.size]).toEqual([1, 1]);
+  const shown = await read(asked.number.id);
+  expect(await sha256Hex(shown.bytes ?? new Uint8Array())).toBe(await sha256Hex(picture));
+  const { snapshotDigest } = await bindingOf(first, form);
+  const digests = { [first]: snapshotDigest, [second]: snapshotDigest, [uuid(102)]: snapshotDigest };
+  expect(await cache.readyAmong(identity, digests)).toEqual({
+    [first]: true,
+    [second]: true,
+    [uuid(102)]: false,
+  });
+});
+
+test('a picture whose bytes got lost is missed until it was fetched again', async () => {
+  await prepare();
+  phone.disk.media.clear();
+  await expect(read(asked.text.id)).rejects.toThrow('MEDIA_NOT_FOUND');
+  expect(await isReady()).toBe(false);
+  await prepare();
+  expect([downloads, await isReady()]).toEqual([2, true]);
+});
+
+test('a picture that the server lacks, too, keeps nobody from working; one that it had before does', async () => {
+  failure = refusal(404, 'QUESTION_IMAGE_FILE_NOT_FOUND');
+  await prepare();
+  expect(await isReady()).toBe(true);
+  expect(await read(asked.text.id)).toMatchObject({ bytes: null, missing: true });
+
+  failure = null;
+  await prepare(second);
+  phone.disk.media.clear();
+  failure = refusal(404, 'QUESTION_IMAGE_FILE_NOT_FOUND');
+  await expect(prepare(second)).rejects.toThrow('ILLUSTRATION_DOWNLOAD_FAILED');
+});
+
+test.each<[string, Partial<IllustrationAnswer>]>([
+  ['of another form', { snapshotDigest: '0'.repeat(64) }],
+  ['of another question', { referenceDigest: '0'.repeat(64) }],
+  ['that was damaged on its way', { bytes: picture.slice(1) }],
+  ['that is none', { mime: 'text/html' }],
+])('a picture %s is not kept', async (_, fault) => {
+  distortion = fault;
+  await expect(prepare()).rejects.toThrow('ILLUSTRATION_DOWNLOAD_INVALID');
+  expect([phone.disk.media.size, await isReady()]).toEqual([0, false]);
+});
+
+test('a form without pictures needs neither line nor preparation', async () => {
+  failure = refusal(503, 'UNAVAILABLE');
+  const plain = formOf(asked.text);
+  expect(await isReady(first, plain)).toBe(true);
+  await prepare(first, plain);
+  expect(downloads).toBe(0);
+});

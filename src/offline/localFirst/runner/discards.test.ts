@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import type { OfflinePeriod } from '../../vault/authorization/guard';
+import { MemoryPhone } from '../../vault/memoryPhone';
+import { planPreparation } from '../store/preparationPlan';
+import { asked, bindingOf, deliver, identity, openPhone, uuid } from '../testWork';
+import { createLocalFirstRunnerCoordinator } from './coordinator';
+import type { RunnerWorld } from './localWork';
+
+test('giving up a cancelled execution frees the room of its photos, signatures and files', async () => {
+  const phone = new MemoryPhone();
+  const { store, transaction } = await openPhone(phone);
+  const period: Partial<OfflinePeriod> = {
+    isCurrent: () => true,
+    assertCurrent() {},
+    transaction: (_, work) => transaction(work),
+  };
+  const world: Partial<RunnerWorld> = {
+    supported: () => true,
+    connected: () => false,
+    period: () => period as OfflinePeriod,
+    changed() {},
+    phone,
+  };
+  const { media, preparation, discards, reading } = createLocalFirstRunnerCoordinator(world as RunnerWorld);
+  const id = uuid(100);
+  await store.prepare(
+    id,
+    await planPreparation({ ...identity, ...(await bindingOf(id)) }, await deliver({ id })),
+  );
+  const bytes = new Uint8Array([1, 2, 3]);
+  for (const [question, mediaType, name, mime] of [
+    [asked.photo, 'FOTO', phone.takePhoto(bytes), 'image/jpeg'],
+    [asked.signature, 'ASSINATURA', 'assinatura.png', 'image/png'],
+    [asked.file, 'ARQUIVO', 'plano.pdf', 'application/pdf'],
+  ] as const) {
+    await media.saveMediaAttachment(identity, id, { questionId: question.id, mediaType, name, mime, bytes });
+  }
+  await preparation.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
+  expect(phone.disk.media.size).toBe(3);
+
+  await discards.discardConfirmedCancelled(identity, id);
+  expect(phone.disk.media.size).toBe(0);
+  expect(phone.disk.captures.size).toBe(0);
+  expect(await reading.pendingWorkCount(identity)).toBe(0);
+});

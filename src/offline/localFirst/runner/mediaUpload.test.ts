@@ -1,0 +1,69 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { expect, test } from 'vitest';
+import type { DbFirstRequest, UploadSession } from '../../../form/uploadRecords';
+import { bytesToBase64 } from '../../../text/data/base64';
+import { uploadOfflineMedia } from './mediaUpload';
+
+const FILE = new Uint8Array(3000);
+const request = {
+  original_package: { binding: {}, media_items: [{ media_id: 'first', size: FILE.length }] },
+} as unknown as DbFirstRequest;
+
+/** What the server holds of the file, and where each chunk began that the phone sent. */
+async function upload(
+  held: Partial<UploadSession>,
+  takeChunk: (offset: number, session: Partial<UploadSession>) => Partial<UploadSession>,
+) {
+  const session: Partial<UploadSession> = { session_id: 's', received_bytes: 0, chunk_size: 100, ...held };
+  const offsets: number[] = [];
+  const phone = {
+    readMediaChunk: async ({ offset, maxBytes }: { offset: number; maxBytes: number }) => ({
+      chunkBase64: bytesToBase64(FILE.subarray(offset, offset + maxBytes)),
+    }),
+  };
+  const uploads = {
+    initSession: async () => session,
+    getSession: async () => session,
+    putChunk: async (_execution: string, _session: string, offset: number) => {
+      offsets.push(offset);
+      if (offsets.length > 20) throw new Error('This has no end.');
+      return Object.assign(session, takeChunk(offset, session));
+    },
+  };
+  const world = { phone, uploads } as unknown as Parameters<typeof uploadOfflineMedia>[0]['world'];
+  const code = await uploadOfflineMedia({ request, grant: '', world, assertOnline: () => {} }).then(
+    () => 'sent',
+    (failure: Error) => failure.message,
+  );
+  return [code, ...offsets];
+}
+
+const take = (offset: number) => ({ received_bytes: Math.min(offset + 1024, FILE.length) });
+
+/** The server stands elsewhere than the phone believes. */
+function conflict(): never {
+  const response = {
+    status: 409,
+    headers: {},
+    data: { error: { code: 'MEDIA_CHUNK_OFFSET_CONFLICT' } },
+  } as AxiosResponse;
+  throw new AxiosError('409', undefined, undefined, null, response);
+}
+
+test('a file goes up from where the server says that it stopped', async () => {
+  expect(await upload({}, take)).toEqual(['sent', 0, 1024, 2048]);
+  expect(await upload({ received_bytes: 2000 }, take)).toEqual(['sent', 2000]);
+  const wasFurther = (offset: number, session: Partial<UploadSession>) => {
+    if (offset > 0) return take(offset);
+    session.received_bytes = 2500;
+    return conflict();
+  };
+  expect(await upload({}, wasFurther)).toEqual(['sent', 0, 2500]);
+  expect(await upload({ status: 'COMMITTED' }, take)).toEqual(['sent']);
+  expect(await upload({ status: 'EXECUTION_TERMINAL' }, take)).toEqual(['sent']);
+});
+
+test('a server that never gets any further does not keep the phone sending', async () => {
+  expect(await upload({}, () => ({}))).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
+  expect(await upload({}, conflict)).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
+});

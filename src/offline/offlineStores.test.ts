@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { loadServerCatalogue } from '../boot/selectedServer';
+import { fakeShell } from '../boot/testShell';
+import { SessionStore } from '../client/session/sessionStore';
+import { sampleSession, stubBrowser } from '../client/testBrowser';
+import { localFirstRunnerCoordinator } from './offlineStores';
+
+test('whoever sees no executions has none to send, and none that bars an update', async () => {
+  stubBrowser();
+  await loadServerCatalogue(fakeShell());
+  const session = sampleSession();
+  const { id: usuarioId, empresa_id: empresaId } = session.user;
+  SessionStore.set({ ...session, user: { ...session.user, permissoes: ['LOCAIS_VISUALIZAR'] } });
+
+  const identity = { serverId: 'tovalin-prod', usuarioId, empresaId, canOperateExecutions: true };
+  const { queue, reading } = localFirstRunnerCoordinator;
+  expect(await queue.sync(identity)).toMatchObject({ total: 0, suspended: false });
+  expect(await reading.pendingWorkCount(identity)).toBe(0);
+});

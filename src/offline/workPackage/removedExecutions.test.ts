@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { CodedError } from '../../text/data/codedErrors';
+import { identity, uuid } from '../localFirst/testWork';
+import type { RemovedExecutionStatus } from '../transports/packageTransports';
+import type { PackageWorld } from './coordinator';
+import { RemovedExecutions } from './removedExecutions';
+import type { WorkPackageStore } from './workPackageStore';
+
+test('an execution that was cancelled is asked about until the phone has noted it, and once at a time', async () => {
+  const id = uuid(100);
+  let questions = 0;
+  let isLocked = true;
+  const noted: string[] = [];
+  const period = { isCurrent: () => true, transaction: async () => 'grant' };
+  const world = {
+    supported: () => true,
+    connected: () => true,
+    period: () => period,
+    async probeRemovedExecutionStatus(): Promise<RemovedExecutionStatus> {
+      questions += 1;
+      return 'CANCELADA';
+    },
+    executions: {
+      retirePristine: async () => false,
+      async markPackageConflict(_: unknown, executionId: string, code: string) {
+        if (isLocked) throw new CodedError('OFFLINE_SCOPE_LOCKED');
+        noted.push(`${executionId} ${code}`);
+        return true;
+      },
+    },
+    removeFromLists: async () => {},
+  };
+  const store = { reconcileServerCancelled: async () => ({ changed: true, retired: false }) };
+  const removed = new RemovedExecutions(
+    world as unknown as PackageWorld,
+    store as Partial<WorkPackageStore> as WorkPackageStore,
+    () => {},
+  );
+  const ask = () => removed.reconcileRemovedConflictsOnline(identity, [id]);
+
+  expect(await Promise.all([ask(), ask()])).toMatchObject([{ cancelledIds: [id] }, { cancelledIds: [id] }]);
+  expect([questions, noted]).toEqual([1, []]);
+  isLocked = false;
+  await ask();
+  await ask();
+  expect([questions, noted]).toEqual([2, [`${id} LOCALFIRST_EXECUTION_CANCELLED`]]);
+});
