@@ -1,4 +1,5 @@
 import { portalNamed } from '../standins/backend/data/backendData';
+import { Gate } from '../standins/backend/testing/gate';
 import { expect, signIn, test } from './harness';
 
 const DAY = '2031-05-07';
@@ -59,9 +60,17 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await expect(confirm).toBeDisabled();
   await page.getByRole('textbox', { name: 'Hora' }).fill('08:30');
   await expect(page.getByText('2 prontos para criar')).toBeVisible();
+  const listFiles = new Gate();
+  await page.route('**/assets/ExecutionsRoute-*.js', async (route) => {
+    await listFiles.opened;
+    await route.continue();
+  });
   await confirm.click();
   await create.click();
   await message('2 registros de chamado criados com sucesso.');
+  // the page stays until the list has its files
+  await expect(page.getByRole('button', { name: 'Criando...' })).toBeDisabled();
+  listFiles.open();
   expect(new Set(created()).size).toBe(20);
   expect(created()).toHaveLength(20);
 

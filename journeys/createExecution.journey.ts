@@ -68,13 +68,17 @@ async function phoneIsReady(page: Page, backend: Backend) {
   }).toPass({ intervals: [1000] });
 }
 
+async function goWithoutConnection(phone: Phone, backend: Backend) {
+  await phone.open('/login');
+  await signIn(phone.page, backend, 'joao@sabia.example');
+  await phone.open(CREATION);
+  await phoneIsReady(phone.page, backend);
+  await phone.flightMode(true);
+}
+
 async function planWithoutConnection(phone: Phone, backend: Backend, form: string, targetCode: string) {
   const { page } = phone;
-  await phone.open('/login');
-  await signIn(page, backend, 'joao@sabia.example');
-  await phone.open(CREATION);
-  await phoneIsReady(page, backend);
-  await phone.flightMode(true);
+  await goWithoutConnection(phone, backend);
   await plan(page, form, targetCode);
   await page.getByRole('combobox', { name: 'Executor' }).click();
   await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
@@ -95,6 +99,32 @@ test('a worker without a connection creates an execution, and the server gets it
 
   await phone.flightMode(false);
   await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
+});
+
+test('a worker who refuses the screen lock is asked again when they want to go on, and not before', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await goWithoutConnection(phone, backend);
+  await page.getByRole('combobox', { name: 'Checklist' }).click();
+  await page.getByRole('option', { name: 'Anotação de visita' }).click();
+  await page.evaluate(() => {
+    window.phone.screenLock.engage();
+    window.phone.lockVault();
+    window.phone.screenLock.refuseNext();
+  });
+  const timesAsked = () => page.evaluate(() => window.phone.screenLock.timesAsked());
+  const askedBefore = await timesAsked();
+
+  await page.getByRole('button', { name: 'Selecionar Loja' }).click();
+  const unlock = page.getByRole('button', { name: 'Desbloquear dados locais' });
+  await expect(unlock).toBeVisible();
+  // the phone's own question has covered the page
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })));
+  await unlock.click();
+  await expect(page.getByRole('radio', { name: 'LJ-0173' })).toBeVisible();
+  expect((await timesAsked()) - askedBefore).toBe(2);
 });
 
 test('created without a connection and filled through a killed app while the line comes back, a repair arrives once', async ({

@@ -2,12 +2,12 @@
  * What every journey starts from: the built program on a server of its own, with fresh sample data, and
  * the means to play the faults of a real day (see Backend.interference, Backend.log and PhoneKnobs).
  */
-import { type BrowserContext, test as base, type Page } from '@playwright/test';
+import { type BrowserContext, test as base, expect, type Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
 import { type StandInServer, startServer } from '../standins/server';
 
-export { expect } from '@playwright/test';
+export { expect };
 
 declare global {
   /** The phone's shell, for journeys that call it past the program. */
@@ -30,6 +30,17 @@ export class Phone {
 
   async flightMode(on: boolean) {
     await this.page.evaluate((flight) => window.phone.flightMode(flight), on);
+  }
+
+  /** Ends when the program no longer asks anything of the phone: the day's work is there. */
+  async untilQuiet() {
+    let before = 0;
+    await expect(async () => {
+      const calls = await this.page.evaluate(() => window.phone.calls().length);
+      const isQuiet = calls === before;
+      before = calls;
+      expect(isQuiet).toBe(true);
+    }).toPass({ intervals: [1000] });
   }
 
   async back() {

@@ -153,3 +153,37 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   await reconnect();
   await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
+
+test('a refused screen lock is asked for once, and again only when the worker touches the button', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  const timesAsked = () => page.evaluate(() => window.phone.screenLock.timesAsked());
+  const unlockButton = page.getByRole('button', { name: 'Desbloquear ou tentar novamente' });
+  await phone.open('/login');
+  await signIn(page, backend, JOAO);
+  await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
+  await phone.untilQuiet();
+
+  const askedBefore = await timesAsked();
+  await page.evaluate(() => {
+    window.phone.screenLock.engage();
+    window.phone.lockVault();
+    window.phone.screenLock.refuseNext();
+  });
+  await phone.flightMode(true);
+  await expect(unlockButton).toBeVisible();
+  // the list is read again, and the download begins
+  await phone.flightMode(false);
+  await phone.untilQuiet();
+  expect(await timesAsked()).toBe(askedBefore + 1);
+
+  await page.evaluate(() => window.phone.screenLock.refuseNext());
+  await unlockButton.tap();
+  await phone.untilQuiet();
+  expect(await timesAsked()).toBe(askedBefore + 2);
+  await unlockButton.tap();
+  await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
+  expect(await timesAsked()).toBe(askedBefore + 3);
+});

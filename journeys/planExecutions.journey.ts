@@ -54,6 +54,11 @@ test('a planner narrows the list, looks into an execution and goes on where they
   await page.goBack();
   await expect(page.getByText('26–50 de')).toBeVisible();
   await expect(table(page).getByText(number)).toBeVisible();
+  // a tablet is turned and turned back
+  await page.setViewportSize({ width: 820, height: 1180 });
+  await expect(table(page)).toBeHidden();
+  await page.setViewportSize({ width: 1180, height: 820 });
+  await expect(table(page).getByText(number)).toBeVisible();
 
   const search = page.getByLabel('Busca geral');
   await search.fill(`#${Number(number)}`);
@@ -62,6 +67,13 @@ test('a planner narrows the list, looks into an execution and goes on where they
   await search.fill('#0');
   await expect(page.getByText('Informe um ID inteiro positivo')).toBeVisible();
   await expect(table(page).getByText(number)).toBeVisible();
+
+  // the field with the mistake is out of sight, and the list stands still
+  await search.fill('');
+  await page.getByRole('button', { name: 'Filtros' }).click();
+  await page.getByLabel('Identificador').fill('12a');
+  await page.getByRole('button', { name: 'Fechar filtros' }).click();
+  await expect(page.getByRole('alert')).toContainText('Informe um ID inteiro positivo');
 });
 
 test('work is given to somebody else although the first answer got lost, and a batch is cancelled but for what was done meanwhile', async ({
@@ -109,6 +121,23 @@ test('work is given to somebody else although the first answer got lost, and a b
   await expect(table(page).getByText(started)).toBeHidden();
 });
 
+test('an execution planned by mistake is deleted, although the first answer got lost', async ({
+  page,
+  backend,
+}) => {
+  await openList(page, backend, '?status=PENDENTE');
+  const number = await numberIn(page, 0);
+  await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
+  await page.getByRole('button', { name: 'Excluir' }).click();
+  const confirm = page.getByRole('button', { name: 'Confirmar exclusão' });
+  backend.interference.loseAnswer('DELETE /execucoes/*');
+  await confirm.click();
+  await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
+  await confirm.click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(table(page).getByText(number)).toBeHidden();
+});
+
 test('on a phone the way back leads to the very card that was opened, far down a busy day', async ({
   phone,
   backend,
@@ -133,6 +162,13 @@ test('on a phone the way back leads to the very card that was opened, far down a
   await phone.back();
   await expect(card).toBeVisible();
   await expect.poll(topOf).toBe(top);
+
+  await page.getByRole('button', { name: 'toque para voltar para Hoje' }).click();
+  const today = page.getByRole('button', { name: 'Hoje selecionado' });
+  const yesterday = await today.innerText();
+  // the phone lies there over night
+  await page.clock.setSystemTime(Date.now() + 24 * 60 * 60_000);
+  await expect(today).not.toHaveText(yesterday);
 });
 
 test('neither a late answer nor the filters of one Portal reach the other', async ({ page, backend }) => {

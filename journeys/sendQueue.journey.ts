@@ -18,13 +18,7 @@ async function startWithoutLine(phone: Phone, backend: Backend) {
   await signIn(page, backend, JOAO);
   await phone.open(CREATION);
   await expect.poll(() => backend.log.matching('GET /execucoes/criacao-manual/*').length).toBeGreaterThan(0);
-  let before = 0;
-  await expect(async () => {
-    const calls = await page.evaluate(() => window.phone.calls().length);
-    const isQuiet = calls === before;
-    before = calls;
-    expect(isQuiet).toBe(true);
-  }).toPass({ intervals: [1000] });
+  await phone.untilQuiet();
   await phone.flightMode(true);
 }
 
@@ -106,6 +100,8 @@ test('a day without a line waits in the queue, and what the office refuses waits
 
   await pullDown(page);
   await expect(entries(page)).toHaveText([/Cancelada no servidor/]);
+  await page.getByRole('button', { name: 'Voltar' }).tap();
+  await queueChip(page, 1).tap();
   await page.getByRole('button', { name: 'Visualizar dados' }).tap();
   await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
   await page.getByRole('button', { name: 'Voltar para' }).first().tap();

@@ -50,6 +50,7 @@ export const theme = createTheme(
       ...touchedControls(),
       ...fields(),
       ...dialogs(),
+      ...messages(),
       MuiTooltip: { styleOverrides: { tooltip: { backgroundColor: '#2b323b' } } },
       MuiAppBar: { styleOverrides: { root: { [LOW_WINDOW]: { position: 'static' } } } },
     },
@@ -128,6 +129,24 @@ function fields(): Theme['components'] {
       },
     },
     MuiFormHelperText: { styleOverrides: { root: { '&.Mui-disabled': { color: DARK_GREY } } } },
+  };
+}
+
+function messages(): Theme['components'] {
+  return {
+    MuiAlert: {
+      styleOverrides: {
+        root: {
+          // on a phone a button stands below the text, which would have to share a line with it otherwise
+          '@media (max-width: 599.95px)': {
+            '&:has(.MuiAlert-action > .MuiButton-root)': {
+              flexWrap: 'wrap',
+              '& .MuiAlert-message': { flexBasis: 'calc(100% - 40px)' },
+            },
+          },
+        },
+      },
+    },
   };
 }
 

@@ -93,6 +93,7 @@ export function testRunner(
     cache: {
       serverMedia: () => server.media,
       refreshServerMedia: async () => {},
+      serverMediaRead: async () => {},
       executionChanged: () => {},
       finished: () => {},
       confirmed: () => {},

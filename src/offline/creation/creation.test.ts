@@ -179,6 +179,11 @@ test('the finish waits for the photos, and follows the last of them by itself', 
   await send();
   // the screen on which it is filled shows them by the phone's id
   expect([...phone.evidence.waiting.values()]).toEqual([execution.localId]);
+  // and so it is when the worker comes back to it through the server's list
+  const listedId = onServer()[0]?.id ?? '';
+  expect(await app.ownsLocalExecution(phone.identity, listedId)).toBe(true);
+  const reopened = await app.readExecutionStructure(phone.identity, listedId);
+  expect(reopened.execution.id).toBe(execution.localId);
   await execution.finish();
   await send();
   const serverId = onServer()[0]?.id;

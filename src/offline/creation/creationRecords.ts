@@ -68,6 +68,10 @@ export interface CreatedExecutionState {
   syncedAnswerDigests?: Record<string, string>;
 }
 
+/** By the id that it has here or on the server. */
+export const isCalled = ({ localId, serverExecutionId }: OfflineCreatedExecution, executionId: string) =>
+  localId === executionId || serverExecutionId === executionId;
+
 export interface CachedForm {
   formulario_id?: string;
   id?: string;

@@ -11,6 +11,7 @@ import {
   type CachedFormStructure,
   type CreatedExecutionState,
   creationKeys,
+  isCalled,
   type OfflineCreatedExecution,
 } from './creationRecords';
 import type { CreationWorld } from './creationWorld';
@@ -67,8 +68,8 @@ export class CreationVault {
     return this.write(creationKeys.executions, { items });
   }
 
-  async execution(localId: string): Promise<OfflineCreatedExecution> {
-    const found = (await this.executions()).find((entry) => entry.localId === localId);
+  async execution(executionId: string): Promise<OfflineCreatedExecution> {
+    const found = (await this.executions()).find((entry) => isCalled(entry, executionId));
     return found ?? throwCoded('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
   }
 

@@ -11,7 +11,7 @@ beforeEach(() => {
   unsent = 2;
   world = {
     identity: () => ana,
-    isVaultOpen: () => true,
+    openVault: async () => {},
     connected: () => true,
     checkHealth: async () => {},
     work: [
@@ -43,8 +43,8 @@ test('photos beside the vault count, too; the shell hears of what lies in the va
 test('a store that cannot be read fails the readiness, and tells the shell nothing', async () => {
   world.work = [...world.work, { ...world.work[0], count: () => Promise.reject(new Error('disk')) } as never];
   await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('disk');
-  world.isVaultOpen = () => false;
-  await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('Desbloqueie os dados');
+  world.openVault = () => Promise.reject(new Error('refused'));
+  await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('refused');
   expect(world.reportPending).not.toHaveBeenCalled();
 });
 

@@ -24,7 +24,8 @@ export interface UnconfirmedWork {
 export interface ReadinessWorld {
   /** Null for people who keep no work in the vault. */
   identity(): OfflineIdentity | null;
-  isVaultOpen(identity: OfflineIdentity): boolean;
+  /** Whoever updates wants it: the phone may ask for the screen lock. Fails when it is refused. */
+  openVault(identity: OfflineIdentity): Promise<unknown>;
   connected(): boolean;
   checkHealth(): Promise<void>;
   /** In the order in which it is sent. */
@@ -47,9 +48,7 @@ export function createUpdateReadiness(world: ReadinessWorld) {
   const { work, evidence } = world;
 
   async function countWork(identity: OfflineIdentity): Promise<number> {
-    if (!world.isVaultOpen(identity)) {
-      throw new Error('Desbloqueie os dados offline na Minha rotina antes de atualizar.');
-    }
+    await world.openVault(identity);
     const counts = await Promise.all(work.map((store) => store.count(identity)));
     const total = counts.reduce((sum, count) => sum + count, 0);
     await world.reportPending(identity, total);

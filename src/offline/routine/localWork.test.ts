@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { summarizeOutboxProgress } from './localProgress';
 import { finalizedOfflineCreatedExecutions, visibleOfflineCreatedExecutions } from './localWork';
 
-test('executions created on the phone are listed until the server lists them', () => {
+test('executions created on the phone are listed until the server has all of them', () => {
   const created = { syncState: 'CREATED_LOCAL', executor_id: 'ana', localStatus: 'PENDENTE' } as const;
   const finished = { ...created, localStatus: 'FINALIZADA_LOCALMENTE' } as const;
   const executions = [
@@ -10,18 +10,19 @@ test('executions created on the phone are listed until the server lists them', (
     { ...finished, name: 'mine, finished' },
     { ...finished, name: "Bia's, finished", executor_id: 'bia' },
     { ...finished, name: 'sent', syncState: 'SYNCED' as const },
-    { ...finished, name: 'listed', syncState: 'SERVER_CREATED' as const, serverExecutionId: '7' },
+    { ...finished, name: 'on its way', syncState: 'SERVER_CREATED' as const },
   ];
   const namesOf = (rows: typeof executions) => rows.map(({ name }) => name);
-  const listed = new Set(['7']);
-  expect(namesOf(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', 'ana', listed))).toEqual([
+  expect(namesOf(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', 'ana'))).toEqual([
     'mine',
     'mine, finished',
+    'on its way',
   ]);
-  expect(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', null, listed)).toEqual([]);
-  expect(namesOf(finalizedOfflineCreatedExecutions(executions, 'EQUIPE', null, listed))).toEqual([
+  expect(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', null)).toEqual([]);
+  expect(namesOf(finalizedOfflineCreatedExecutions(executions, 'EQUIPE', null))).toEqual([
     'mine, finished',
     "Bia's, finished",
+    'on its way',
   ]);
 });
 

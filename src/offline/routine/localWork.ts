@@ -24,24 +24,18 @@ export function pendingLocalEntries<Entry extends { state: LocalFirstState }>(
 /** What these lists read of an execution that was created on the phone. */
 interface OfflineCreatedEntry {
   syncState: 'CREATED_LOCAL' | 'SERVER_CREATED' | 'SYNCED' | 'CONFLICT' | 'ERROR';
-  /** Null until the server has created it too. */
-  serverExecutionId?: string | null;
   executor_id?: string | null;
   localStatus: 'PENDENTE' | 'EM_ANDAMENTO' | 'FINALIZADA_LOCALMENTE';
 }
 
-/** `listedServerIds` are those of the server's rows: an execution that is among them isn't shown twice. */
 export function visibleOfflineCreatedExecutions<Entry extends OfflineCreatedEntry>(
   executions: readonly Entry[],
   scope: RoutineScope,
   userId: string | null | undefined,
-  listedServerIds: ReadonlySet<string> = new Set(),
 ): Entry[] {
-  return executions.filter(({ syncState, serverExecutionId, executor_id }) => {
-    const isListed = serverExecutionId != null && listedServerIds.has(serverExecutionId);
-    const isInScope = scope === 'EQUIPE' || (Boolean(userId) && executor_id === userId);
-    return syncState !== 'SYNCED' && !isListed && isInScope;
-  });
+  const isInScope = ({ executor_id }: Entry) =>
+    scope === 'EQUIPE' || (Boolean(userId) && executor_id === userId);
+  return executions.filter((entry) => entry.syncState !== 'SYNCED' && isInScope(entry));
 }
 
 export function finalizedOfflineCreatedExecutions<Entry extends OfflineCreatedEntry>(

@@ -7,6 +7,8 @@ import { RoutineOfflineCoordinator } from './routineCoordinator';
 
 const row = (id: string, status = 'PENDENTE') => ({ id, status, acao_disponivel: 'INICIAR' }) as RoutineRow;
 
+const lockRefused = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
+
 let phone: Awaited<ReturnType<typeof openPhone>>;
 /** Fails in place of the vault, as often as it is asked. */
 let refusal: Error | null;
@@ -25,7 +27,11 @@ beforeEach(async () => {
 /** The next start of the app knows only what lies in the vault. */
 function openRoutine() {
   const period = {
-    async transaction(_access, work) {
+    async transaction(access, work) {
+      // the program itself doesn't ask again for a screen lock that was refused
+      if (refusal === lockRefused && timesAsked > 0 && access === 'confirmed') {
+        throw new Error('OFFLINE_SCOPE_LOCKED');
+      }
       timesAsked += 1;
       if (refusal) throw refusal;
       return phone.transaction(work);
@@ -86,8 +92,8 @@ test('a list too long for one entry comes back whole, and leaves nothing behind 
 });
 
 test('a refused screen lock loses nothing, and is asked for again only when the worker wants it', async () => {
-  refusal = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
-  const blocked = { unlockRequired: true, offlineErrorCode: refusal.message };
+  refusal = lockRefused;
+  const blocked = { unlockRequired: true, offlineErrorCode: lockRefused.message };
   expect(await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('old')])).toMatchObject(
     blocked,
   );
@@ -97,6 +103,8 @@ test('a refused screen lock loses nothing, and is asked for again only when the 
   const read = () => routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS');
   await expect(read()).rejects.toMatchObject({ unlockRequired: true });
   await expect(read()).rejects.toThrow('Desbloqueio cancelado.');
+  expect(timesAsked).toBe(1);
+  await routine.retryUnlockAndPersist(identity);
   expect(timesAsked).toBe(2);
 
   refusal = null;
@@ -108,7 +116,7 @@ test('a refused screen lock loses nothing, and is asked for again only when the 
 });
 
 test('a vault that was opened for something else lets the copy go on by itself', async () => {
-  refusal = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
+  refusal = lockRefused;
   const read = () => routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS');
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a')]);
   await expect(read()).rejects.toMatchObject({ unlockRequired: true });

@@ -48,11 +48,6 @@ export interface RoutineOfflineStatus {
   syncBlockedMessage: string | null;
 }
 
-interface ReadOptions {
-  /** The worker wants it: a refused screen lock is asked for again. */
-  forcePrompt?: boolean;
-}
-
 const FRESH: RoutineOfflineStatus = {
   mode: 'online',
   lastUpdatedAt: null,
@@ -73,9 +68,6 @@ class Desk {
   persisting: Promise<RoutineOfflineStatus | null> | null = null;
   /** The last writing failed: the next one waits until the vault is open, or the worker wants it. */
   isBlocked = false;
-  /** The screen lock was refused. */
-  refusal: RoutineOfflineError | null = null;
-  reads: Promise<unknown> = Promise.resolve();
 
   constructor(
     readonly identity: OfflineIdentity,
@@ -91,13 +83,7 @@ class Desk {
     changes: Pick<RoutineOfflineStatus, 'mode' | 'lastUpdatedAt' | 'grantExpiresAt'>,
   ): RoutineOfflineStatus {
     this.isBlocked = false;
-    this.refusal = null;
     return this.update({ ...FRESH, ...changes });
-  }
-
-  forgetRefusals(): void {
-    this.isBlocked = false;
-    this.refusal = null;
   }
 
   hasStaged(): boolean {
@@ -168,21 +154,19 @@ export class RoutineOfflineCoordinator {
   async retryUnlockAndPersist(identity: OfflineIdentity): Promise<RoutineOfflineStatus | null> {
     const desk = this.mayKeep(identity) && this.findDesk(identity);
     if (!desk) return null;
-    desk.forgetRefusals();
-    return this.persist(desk);
+    return this.persist(desk, 'unlock');
   }
 
-  async readScopesOffline(identity: OfflineIdentity, options?: ReadOptions) {
-    return this.read(identity, 'meta', options, (vault) => readScopes(vault, identity));
+  async readScopesOffline(identity: OfflineIdentity) {
+    return this.read(identity, 'meta', (vault) => readScopes(vault, identity));
   }
 
   async readQueueOffline<Kind extends RoutineKind>(
     identity: OfflineIdentity,
     kind: Kind,
     scope: RoutineScope,
-    options?: ReadOptions,
   ) {
-    return this.read(identity, kind, options, (vault) => readQueue(vault, identity, kind, scope));
+    return this.read(identity, kind, (vault) => readQueue(vault, identity, kind, scope));
   }
 
   async readNomenclaturasOffline(identity: OfflineIdentity): Promise<object | null> {
@@ -253,20 +237,20 @@ export class RoutineOfflineCoordinator {
     return desk.isBlocked && !this.world.isVaultOpen(identity) ? desk.status : this.persist(desk);
   }
 
-  private persist(desk: Desk): Promise<RoutineOfflineStatus | null> {
-    desk.persisting ??= this.writeAll(desk).finally(() => {
+  private persist(desk: Desk, access: VaultAccess = 'confirmed'): Promise<RoutineOfflineStatus | null> {
+    desk.persisting ??= this.writeAll(desk, access).finally(() => {
       desk.persisting = null;
     });
     return desk.persisting;
   }
 
   /** Never fails: what went wrong stands in the status. Null once somebody else is at work. */
-  private async writeAll(desk: Desk): Promise<RoutineOfflineStatus | null> {
+  private async writeAll(desk: Desk, access: VaultAccess): Promise<RoutineOfflineStatus | null> {
     while (desk.hasStaged()) {
       const taken = desk.staged;
       desk.staged = { lists: new Map() };
       try {
-        const written = await desk.transact('confirmed', 'meta', async (vault, unlock) => ({
+        const written = await desk.transact(access, 'meta', async (vault, unlock) => ({
           lastUpdatedAt: await writeStaged(vault, desk.identity, taken),
           grantExpiresAt: unlock.expiresAt,
         }));
@@ -289,7 +273,6 @@ export class RoutineOfflineCoordinator {
   private async read<Found extends { updatedAt: string | null }>(
     identity: OfflineIdentity,
     area: RoutineArea,
-    { forcePrompt = false }: ReadOptions = {},
     find: (vault: VaultTransaction) => Promise<Found>,
   ): Promise<Found & { status: RoutineOfflineStatus }> {
     if (!this.world.isSupported()) {
@@ -299,22 +282,9 @@ export class RoutineOfflineCoordinator {
       );
     }
     const desk = this.deskOf(identity);
-    if (forcePrompt) desk.forgetRefusals();
-    // one after the other: several lists at once would ask for the screen lock as many times
-    const result = desk.reads.then(() => this.readNow(desk, area, find));
-    desk.reads = result.catch(() => {});
-    return result;
-  }
-
-  private async readNow<Found extends { updatedAt: string | null }>(
-    desk: Desk,
-    area: RoutineArea,
-    find: (vault: VaultTransaction) => Promise<Found>,
-  ): Promise<Found & { status: RoutineOfflineStatus }> {
     try {
-      if (desk.refusal && !this.world.isVaultOpen(desk.identity)) throw desk.refusal;
       return await desk
-        .transact('unlock', area, async (vault, unlock) => ({ found: await find(vault), unlock }))
+        .transact('confirmed', area, async (vault, unlock) => ({ found: await find(vault), unlock }))
         .then(({ found, unlock }) => {
           const { updatedAt: lastUpdatedAt } = found;
           const status = desk.settle({
@@ -328,7 +298,6 @@ export class RoutineOfflineCoordinator {
       if (isOfflineContextChangedError(failure)) throw failure;
       const error = mapRoutineOfflineError(failure);
       const { code, message, unlockRequired } = error;
-      if (unlockRequired) desk.refusal = error;
       desk.update({
         mode: 'offline-local',
         unlockRequired,

@@ -1,6 +1,7 @@
 /** The phone's copy of the targets, wired to its vault and to the server. */
 import { ApiClient } from '../../client/apiClient';
 import { SessionStore } from '../../client/session/sessionStore';
+import type { VaultAccess } from '../vault/authorization/guard';
 import { offlineAuthorizationGuard } from '../vault/authorizedVault';
 import { currentOfflineContext } from '../vault/currentContext';
 import { offlineNetworkUnavailable } from '../vault/offlineAvailability';
@@ -22,6 +23,6 @@ const catalogue = new TargetsCatalogueCopy({
   },
 });
 
-export const readMobileTargetsCatalog = () => catalogue.read();
+export const readMobileTargetsCatalog = (access?: VaultAccess) => catalogue.read(access);
 export const syncMobileTargetsCatalog = () => catalogue.sync();
 export const receiveMobileTargetsAutomatically = () => catalogue.receive();

@@ -40,8 +40,8 @@ export class TargetsCatalogueCopy {
   constructor(private readonly world: TargetsWorld) {}
 
   /** Null while this phone has received none. */
-  async read(): Promise<TargetsCatalogue | null> {
-    return inVault(this.period(), 'unlock', readTargetsCatalogRecords);
+  async read(access: VaultAccess = 'unlock'): Promise<TargetsCatalogue | null> {
+    return inVault(this.period(), access, readTargetsCatalogRecords);
   }
 
   /** Whoever asks while a download is under way gets that one. */

@@ -4,7 +4,7 @@ import { ApiClient } from '../../client/apiClient';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import { Enrollment } from './authorization/enrollment';
-import { type AuthorizedWork, OfflineAuthorizationGuard } from './authorization/guard';
+import { type AuthorizedWork, OfflineAuthorizationGuard, type VaultAccess } from './authorization/guard';
 import { Revocations } from './authorization/revocations';
 import { nativeConnected } from './connectivity';
 import { currentOfflineContext } from './currentContext';
@@ -34,17 +34,24 @@ export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
 });
 
 /** Opens the vault if it is closed, after asking the server for a grant if the phone has none. */
-export async function ensureOfflineScopeUnlocked(scope: OfflineScope): Promise<UnlockRecord> {
+export async function ensureOfflineScopeUnlocked(
+  scope: OfflineScope,
+  access?: VaultAccess,
+): Promise<UnlockRecord> {
   const server = getSelectedServer();
   if (!server) throw new CodedError('OFFLINE_REQUIRES_NATIVE_APP');
-  return withAuthorizedOfflineTransaction({ ...scope, serverId: server.id }, async (_, unlock) => unlock);
+  return withAuthorizedOfflineTransaction(
+    { ...scope, serverId: server.id },
+    async (_, unlock) => unlock,
+    access,
+  );
 }
 
-/** Does the work in one vault transaction. With `localOnly` neither server nor user is asked for anything. */
+/** Does the work in one vault transaction. */
 export async function withAuthorizedOfflineTransaction<Result>(
   scope: NativeScope,
   work: AuthorizedWork<Result>,
-  localOnly = false,
+  access: VaultAccess = 'unlock',
 ): Promise<Result> {
-  return offlineAuthorizationGuard.period(scope).transaction(localOnly ? 'local' : 'unlock', work);
+  return offlineAuthorizationGuard.period(scope).transaction(access, work);
 }

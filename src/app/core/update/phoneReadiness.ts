@@ -9,7 +9,7 @@ import { EvidenceStore } from '../../../offline/evidence/evidenceStore';
 import { mobileWorkPackageCoordinator } from '../../../offline/offlineStores';
 import { unconfirmedWork } from '../../../offline/pendingWork';
 import { createUpdateReadiness } from '../../../offline/revalidation/updateReadiness';
-import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
+import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import {
   offlineNetworkUnavailable,
   resolveCurrentRoutineOfflineIdentity,
@@ -22,7 +22,7 @@ export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
     const { id: usuarioId, empresa_id: empresaId } = session.user;
     return resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions: true });
   },
-  isVaultOpen,
+  openVault: (identity) => ensureOfflineScopeUnlocked(identity),
   connected: () => !offlineNetworkUnavailable(),
   checkHealth: checkSelectedServerHealth,
   work: unconfirmedWork,

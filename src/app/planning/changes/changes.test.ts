@@ -33,9 +33,9 @@ describe('editing an execution', () => {
     ],
     ['a person who no longer fits', { alvo_id: 'a2' }, { executor: 'missing' }, ['usuario_id']],
     [
-      'what isn’t known yet',
+      'what couldn’t be found out',
       { alvo_id: 'a2' },
-      { form: 'loading', executor: 'failed' },
+      { form: 'failed', executor: 'failed' },
       ['formulario_id', 'usuario_id'],
     ],
     ['nobody chosen', { usuario_id: '' }, { form: 'unasked', executor: 'missing' }, ['usuario_id']],

@@ -4,15 +4,21 @@ import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unava
 import { failureText } from '../../../text/data/codedErrors';
 import { QueryFailure } from '../../core/widgets/QueryFailure';
 
+interface ChoiceFailureProps {
+  query: UseQueryResult<unknown>;
+  /** Instead of the server's own words. */
+  text?: string;
+}
+
 /** Why there is nothing to choose from. The phone's own copy may only wait for its screen lock. */
-export function ChoiceFailure({ query }: { query: UseQueryResult<unknown> }) {
+export function ChoiceFailure({ query, text }: ChoiceFailureProps) {
   const { error } = query;
   const isOnPhone = error !== null && !isHttpClientError(error);
   const isLocked = isOnPhone && /LOCKED|AUTHENTICATION/.test(failureText(error));
   return (
     <QueryFailure
       query={query}
-      text={isOnPhone ? offlineUnavailableReason(error).reason : undefined}
+      text={isOnPhone ? offlineUnavailableReason(error).reason : text}
       retryText={isLocked ? 'Desbloquear dados locais' : undefined}
       sx={{ mt: 2 }}
     />

@@ -39,9 +39,9 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
         />
       )}
       <ExecutionsToolbar {...{ planned, rights, cancelling, isNarrow }} />
-      {filters.periodErrors.map((error) => (
-        <Alert key={error} severity="warning" sx={{ mb: 1.5 }}>
-          {error}
+      {filters.mistakes.map((mistake) => (
+        <Alert key={mistake} severity="warning" sx={{ mb: 1.5 }}>
+          {mistake}
         </Alert>
       ))}
       {filters.asked && (

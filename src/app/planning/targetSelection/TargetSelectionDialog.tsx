@@ -22,7 +22,7 @@ import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclatu
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { BrandedLoader } from '../../core/widgets/BrandedLoader';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
-import { QueryFailure } from '../../core/widgets/QueryFailure';
+import { ChoiceFailure } from '../creation/ChoiceFailure';
 import { SelectableTargetCard } from './SelectableTargetCard';
 import { SelectionBar } from './SelectionBar';
 import { useSelectionColumns } from './selectionColumns';
@@ -179,7 +179,7 @@ function Targets({ choice, words, context, isNarrow }: TargetsProps) {
         </Typography>
       )}
       {list.rows === undefined && list.query.isError && (
-        <QueryFailure
+        <ChoiceFailure
           query={list.query}
           text={`Não foi possível carregar ${labels.targetPluralLower}. Tente novamente.`}
         />

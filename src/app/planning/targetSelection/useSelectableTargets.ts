@@ -57,6 +57,9 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     queryKey: [...cacheKey, 'phone'],
     queryFn: () => (phone ? offlineManualCreationCoordinator.readCachedTargets(phone) : []),
     enabled: usesPhone,
+    // the screen lock covers the page: whoever has refused to pass it is not asked again as soon as they are back
+    refetchOnWindowFocus: false,
+    retry: false,
   });
 
   const here: TargetChoice[] | undefined = only ?? (usesPhone ? kept.data : undefined);

@@ -1,7 +1,5 @@
 import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
-import type { RoutineOfflineError } from '../../../offline/routine/routinePermission';
-import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { ReadingDesk } from './listReads';
 import { readUnlocked } from './unlockRetry';
@@ -12,12 +10,12 @@ interface Hearers {
 }
 
 /**
- * The phone's records as one visit to the page reads them. A screen lock that the worker has refused is not asked
- * for again before they want it: the page reads anew whenever it is looked at, and the question itself covers it.
+ * The phone's records as one visit to the page reads them. A screen lock that the worker has refused, whoever asked
+ * for it, is not asked for again before they want it: the page reads anew whenever it is looked at, and the question
+ * itself covers it.
  */
 export class PhoneDesk implements ReadingDesk {
-  private mayPrompt = false;
-  private refusal: RoutineOfflineError | null = null;
+  private isUnlockWanted = false;
   readonly noteStatus: Hearers['noteStatus'];
   readonly noteWords: Hearers['noteWords'];
 
@@ -31,29 +29,19 @@ export class PhoneDesk implements ReadingDesk {
 
   /** The worker wants their data: the phone may ask again. */
   permitPrompt(): void {
-    this.mayPrompt = true;
-    this.refusal = null;
-  }
-
-  takePromptPermit(): boolean {
-    const { mayPrompt } = this;
-    this.mayPrompt = false;
-    return mayPrompt;
+    this.isUnlockWanted = true;
   }
 
   readonly unlocked = async <Result>(
     identity: OfflineIdentity,
     read: () => Promise<Result>,
   ): Promise<Result> => {
-    if (this.refusal && !isVaultOpen(identity)) throw this.refusal;
+    const access = this.isUnlockWanted ? 'unlock' : 'confirmed';
+    this.isUnlockWanted = false;
     try {
-      const result = await readUnlocked(identity, read);
-      this.refusal = null;
-      return result;
+      return await readUnlocked(identity, access, read);
     } catch (failure) {
-      const error = mapRoutineOfflineError(failure);
-      if (error.unlockRequired) this.refusal = error;
-      throw error;
+      throw mapRoutineOfflineError(failure);
     }
   };
 }

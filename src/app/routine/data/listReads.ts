@@ -13,8 +13,8 @@ import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offlin
 export interface ReadingDesk {
   /** Null in a browser, which keeps no copies. */
   identity: OfflineIdentity | null;
-  /** Whether the phone may ask for a screen lock that was refused before. Asking uses it up. */
-  takePromptPermit(): boolean;
+  /** Opens the vault for the reading when it is closed. */
+  unlocked<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
   /** Hears how the phone's copies are. */
   noteStatus(status: RoutineOfflineStatus | null): void;
   /** Takes what a copy says of the Portal's words. */
@@ -44,8 +44,8 @@ export async function readScopes(desk: ReadingDesk, signal: AbortSignal): Promis
       }
       return scopes;
     },
-    async (identity, options) => {
-      const copy = await routineOfflineCoordinator.readScopesOffline(identity, options);
+    async (identity) => {
+      const copy = await routineOfflineCoordinator.readScopesOffline(identity);
       return { ...copy, found: copy.data };
     },
   );
@@ -69,8 +69,8 @@ export async function readList<Kind extends RoutineKind>(
       }
       return rows;
     },
-    async (identity, options) => {
-      const copy = await routineOfflineCoordinator.readQueueOffline(identity, kind, scope, options);
+    async (identity) => {
+      const copy = await routineOfflineCoordinator.readQueueOffline(identity, kind, scope);
       return { ...copy, found: copy.items };
     },
   );
@@ -79,10 +79,7 @@ export async function readList<Kind extends RoutineKind>(
 async function serverOrCopy<Found>(
   desk: ReadingDesk,
   fromServer: () => Promise<Found>,
-  fromCopy: (
-    identity: OfflineIdentity,
-    options: { forcePrompt: boolean },
-  ) => Promise<Copy & { found: Found }>,
+  fromCopy: (identity: OfflineIdentity) => Promise<Copy & { found: Found }>,
 ): Promise<Found> {
   const { identity } = desk;
   if (!identity) return fromServer();
@@ -93,7 +90,7 @@ async function serverOrCopy<Found>(
       if (isCancel(failure) || !normaliseError(failure).isNetworkError) throw failure;
     }
   }
-  const { found, status, nomenclaturas } = await fromCopy(identity, { forcePrompt: desk.takePromptPermit() });
+  const { found, status, nomenclaturas } = await desk.unlocked(identity, () => fromCopy(identity));
   desk.noteStatus(status);
   desk.noteWords(nomenclaturas);
   return found;

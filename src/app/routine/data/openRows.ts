@@ -39,12 +39,14 @@ export const isOfflineReady = (row: RoutineListRow) =>
 export function composeRoutine({ rows, local, created, scope, userId }: RoutineSources) {
   const { views } = local;
   const finishedIds = new Set(local.finishedRows.map(({ id }) => id));
-  const listedIds = new Set(rows.map(({ id }) => id));
-  const createdHere = visibleOfflineCreatedExecutions(created, scope, userId, listedIds);
+  const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
+  const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
   const open: RoutineListRow[] = createdHere
     .filter(({ localStatus }) => localStatus !== 'FINALIZADA_LOCALMENTE')
     .map(rowOfCreated);
   for (const row of rows) {
+    // until everything has been sent, the phone knows more of it than the server
+    if (createdIds.has(row.id)) continue;
     if (!finishedIds.has(row.id) && isOpen(row, views[row.id])) open.push(withLocalWork(row, views[row.id]));
   }
   const waiting = pendingLocalEntries(local.finishedRows);
@@ -53,7 +55,7 @@ export function composeRoutine({ rows, local, created, scope, userId }: RoutineS
     queueRows: [
       ...waiting,
       ...buildConflictQueueEntries(rows, views, finishedIds, waiting.length + 1),
-      ...finalizedOfflineCreatedExecutions(created, scope, userId, listedIds).map(createdEntry),
+      ...finalizedOfflineCreatedExecutions(created, scope, userId).map(createdEntry),
     ],
   };
 }

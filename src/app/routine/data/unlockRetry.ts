@@ -1,20 +1,22 @@
+import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { failureText } from '../../../text/data/codedErrors';
 
-/** Reads the phone's records, and opens the vault for it when it is closed. The phone may ask for its screen lock. */
+/** Reads the phone's records. Opens the vault for it when it is closed, as far as `access` goes. */
 export async function readUnlocked<Result>(
   identity: OfflineIdentity,
+  access: VaultAccess,
   read: () => Promise<Result>,
 ): Promise<Result> {
-  if (!isVaultOpen(identity)) await ensureOfflineScopeUnlocked(identity);
+  if (!isVaultOpen(identity)) await ensureOfflineScopeUnlocked(identity, access);
   try {
     return await read();
   } catch (failure) {
     // the phone may have closed it by itself
     if (!failureText(failure).includes('OFFLINE_SCOPE_LOCKED')) throw failure;
-    await ensureOfflineScopeUnlocked(identity);
+    await ensureOfflineScopeUnlocked(identity, access);
     return read();
   }
 }

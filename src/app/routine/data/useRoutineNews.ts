@@ -2,12 +2,15 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { NativeScope } from '../../../native/tovalinOffline';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
+import { routineOfflineCoordinator } from '../../../offline/offlineStores';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { renewExecutionLists, renewRoutine } from './routineKeys';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
 
 /** Reads the lists again when something has happened to them. */
-export function useRoutineNews({ identity }: RoutineAccount, { desk, isOffline }: RoutineLists) {
+export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists) {
+  const { desk, isOffline } = lists;
   const cache = useQueryClient();
 
   const isMine = (event: Event) => {
@@ -26,6 +29,13 @@ export function useRoutineNews({ identity }: RoutineAccount, { desk, isOffline }
     desk.permitPrompt();
     void renewRoutine(cache);
   });
+  // a closed vault has kept some from being read, and others from being stored
+  const followUnlock = useEffectEvent(async () => {
+    for (const list of [lists.scopes, lists.executions, lists.reviews]) {
+      if (list.isError) void list.refetch({ cancelRefetch: false });
+    }
+    if (identity) desk.noteStatus(await routineOfflineCoordinator.retryUnlockAndPersist(identity));
+  });
   useEffect(() => {
     const listening = new AbortController();
     const { signal } = listening;
@@ -33,6 +43,7 @@ export function useRoutineNews({ identity }: RoutineAccount, { desk, isOffline }
       window.addEventListener(news, (event) => followWork(event), { signal });
     }
     window.addEventListener('tovalin-offline-resume', () => followResume(), { signal });
+    window.addEventListener(VAULT_UNLOCKED_EVENT, () => followUnlock(), { signal });
     return () => listening.abort();
   }, []);
 

@@ -6,6 +6,7 @@ import { offlineManualCreationCoordinator, offlineOutboxCoordinator } from '../.
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { composeRoutine, type LocalState } from './openRows';
@@ -18,6 +19,7 @@ import { KEPT_BY_FORMER_VERSION } from './workIndex';
 const PROGRESS_EVENTS = [
   OFFLINE_LOCAL_PROGRESS_EVENT,
   OFFLINE_OUTBOX_SETTLED_EVENT,
+  VAULT_UNLOCKED_EVENT,
   'tovalin-offline-authorization',
 ];
 const CREATION_EVENTS = [MANUAL_OFFLINE_EXECUTION_EVENT, ...PROGRESS_EVENTS];
@@ -35,9 +37,16 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
     if (!identity) return NOTHING;
     const keptElsewhere = rows.filter((row) => row._work_package_eligibility_code === KEPT_BY_FORMER_VERSION);
     try {
-      return await desk.unlocked(identity, () =>
-        offlineOutboxCoordinator.readRoutineAuxiliaryState(identity, idsOf(rows), idsOf(keptElsewhere)),
-      );
+      return await desk.unlocked(identity, async () => {
+        const { finishedRows, views } = await offlineOutboxCoordinator.readRoutineAuxiliaryState(
+          identity,
+          idsOf(rows),
+          idsOf(keptElsewhere),
+        );
+        // what the server has refused for good is in no list of its any more: only the queue still leads to it
+        const retained = await offlineOutboxCoordinator.listRetainedLocalConflicts(identity);
+        return { finishedRows: [...finishedRows, ...retained], views };
+      });
     } catch (failure) {
       return mapRoutineOfflineError(failure);
     }

@@ -51,7 +51,7 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
     <>
       {executions.isError &&
         (executions.data ? (
-          <KeptRowsNotice onRetry={() => executions.refetch()} />
+          <KeptRowsNotice onRetry={readAgain.lists} />
         ) : (
           <ListFailure text={failureText} failure={executions.error} onRetry={readAgain.lists} />
         ))}
@@ -59,6 +59,10 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
         <Notice severity={opening.notice.severity} onClose={opening.closeNotice}>
           {opening.notice.text}
         </Notice>
+      )}
+      {/* only the cards of the wide list have a button that shows it */}
+      {opening.start && (isPhone || address.view === 'mapa') && (
+        <Notice severity="info">{opening.start.progress}</Notice>
       )}
       {address.view === 'mapa' ? (
         <RoutineMap

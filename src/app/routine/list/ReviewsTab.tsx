@@ -55,7 +55,7 @@ export function ReviewsTab({ visit }: { visit: Visit }) {
   }
   return (
     <>
-      {reviews.isError && reviews.data && <KeptRowsNotice onRetry={() => reviews.refetch()} />}
+      {reviews.isError && reviews.data && <KeptRowsNotice onRetry={readAgain.lists} />}
       {address.view === 'mapa' ? (
         <RoutineMap
           visit={visit}

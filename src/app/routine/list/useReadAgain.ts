@@ -18,7 +18,6 @@ export function useReadAgain({ identity }: RoutineAccount, { desk, noteStatus }:
       if (identity) noteStatus(await routineOfflineCoordinator.retryUnlockAndPersist(identity));
     },
     async phone() {
-      desk.permitPrompt();
       // refused once more, the next reading says so
       if (identity) await ensureOfflineScopeUnlocked(identity).catch(() => {});
       window.dispatchEvent(new Event(OFFLINE_LOCAL_PROGRESS_EVENT));

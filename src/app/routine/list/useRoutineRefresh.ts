@@ -3,6 +3,7 @@ import {
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
 } from '../../../offline/offlineStores';
+import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf } from '../../../text/data/codedErrors';
 import { renewRoutine } from '../data/routineKeys';
@@ -25,12 +26,14 @@ export function useRoutineRefresh(
     if (offlineNetworkUnavailable()) return;
     try {
       if (showsExecutions && identity) {
+        await ensureOfflineScopeUnlocked(identity);
         await mobileWorkPackageCoordinator.sync(identity, { retryPreparations: true });
         // an older choice of forms and people serves as well
         if (mayCreate)
           void offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity).catch(() => {});
       }
-      await renewRoutine(cache, true);
+      // a browser keeps nothing that could be said to be safe, and the list itself tells of its failure
+      await renewRoutine(cache, identity !== null);
     } catch (failure) {
       tell(codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? PARTIAL_TEXT : FAILED_TEXT);
     }

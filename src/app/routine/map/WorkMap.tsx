@@ -57,8 +57,12 @@ export function WorkMap({ view, position }: { view: RoutineMap; position: MyPosi
             sx={{ position: 'absolute', inset: '0 0 auto', height: 3, zIndex: 1 }}
           />
         )}
-        {hasControls && <MapControls view={view} position={position} />}
-        <MapLegend view={view} bottom={covered + 28} />
+        {hasControls && (
+          <>
+            <MapControls view={view} position={position} />
+            <MapLegend view={view} bottom={covered + 28} />
+          </>
+        )}
         {isCompact && isDetailOpen && <BottomSheet ref={cover} view={view} />}
         {isCompact && isTeam && !isDetailOpen && (
           <PhoneTeamPanel

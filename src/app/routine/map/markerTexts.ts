@@ -3,8 +3,11 @@ import { articleOf } from '../../../text/words/articles';
 /** What HTML would read as its own becomes a blank. */
 const sanitize = (text: string) => text.replace(/[<>"'&]/g, ' ').trim();
 
+export const pendingText = (count: number) => `${count} ${count === 1 ? 'pendência' : 'pendências'}`;
+
 export function targetMarkerTexts(name: string, count: number) {
-  return { title: sanitize(`${name}: ${count} pendências`), name: sanitize(`${name}, ${count} pendências`) };
+  const pending = pendingText(count);
+  return { title: sanitize(`${name}: ${pending}`), name: sanitize(`${name}, ${pending}`) };
 }
 
 export function clusterMarkerTexts(count: number, targetPluralLower: string) {

@@ -21,17 +21,23 @@ export class PageTurning {
     private readonly acting: Acting,
   ) {}
 
-  async next(): Promise<void> {
-    const { store, world } = this.hands;
-    const state = store.read();
-    const saved = mediaByQuestion(state, world.cache.serverMedia());
-    // told at once, also where the move itself has to wait for the connection
-    if (!areComplete(this.hands, this.present().sections, enteredDrafts(state), saved)) return;
-    await this.move(async () => {
+  next(): Promise<void> {
+    const work = async () => {
       const { index, sections } = this.present();
       await flushBarrier(this.hands, sections);
       this.open(index + 1);
-    });
+    };
+    return this.move(work, () => this.isPageComplete());
+  }
+
+  private async isPageComplete(): Promise<boolean> {
+    const { store, world, phoneMedia } = this.hands;
+    // a photo that the screen has still to hear of isn't missing
+    if (!store.read().isMediaRead) await phoneMedia.read();
+    await world.cache.serverMediaRead();
+    const state = store.read();
+    const saved = mediaByQuestion(state, world.cache.serverMedia());
+    return areComplete(this.hands, this.present().sections, enteredDrafts(state), saved);
   }
 
   async previous(): Promise<void> {
@@ -81,8 +87,8 @@ export class PageTurning {
     this.hands.store.tell({ type: 'leaveSettled' });
   }
 
-  private move(work: () => Promise<void>): Promise<void> {
-    return this.acting.run('move', work, { needsServer: !isLocal(this.hands.store.read()) });
+  private move(work: () => Promise<void>, isAllowed?: () => Promise<boolean>): Promise<void> {
+    return this.acting.run('move', work, { needsServer: !isLocal(this.hands.store.read()), isAllowed });
   }
 
   private open(index: number): void {

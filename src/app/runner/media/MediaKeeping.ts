@@ -7,9 +7,9 @@ import { KeyedTasks } from '../../../client/keyedTasks';
 import { mediaSaveErrorText } from '../../../form/fileChecks';
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import type { FormQuestion } from '../../../form/formRecords';
-import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
+import { failureSentence } from '../saving/failureSentence';
 import { isEditable, isOnPhone } from '../session/runnerFacts';
 import { questionsIn } from '../session/runnerState';
 import { isUnkept } from '../session/unsavedDrafts';
@@ -107,7 +107,7 @@ export class MediaKeeping {
 
 const phoneFailure = (failure: unknown) =>
   mediaSaveErrorText(failure) ??
-  `Não foi possível guardar a mídia no dispositivo. ${offlineUnavailableReason(failure).reason}`;
+  `Não foi possível guardar a mídia no dispositivo. ${failureSentence(failure)}`;
 
 const queueFailure = (failure: unknown) =>
   `Não foi possível guardar a evidência no dispositivo. O arquivo continua pendente nesta tela. ${errorText(failure)}`;

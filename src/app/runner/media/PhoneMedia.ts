@@ -33,7 +33,8 @@ export class PhoneMedia {
       .readLocalFirstPendingMedia(identity, world.executionId)
       .catch(() => null);
     if (!items || !captures) return;
-    this.store.tell({ type: 'localMediaRead', items, captures: captures.items });
+    this.store.tell({ type: 'capturesRead', captures: captures.items });
+    this.store.tell({ type: 'localMediaRead', items });
     void this.readPreviews();
     if (recover && captures.items.length > 0) await this.recoverCaptures();
   }
@@ -44,9 +45,7 @@ export class PhoneMedia {
     const captures = await world.phone
       .readLocalFirstPendingMedia(identity, world.executionId)
       .catch(() => null);
-    if (captures) {
-      store.tell({ type: 'localMediaRead', items: store.read().media.items, captures: captures.items });
-    }
+    if (captures) store.tell({ type: 'capturesRead', captures: captures.items });
   }
 
   /** Takes over what the camera still holds from before the app was closed. Calls during one share it. */
@@ -87,7 +86,7 @@ export class PhoneMedia {
       world.executionId,
       selector,
     );
-    store.tell({ type: 'localMediaRead', items: store.read().media.items, captures });
+    store.tell({ type: 'capturesRead', captures });
   }
 
   /** The worker gives up a photo that could not be taken over from the camera. */

@@ -50,7 +50,7 @@ export async function registerCapture(
       capturedAt: new Date().toISOString(),
     },
   );
-  store.tell({ type: 'localMediaRead', items: store.read().media.items, captures });
+  store.tell({ type: 'capturesRead', captures });
 }
 
 export async function keepFileOnPhone(
@@ -79,8 +79,7 @@ export async function keepFileOnPhone(
   const { captures, captureErrors } = store.read().media;
   const { [name]: _, ...errors } = captureErrors;
   store.tell({
-    type: 'localMediaRead',
-    items: store.read().media.items,
+    type: 'capturesRead',
     captures: captures.filter((capture) => capture.capture_name !== name && capture.id !== id),
   });
   store.tell({ type: 'recoveryEnded', errors });

@@ -4,6 +4,8 @@ import { executionEvidence } from '../../../offline/evidence/evidenceQueue';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 
 interface ExecutionEvidence {
+  /** False until this device was asked. */
+  isRead: boolean;
   entries: readonly EvidenceQueueItem[];
   error: string;
   online: boolean;
@@ -22,6 +24,7 @@ export function useExecutionEvidence(executionId: string): ExecutionEvidence {
       const online = navigator.onLine;
       setShown((before) => ({
         executionId,
+        isRead: true,
         online,
         entries: entries ?? (before?.executionId === executionId ? before.entries : []),
         error: entries ? '' : 'Não foi possível acessar as evidências neste dispositivo.',
@@ -37,4 +40,4 @@ export function useExecutionEvidence(executionId: string): ExecutionEvidence {
   return shown?.executionId === executionId ? shown : NOTHING_YET;
 }
 
-const NOTHING_YET: ExecutionEvidence = { entries: [], error: '', online: true };
+const NOTHING_YET: ExecutionEvidence = { isRead: false, entries: [], error: '', online: true };

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
+import type { MediaItem } from '../../../form/executionRecords';
 import { question, section } from '../../../form/testForm';
 import { isUnsaved } from '../session/unsavedDrafts';
 import { testRunner } from '../testRunner';
@@ -48,6 +49,18 @@ test('a date that the form only suggests is no answer until it is saved', async 
   await runner.saving.save('when');
   await runner.pages.next();
   expect(runner.store.read().pageIndex).toBe(1);
+});
+
+test('a photo that the screen has still to hear of is not called missing', async () => {
+  const stall = question('stall', { tipo_pergunta_codigo: 'FOTO', obrigatoria: true });
+  const { runner, world, server } = testRunner([section('page 1', [stall]), ...form().slice(1)], {
+    respostas: [{ id: 'answer', pergunta_id: 'stall' }],
+  });
+  world.cache.serverMediaRead = async () => {
+    server.media = [{ id: 'photo', tipo: 'FOTO', resposta_id: 'answer' } as MediaItem];
+  };
+  await runner.pages.next();
+  expect(runner.store.read()).toMatchObject({ pageIndex: 1, issues: [] });
 });
 
 test('a save that failed is tried again before the page is turned; the page stays while it fails', async () => {
@@ -107,7 +120,9 @@ test('what needs the server waits for it, unless the worker would rather not', a
 
   type('who', 'Ana');
   const move = runner.pages.next();
-  expect(runner.store.read()).toMatchObject({ awaitsConnection: true, action: 'move' });
+  await vi.waitFor(() =>
+    expect(runner.store.read()).toMatchObject({ awaitsConnection: true, action: 'move' }),
+  );
   runner.acting.stopWaiting();
   await move;
   expect(runner.store.read()).toMatchObject({ awaitsConnection: false, action: null, pageIndex: 0 });

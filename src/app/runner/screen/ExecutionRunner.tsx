@@ -84,8 +84,10 @@ function RunnerScreen() {
   const isBusy = useRunnerState(({ action, isLeaving }) => action !== null || isLeaving);
   useFocusAfterWork(isBusy);
   const evidence = useExecutionEvidence(executionId);
-  const { entries } = evidence;
-  useEffect(() => void takeQueue(runner, entries), [runner, entries]);
+  const { entries, isRead } = evidence;
+  useEffect(() => {
+    if (isRead) void takeQueue(runner, entries);
+  }, [runner, entries, isRead]);
   const isSentBack = useRunnerState(isCorrection);
   const review = useQuery({
     queryKey: executionQueryKeys.review(executionId),

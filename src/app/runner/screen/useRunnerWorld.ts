@@ -72,6 +72,9 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
       cache: {
         serverMedia: () => cache.getQueryData<MediaItem[]>(mediaKey) ?? [],
         refreshServerMedia: () => cache.refetchQueries({ queryKey: mediaKey }),
+        async serverMediaRead() {
+          if (cache.getQueryData(mediaKey) === undefined) await cache.refetchQueries({ queryKey: mediaKey });
+        },
         confirmed(media, preview) {
           if (preview) cache.setQueryData(ownedImageKey(`/midias/${media.id}/download`), preview);
           cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => [

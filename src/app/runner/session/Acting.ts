@@ -6,6 +6,12 @@ import { isOnPhone } from './runnerFacts';
 import type { RunnerAction } from './runnerState';
 import type { RunnerWorld } from './runnerWorld';
 
+interface ActionOptions {
+  needsServer?: boolean;
+  /** Asked at once, also where the action itself has to wait for the connection. */
+  isAllowed?: () => Promise<boolean>;
+}
+
 export class Acting {
   private wait = new AbortController();
 
@@ -19,12 +25,17 @@ export class Acting {
     this.wait.abort();
   }
 
-  async run(action: RunnerAction, work: () => Promise<unknown>, { needsServer = false } = {}): Promise<void> {
+  async run(
+    action: RunnerAction,
+    work: () => Promise<unknown>,
+    { needsServer = false, isAllowed }: ActionOptions = {},
+  ): Promise<void> {
     if (this.store.read().action) return;
     this.store.tell({ type: 'actionBegun', action });
     this.wait = new AbortController();
     const { signal } = this.wait;
     try {
+      if (isAllowed && !(await isAllowed())) return;
       if (needsServer) await this.connection(signal);
       if (!signal.aborted) await work();
     } catch (failure) {

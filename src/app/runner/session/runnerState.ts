@@ -86,6 +86,8 @@ export interface RunnerState {
   media: LocalMedia;
   /** Photos and files on their way to the server. */
   queued: readonly EvidenceQueueItem[];
+  /** Whether it is known which of them this device keeps. */
+  isMediaRead: boolean;
 
   positions: Positions;
   pageIndex: number;
@@ -135,6 +137,7 @@ export function beginRunner(
     issues: [],
     media: { items: [], previews: {}, captures: [], isRecovering: false, captureErrors: {} },
     queued: [],
+    isMediaRead: false,
     positions: {
       start: execution.geolocalizacao_inicio ?? null,
       finish: execution.geolocalizacao_fim ?? null,

@@ -16,6 +16,7 @@ import type { OpenedExecution, RunnerAnswer } from './openedExecution';
 import { withConfirmedOperations, withPendingOperations } from './operationsOverlay';
 import { withQueuedFiles } from './queuedFiles';
 import { withForeignAnswers, withRefreshedExecution } from './refreshedExecution';
+import { isOnPhone } from './runnerFacts';
 import {
   answersByQuestion,
   FINAL_OBSERVATION,
@@ -64,7 +65,8 @@ interface Events {
   fileChanged: { questionId: string; fileId: string; changes: Partial<DraftFile> };
   queueRead: { items: readonly EvidenceQueueItem[] };
   evidenceConfirmed: { questionId: string; answerId: string; uploadId: string };
-  localMediaRead: { items: readonly MediaIndexItem[]; captures?: readonly PendingCapture[] };
+  localMediaRead: { items: readonly MediaIndexItem[] };
+  capturesRead: { captures: readonly PendingCapture[] };
   previewRead: { mediaId: string; url: string };
   recoveryStarted: object;
   recoveryEnded: { errors?: Readonly<Record<string, string>> };
@@ -164,7 +166,11 @@ const STORY: Story = {
       ...draft,
       files: draft.files.map((file) => (file.id === fileId ? { ...file, ...changes } : file)),
     })),
-  queueRead: (state, { items }) => ({ ...withQueuedFiles(state, items), queued: items }),
+  queueRead: (state, { items }) => ({
+    ...withQueuedFiles(state, items),
+    queued: items,
+    isMediaRead: state.isMediaRead || !isOnPhone(state),
+  }),
   evidenceConfirmed: (state, { questionId, answerId, uploadId }) => ({
     // the server shows it from now on, and nobody should see it twice
     ...withDraft(state, questionId, (draft) => withoutFile(draft, uploadId)),
@@ -175,10 +181,12 @@ const STORY: Story = {
       [questionId]: { ...state.answers[questionId], id: answerId, pergunta_id: questionId },
     },
   }),
-  localMediaRead: (state, { items, captures = state.media.captures }) => ({
+  localMediaRead: (state, { items }) => ({
     ...withoutStoredFiles(state, items),
-    media: { ...state.media, items, captures },
+    media: { ...state.media, items },
+    isMediaRead: true,
   }),
+  capturesRead: (state, { captures }) => ({ ...state, media: { ...state.media, captures } }),
   previewRead: (state, { mediaId, url }) => ({
     ...state,
     media: { ...state.media, previews: { ...state.media.previews, [mediaId]: url } },

@@ -12,6 +12,8 @@ import type { RunnerServer } from './runnerServer';
 export interface RunnerCache {
   serverMedia(): readonly MediaItem[];
   refreshServerMedia(): Promise<unknown>;
+  /** Ends once it is known what the server has, or that it can't tell. */
+  serverMediaRead(): Promise<unknown>;
   /** A photo has arrived; its small picture is at hand and need not be downloaded. */
   confirmed(media: MediaItem, preview?: Blob): void;
   /** Lists and other screens show the execution too. */

@@ -62,7 +62,7 @@ export function TargetsToolbar(props: TargetsToolbarProps) {
           </ToggleButton>
         ))}
       </ToggleButtonGroup>
-      <ActionButton label={`Atualizar ${targetPlural}`} disabled={isRenewing} onClick={renew}>
+      <ActionButton label={`Atualizar ${targetPlural}`} disabled={isRenewing || isOffline} onClick={renew}>
         {isRenewing ? <CircularProgress size={24} aria-hidden /> : <RefreshIcon />}
       </ActionButton>
       {props.filterButton}

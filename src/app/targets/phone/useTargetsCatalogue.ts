@@ -24,7 +24,7 @@ export function useTargetsCatalogue(refreshSignal: number, targetPlural: string)
 
   const stored = useQuery({
     queryKey,
-    queryFn: readMobileTargetsCatalog,
+    queryFn: () => readMobileTargetsCatalog(),
     retry: false,
     refetchOnWindowFocus: false,
   });
@@ -35,7 +35,7 @@ export function useTargetsCatalogue(refreshSignal: number, targetPlural: string)
       if (isForced) return syncMobileTargetsCatalog();
       await receiveMobileTargetsAutomatically();
       // the first download may be under way already: whoever has nothing to show waits for it
-      return (await readMobileTargetsCatalog()) ?? syncMobileTargetsCatalog();
+      return (await readMobileTargetsCatalog('confirmed')) ?? syncMobileTargetsCatalog();
     },
     async onSuccess(catalogue) {
       // a reading that began before would bring the targets of before

@@ -100,7 +100,7 @@ export class CreationCatalogue {
     identity: OfflineIdentity,
     { formId, ...question }: ExecutorQuestion & { formId: string },
   ): Promise<CachedExecutor[]> {
-    return inVault(this.world, identity, 'confirmed', async (vault) => {
+    return inVault(this.world, identity, 'unlock', async (vault) => {
       const { id: targetId } = question.target;
       const offered =
         targetId && formId
@@ -127,7 +127,7 @@ export class CreationCatalogue {
 
   /** None while the phone has no sound copy of them. */
   async readCachedTargets(identity: OfflineIdentity) {
-    return inVault(this.world, identity, 'confirmed', async ({ entries }) => {
+    return inVault(this.world, identity, 'unlock', async ({ entries }) => {
       const catalogue = await readTargetsCatalogRecords(entries).catch(() => null);
       return catalogue?.targets ?? [];
     });

@@ -20,12 +20,13 @@ import { buildCreatedExecutionView, type CreatedExecutionStructure } from './cre
 export class CreatedExecutionFilling {
   constructor(private readonly world: CreationWorld) {}
 
-  read(identity: OfflineIdentity, localId: string): Promise<CreatedExecutionStructure> {
+  /** From then on it goes by the phone's id, whichever it was asked by. */
+  read(identity: OfflineIdentity, executionId: string): Promise<CreatedExecutionStructure> {
     return inVault(this.world, identity, 'unlock', async (vault) => {
-      const entry = await vault.execution(localId);
+      const entry = await vault.execution(executionId);
       const structure = await vault.formStructure(entry.formulario_id);
       if (!structure) throwCoded('OFFLINE_FORM_STRUCTURE_UNAVAILABLE');
-      return buildCreatedExecutionView(entry, structure, await vault.state(localId));
+      return buildCreatedExecutionView(entry, structure, await vault.state(entry.localId));
     });
   }
 

@@ -2,7 +2,7 @@
 import type { GeolocationMode } from '../../../form/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { creationKeys, type OfflineCreatedExecution } from '../creationRecords';
+import { creationKeys, isCalled, type OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import { isAllSent } from '../upload/sentWork';
@@ -69,15 +69,16 @@ export class CreatedExecutions {
   /** By the id that it has here or on the server. */
   async resolve(identity: OfflineIdentity, executionId: string): Promise<OfflineCreatedExecution | null> {
     const entries = await inVault(this.world, identity, 'confirmed', (vault) => vault.executions());
-    const isMeant = ({ localId, serverExecutionId }: OfflineCreatedExecution) =>
-      localId === executionId || serverExecutionId === executionId;
-    return entries.find(isMeant) ?? null;
+    return entries.find((entry) => isCalled(entry, executionId)) ?? null;
   }
 
-  /** False also for one that the server has: from then on it is filled there, under the server's id. */
+  /**
+   * Until the server has everything, the execution is filled here, also when it is opened from the server's list: its
+   * photos are nowhere else.
+   */
   async owns(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const entry = await this.resolve(identity, executionId);
-    return entry !== null && entry.localId === executionId && entry.syncState !== 'SYNCED';
+    return entry !== null && entry.syncState !== 'SYNCED';
   }
 
   /** How many of them hold something that the server doesn't have. Asks nobody for the vault. */

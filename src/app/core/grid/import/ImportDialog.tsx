@@ -51,7 +51,6 @@ export function ImportDialog(props: ImportDialogProps) {
             <Stack spacing={2}>
               <Alert
                 severity="info"
-                sx={INFORMATION}
                 action={
                   <Button
                     color="inherit"
@@ -103,9 +102,3 @@ export function ImportDialog(props: ImportDialogProps) {
     </>
   );
 }
-
-/** On a phone the button stands below the text, which would have to share a line with it otherwise. */
-const INFORMATION = {
-  flexWrap: { xs: 'wrap', sm: 'nowrap' },
-  '& .MuiAlert-message': { flexBasis: { xs: 'calc(100% - 40px)', sm: 'auto' } },
-};

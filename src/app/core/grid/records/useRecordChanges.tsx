@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
+import { deleteRecord } from '../../../../client/deleteRecord';
 import { isHttpClientError } from '../../../../client/errors';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 
@@ -56,7 +57,7 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
   }
 
   async function confirmRemoval() {
-    if (removed) await change(ApiClient.delete(pathOf(removed)));
+    if (removed) await change(deleteRecord(pathOf(removed)));
     setRemoved(null);
   }
 

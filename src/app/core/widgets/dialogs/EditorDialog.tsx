@@ -23,6 +23,8 @@ interface EditorDialogProps extends FormSubmitOptions {
   children: ReactNode;
   /** For any other work that the form has to wait for. */
   busy?: boolean;
+  /** Whether the present choice may be saved is being found out. People can go on choosing meanwhile. */
+  checking?: boolean;
   /** A form wider than the usual one takes a phone's whole screen. */
   maxWidth?: DialogProps['maxWidth'];
   saveText?: string;
@@ -65,7 +67,7 @@ export function EditorDialog(props: EditorDialogProps) {
               {readOnly ? 'Fechar' : 'Cancelar'}
             </Button>
             {!readOnly && (
-              <Button type="submit" variant="contained" loading={busy}>
+              <Button type="submit" variant="contained" loading={busy || props.checking}>
                 {saveText}
               </Button>
             )}

@@ -1,12 +1,14 @@
 import { Alert, Button } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
+import { deleteRecord } from '../../../../client/deleteRecord';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
+import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { hideNotice, showErrorNotice } from '../../../core/widgets/notices/notice';
 import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import { textOrDash } from '../../../targets/targetRecord';
@@ -20,7 +22,6 @@ import {
   type ExecutionChoice,
   editErrors,
   editRules,
-  misfits,
 } from './executionEdit';
 import { useEditOffers } from './useEditOffers';
 
@@ -36,45 +37,45 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
   const { Form, Target, target } = words;
   const cache = useQueryClient();
   const [isDeleting, setIsDeleting] = useState(false);
-  const form = useRecordForm(choiceOf(row), (choice) => editErrors(row, choice, offers, words));
-  const { values: choice, errors, change } = form;
+  const [start] = useState(() => choiceOf(row));
+  const [choice, setChoice] = useState(start);
   const { targets, forms, executors, offers } = useEditOffers(row, choice);
-  const forgetErrors = useEffectEvent(() => {
-    if (Object.keys(errors).length === 0) return;
-    change(choice);
-    hideNotice();
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody has to wait any longer for what has been found out
-  useEffect(() => forgetErrors(), [offers.form, offers.executor]);
-  const found: Partial<ExecutionChoice> = { ...misfits(row, choice, offers, words), ...errors };
+  const errors = editErrors(row, choice, offers, words);
   const isPending = row.status === 'PENDENTE';
   const path = apiPath`/execucoes/${row.id}`;
 
-  const editor = form.editor(async () => {
+  function change(changed: Partial<ExecutionChoice>) {
+    hideNotice();
+    setChoice({ ...choice, ...changed });
+  }
+
+  function validate() {
+    const invalid = firstInvalidField(Object.keys(choice), errors);
+    if (invalid) showErrorNotice('Preencha os campos obrigatórios do registro.');
+    return invalid;
+  }
+
+  async function save() {
     const changes = changedChoice(row, choice);
     if (Object.keys(changes).length > 0) {
       await changeExecutions(cache, [row.id], ApiClient.patch(path, changes));
     }
     onClose();
-  });
-
-  function validate() {
-    const invalid = editor.validate();
-    if (invalid) showErrorNotice('Preencha os campos obrigatórios do registro.');
-    return invalid;
   }
 
   async function remove() {
-    await changeExecutions(cache, [row.id], ApiClient.delete(path));
+    await changeExecutions(cache, [row.id], deleteRecord(path));
     onClose();
   }
 
   return (
     <>
       <EditorDialog
-        {...editor}
-        validate={validate}
         title="Editar registro"
+        dirty={isFormDirty(start, choice)}
+        checking={Object.values(offers).includes('loading')}
+        validate={validate}
+        onSave={save}
         onClose={onClose}
         actions={
           mayDelete &&
@@ -93,7 +94,7 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
           value={choice.formulario_id}
           current={{ value: row.formulario_id, label: row.formulario_nome || `${Form} atual` }}
           disabled={!isPending}
-          error={found.formulario_id}
+          error={errors.formulario_id}
           onChange={(formulario_id) => change({ formulario_id })}
         />
         <ChoiceField
@@ -103,9 +104,8 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
           value={choice.alvo_id}
           current={{ value: row.alvo_id, label: row.local_nome || row.alvo_nome || `${Target} atual` }}
           disabled={!isPending || !targets.data}
-          error={found.alvo_id}
-          // what is wrong with the others may be over with it
-          onChange={(alvo_id) => change({ ...choice, alvo_id })}
+          error={errors.alvo_id}
+          onChange={(alvo_id) => change({ alvo_id })}
         />
         <QueryFailure
           query={targets}
@@ -118,7 +118,7 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
           value={choice.usuario_id}
           current={{ value: row.usuario_id, label: row.usuario_nome || 'Executor atual' }}
           disabled={executors.isLoading || !canChooseExecutor(row, choice, offers)}
-          error={found.usuario_id}
+          error={errors.usuario_id}
           onChange={(usuario_id) => change({ usuario_id })}
         />
         <QueryFailure query={forms} />

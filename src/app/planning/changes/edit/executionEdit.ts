@@ -32,17 +32,6 @@ export interface Offers {
   executor: Offer;
 }
 
-const NOT_FOUND_OUT: Partial<Record<Offer, { form: string; executor: string }>> = {
-  loading: {
-    form: 'Aguarde o recálculo das opções compatíveis.',
-    executor: 'Aguarde o recálculo dos executores compatíveis.',
-  },
-  failed: {
-    form: 'Não foi possível recalcular os formulários compatíveis. Tente novamente.',
-    executor: 'Não foi possível recalcular os executores compatíveis. Tente novamente.',
-  },
-};
-
 /** The form is asked about only when it, or its target, is another one than before. */
 export function isFormRecalculated(row: ExecutionSummary, choice: ExecutionChoice): boolean {
   const changed = changedChoice(row, choice);
@@ -54,41 +43,34 @@ export function canChooseExecutor(row: ExecutionSummary, choice: ExecutionChoice
   return !isFormRecalculated(row, choice) || form !== 'missing';
 }
 
-/** What no longer fits together, told as soon as it is known. */
-export function misfits(
-  row: ExecutionSummary,
-  choice: ExecutionChoice,
-  offers: Offers,
-  words: PlanningWords,
-) {
-  const { form, target } = words;
-  const chosen = grammaticalGender(target) === 'f' ? 'selecionada' : 'selecionado';
-  const found: Partial<ExecutionChoice> = {};
-  if (isFormRecalculated(row, choice) && offers.form === 'missing') {
-    found.formulario_id = `${articleOf(form, true)} ${form} atual não está disponível para o executor selecionado. Escolha uma opção compatível.`;
-  }
-  if (canChooseExecutor(row, choice, offers) && choice.usuario_id && offers.executor === 'missing') {
-    found.usuario_id = `O executor atual não pode receber ${demonstrativeOf(form)} ${form} ${contractionNoOf(target)} ${target} ${chosen}. Escolha um executor compatível.`;
-  }
-  return found;
-}
-
+/** What keeps the choice from being saved, told as soon as it is known. */
 export function editErrors(
   row: ExecutionSummary,
   choice: ExecutionChoice,
   offers: Offers,
   words: PlanningWords,
 ): Partial<ExecutionChoice> {
+  const { form, target, Target } = words;
   const errors: Partial<ExecutionChoice> = {};
-  const { form, Target } = words;
+  if (isFormRecalculated(row, choice)) {
+    if (offers.form === 'failed') {
+      errors.formulario_id = 'Não foi possível recalcular os formulários compatíveis. Tente novamente.';
+    }
+    if (offers.form === 'missing') {
+      errors.formulario_id = `${articleOf(form, true)} ${form} atual não está disponível para o executor selecionado. Escolha uma opção compatível.`;
+    }
+  }
+  if (offers.executor === 'failed') {
+    errors.usuario_id = 'Não foi possível recalcular os executores compatíveis. Tente novamente.';
+  }
+  if (offers.executor === 'missing' && canChooseExecutor(row, choice, offers)) {
+    const chosen = grammaticalGender(target) === 'f' ? 'selecionada' : 'selecionado';
+    errors.usuario_id = `O executor atual não pode receber ${demonstrativeOf(form)} ${form} ${contractionNoOf(target)} ${target} ${chosen}. Escolha um executor compatível.`;
+  }
   if (!choice.formulario_id) errors.formulario_id = `Selecione ${articleOf(form)} ${form}.`;
   if (!choice.alvo_id) errors.alvo_id = `Selecione o registro de ${Target}.`;
   if (!choice.usuario_id) errors.usuario_id = 'Selecione o executor.';
-  const formUnknown = isFormRecalculated(row, choice) && NOT_FOUND_OUT[offers.form]?.form;
-  if (formUnknown) errors.formulario_id = formUnknown;
-  const executorUnknown = NOT_FOUND_OUT[offers.executor]?.executor;
-  if (executorUnknown) errors.usuario_id = executorUnknown;
-  return { ...errors, ...misfits(row, choice, offers, words) };
+  return errors;
 }
 
 export function editRules({ Executions, form, target }: PlanningWords): string {

@@ -1,25 +1,21 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import { answerForAsker } from '../../../../client/session/asker';
-import { invalidateExecutionLists } from '../../../core/executions/executionQueries';
 import { showSuccessNotice, showWarningNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { changeExecutions } from '../../changes/changeExecutions';
 import { useCreationKeys } from '../useCreationKeys';
 import type { BatchRequest, BatchResult } from './batchExchange';
 import type { BatchWords } from './batchWords';
 
 /** Creates what was confirmed, and says what became of it. A failure can be tried again as often as people like. */
 export function useBatchSending(words: BatchWords, onPartlyCreated: (result: BatchResult) => void) {
-  const queryClient = useQueryClient();
   const send = useKeyedSending();
   const { busy, run } = useBusyAction();
   const [isCreated, setIsCreated] = useState(false);
 
   async function create(request: BatchRequest) {
     const result = await send(request);
-    invalidateExecutionLists(queryClient);
     const { total_criados, total_falhas = 0 } = result;
     if (total_falhas > 0) {
       showWarningNotice(`${words.created(total_criados)}; ${words.failures(total_falhas)}.`);
@@ -40,6 +36,7 @@ export function useBatchSending(words: BatchWords, onPartlyCreated: (result: Bat
 
 /** Until its answer has come, a batch that is sent again is the same creation to the server; after that, a new one. */
 function useKeyedSending(): (request: BatchRequest) => Promise<BatchResult> {
+  const cache = useQueryClient();
   const keyOf = useCreationKeys();
   const [answered] = useState(() => new Set<string>());
 
@@ -50,10 +47,12 @@ function useKeyedSending(): (request: BatchRequest) => Promise<BatchResult> {
 
   return async (request) => {
     const chave_idempotencia = keyFor(request);
-    const result = await dataOf<BatchResult>(
-      answerForAsker(ApiClient.post('/execucoes/lotes', { ...request, chave_idempotencia })),
-    );
+    const creation = ApiClient.post<{ data: BatchResult }>('/execucoes/lotes', {
+      ...request,
+      chave_idempotencia,
+    });
+    const { data } = await changeExecutions(cache, [], creation);
     answered.add(chave_idempotencia);
-    return result;
+    return data;
   };
 }

@@ -7,13 +7,25 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
 import { offlineManualCreationCoordinator as phone } from '../../../../offline/offlineStores';
-import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
+import {
+  type OfflineIdentity,
+  offlineNetworkUnavailable,
+} from '../../../../offline/vault/offlineAvailability';
 import { useAuth } from '../../../core/session/authContext';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
 import { useOfflineIdentity } from '../../useOfflineIdentity';
 import { readWithPhone } from './withPhone';
 
 export const formIdOf = ({ formulario_id, id }: CachedForm) => formulario_id ?? id ?? '';
+
+/**
+ * A phone has its own copies at once. Its screen lock covers the page, so whoever has refused to pass it would be asked
+ * again by what is read when they come back.
+ */
+const readingOptions = (identity: OfflineIdentity | null) => ({
+  retry: identity ? false : 1,
+  refetchOnWindowFocus: identity === null,
+});
 
 export function useFormChoices() {
   const user = useAuth().session?.user;
@@ -32,7 +44,7 @@ export function useFormChoices() {
           keep: (forms) => phone.cacheAvailableForms(identity, forms),
         },
       ),
-    retry: identity ? false : 1,
+    ...readingOptions(identity),
   });
 }
 
@@ -80,6 +92,6 @@ export function useExecutorChoices(target: TargetChoice | null, formId: string) 
             )
         : skipToken,
     staleTime: 0,
-    retry: identity ? false : 1,
+    ...readingOptions(identity),
   });
 }

@@ -2,6 +2,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { answerForAsker } from '../../../../client/session/asker';
 import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
+import { offlineUnavailableReason } from '../../../../offline/runnerReadiness/unavailableReason';
 import {
   type OfflineIdentity,
   offlineNetworkUnavailable,
@@ -27,6 +28,12 @@ export interface Chosen {
   executor: CachedExecutor;
 }
 
+/** The phone itself names nothing but a code. */
+function explainPhoneFailure(cause: unknown): never {
+  const { reason } = offlineUnavailableReason(cause);
+  throw new Error(`Não foi possível guardar o registro neste aparelho. ${reason}`, { cause });
+}
+
 /** One key for every attempt: whatever becomes of an answer, there will be one execution. */
 export function createExecution(
   plan: ExecutionPlan,
@@ -46,7 +53,7 @@ export function createExecution(
     phone: identity && {
       isOffline: offlineNetworkUnavailable(),
       async create() {
-        await offlineManualCreationCoordinator.createExecutionOffline(identity, {
+        const execution = {
           ...plan,
           clientRequestId: key,
           formulario_nome: form.nome.trim(),
@@ -56,7 +63,10 @@ export function createExecution(
           alvo_latitude: target.latitude,
           alvo_longitude: target.longitude,
           designado_nome: executor.nome.trim(),
-        });
+        };
+        await offlineManualCreationCoordinator
+          .createExecutionOffline(identity, execution)
+          .catch(explainPhoneFailure);
         // perhaps only this one answer was lost; what can't be sent now goes with the next run
         if (!offlineNetworkUnavailable())
           offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity).catch(() => {});

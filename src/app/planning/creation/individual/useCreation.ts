@@ -30,13 +30,15 @@ export function useCreation(words: CreationWords) {
     try {
       assertCanStartNewTask();
       const place = await createExecution(plan, chosen, keyOf(plan), identity);
-      invalidateExecutionLists(queryClient);
       const outcome = place === 'server' ? 'com sucesso' : 'localmente e será sincronizado ao reconectar';
       showSuccessNotice(`Registro de ${words.execution} criado ${outcome}.`);
       setIsCreated(true);
     } catch (failure) {
       // the update's own prompt speaks for it
       if (!(failure instanceof UpdateRequiredError)) throw failure;
+    } finally {
+      // also when only the answer got lost
+      invalidateExecutionLists(queryClient);
     }
   }
 

@@ -14,20 +14,25 @@ import {
   toggleGroup,
 } from './dayPlace';
 import { useReturnPosition } from './useReturnPosition';
+import { useToday } from './useToday';
 
 type ExecutionDay = DayGroup<ExecutionSummary>;
 
 /** The rows by the day they are due, and the day on which somebody stands. `rows` is null until there is a list of days. */
 export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) {
+  const today = useToday();
+  const noon = useMemo(() => new Date(`${today}T12:00Z`), [today]);
   const groups = useMemo(
     () =>
       groupByDay(rows ?? [], (row) => row.data_programada_data || row.data_programada, {
         sortDirection: 'asc',
+        now: noon,
       }),
-    [rows],
+    [rows, noon],
   );
-  const days = useMemo(() => buildDayWindow(groups), [groups]);
+  const days = useMemo(() => buildDayWindow(groups, noon), [groups, noon]);
   const [place, setPlace] = useState<DayPlace | null>(null);
+  const [formerToday, setFormerToday] = useState(today);
   if (rows && !place) setPlace(arriveAt(groups, days, left.day));
   useReturnPosition(place, left);
 
@@ -39,8 +44,12 @@ export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) 
 
   if (!place) return null;
   const { earlier, later } = neighbours(groups, place);
-  const today = days.hojeGroup.key;
   const day = place.emptyDay ?? place.day;
+  if (today !== formerToday) {
+    setFormerToday(today);
+    // whoever stood on today goes along with it
+    if (day === formerToday) setPlace(goToToday(place, days));
+  }
   return {
     days,
     place,

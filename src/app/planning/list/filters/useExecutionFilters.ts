@@ -64,9 +64,10 @@ export function useExecutionFilters(words: PlanningWords, scopes: ScopeOffer, st
     [changeFilters],
   );
 
-  const periodErrors = PERIODS.map((name) => periodError(definitions[name], values[name])).filter(Boolean);
+  const periodErrors = PERIODS.map((name) => periodError(definitions[name], values[name]));
   const isTyping = number !== search.canonical || text !== search.textSearch;
-  const isMistyped = Boolean(search.advancedError || search.generalError) || periodErrors.length > 0;
+  const mistakes = [search.advancedError, ...periodErrors].filter(Boolean);
+  const isMistyped = search.generalError !== '' || mistakes.length > 0;
 
   const [asked, setAsked] = useState<Record<string, string> | null>(null);
   const isSettled = !isTyping && !isMistyped;
@@ -88,7 +89,8 @@ export function useExecutionFilters(words: PlanningWords, scopes: ScopeOffer, st
       filters.reset();
       settle('', '');
     },
-    periodErrors,
+    /** What is wrong in the drawer, which may be closed by now: until it is mended, no filter finds anything new. */
+    mistakes,
     isTyping,
     isSettled,
     /** Null until there has been something to ask. */

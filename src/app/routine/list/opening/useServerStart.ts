@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
-import { normaliseError } from '../../../../client/errors';
 import {
   isOfflineAuthorityConfigured,
   offlineNetworkUnavailable,
@@ -50,8 +49,8 @@ export function useServerStart({ onStarted, onFailure }: StartHearers) {
         setStartBlock({ row, block: { phase, reason, message, preservesData: false } });
       } else {
         onFailure(failure);
-        // the server may have started it all the same
-        if (normaliseError(failure).isNetworkError) void renewExecutionLists(cache);
+        // the server may have started it all the same, or somebody else has before
+        void renewExecutionLists(cache);
       }
     } finally {
       isStarting.current = false;

@@ -38,7 +38,7 @@ function StatusSection({
       header={
         <>
           <Icon color={color} />
-          <Typography id={headingId} component="h2" variant="h6">
+          <Typography id={headingId} component="h2" sx={{ fontWeight: 700 }}>
             {title}
           </Typography>
           <Chip size="small" variant="outlined" color={color} label={items.length} />

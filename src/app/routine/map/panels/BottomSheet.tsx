@@ -3,6 +3,7 @@ import { Box, Paper, Stack, Typography } from '@mui/material';
 import type { Ref } from 'react';
 import { contractionDoOf } from '../../../../text/words/articles';
 import { ActionButton } from '../../../core/widgets/ActionButton';
+import { pendingText } from '../markerTexts';
 import { type RoutineMap, SHEET_PART } from '../useRoutineMap';
 import { DirectionsButton } from './DirectionsButton';
 import { clusterHeading, OpenedDetail, PanelHeading } from './OpenedDetail';
@@ -30,7 +31,7 @@ export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivE
           <PanelHeading>{heading}</PanelHeading>
           {target && (
             <Typography variant="caption" color="textSecondary">
-              {target.codigo_externo ?? `${target.items.length} pendências`}
+              {target.codigo_externo ?? pendingText(target.items.length)}
             </Typography>
           )}
         </Box>

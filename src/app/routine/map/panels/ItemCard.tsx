@@ -1,6 +1,7 @@
 import CalendarTodayIcon from '@mui/icons-material/CalendarToday';
 import { Button, Card, Stack, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
+import { shownNumber } from '../../data/shownNumber';
 import type { RoutineMapItem } from '../mapItems';
 import { mapStatusSegments, NEUTRAL_COLOR } from '../statusSegments';
 import type { RoutineMap } from '../useRoutineMap';
@@ -15,7 +16,7 @@ export function ItemCard({ view, item }: { view: RoutineMap; item: RoutineMapIte
     <Card variant="outlined" sx={{ p: 1.5 }}>
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>
         <Typography variant="body2" sx={{ fontWeight: 650 }}>
-          {kind === 'REVISAO' ? view.reviewLabel : view.executionLabel} {numero_execucao}
+          {kind === 'REVISAO' ? view.reviewLabel : view.executionLabel} {shownNumber(numero_execucao)}
         </Typography>
         <Typography variant="caption" sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
           <CalendarTodayIcon aria-hidden sx={{ fontSize: 14 }} />
@@ -32,11 +33,20 @@ export function ItemCard({ view, item }: { view: RoutineMap; item: RoutineMapIte
       )}
       <Stack
         direction="row"
-        spacing={1}
-        sx={{ justifyContent: 'space-between', alignItems: 'center', mt: 0.5 }}
+        sx={{
+          flexWrap: 'wrap',
+          justifyContent: 'space-between',
+          alignItems: 'center',
+          columnGap: 1,
+          mt: 0.5,
+        }}
       >
         <ColorChip color={segment?.color ?? NEUTRAL_COLOR} label={segment?.label ?? status_label ?? ''} />
-        {item.acao_disponivel && item.onAction && <Button onClick={item.onAction}>{item.acao_label}</Button>}
+        {item.acao_disponivel && item.onAction && (
+          <Button onClick={item.onAction} sx={{ ml: 'auto' }}>
+            {item.acao_label}
+          </Button>
+        )}
       </Stack>
     </Card>
   );

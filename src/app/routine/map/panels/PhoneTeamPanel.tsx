@@ -24,7 +24,7 @@ export function PhoneTeamPanel({ view, ref, isExpanded, onToggle }: PhoneTeamPan
           onClick={onToggle}
           sx={{ flex: 1, minWidth: 0, minHeight: 48, gap: 1, px: 1.5, justifyContent: 'flex-start' }}
         >
-          <Typography variant="subtitle2" noWrap>
+          <Typography variant="subtitle2" sx={{ textAlign: 'left' }}>
             Equipe no mapa ({groups.length})
           </Typography>
           {highlighted && <Chip size="small" color="primary" label={highlighted.nome} sx={{ minWidth: 0 }} />}

@@ -1,6 +1,7 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea, Typography } from '@mui/material';
 import type { MapTarget } from '../mapTargets';
+import { pendingText } from '../markerTexts';
 import type { RoutineMap } from '../useRoutineMap';
 import { CHOSEN_CARD, TWO_LINES } from './cardLook';
 
@@ -13,7 +14,7 @@ interface TargetRowProps {
 export function TargetRow({ view, target, isFromCluster = false }: TargetRowProps) {
   const { id, nome, codigo_externo, items } = target;
   const isShared = view.isTeam && (view.assignees.get(id)?.length ?? 0) > 1;
-  const caption = [codigo_externo, `${items.length} pendências`, isShared && `Compartilhad${view.ending}`]
+  const caption = [codigo_externo, pendingText(items.length), isShared && `Compartilhad${view.ending}`]
     .filter(Boolean)
     .join(' · ');
   return (

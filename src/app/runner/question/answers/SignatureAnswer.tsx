@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
 import { useQueuedPhotoPreview } from '../../media/useQueuedPhotoPreview';
+import { useRunnerState } from '../../screen/runnerContext';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { questionAnchorId } from '../questionAnchor';
 
@@ -15,8 +16,9 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const isQueued = isHere && localUrl === undefined;
   const queuedUrl = useQueuedPhotoPreview(isQueued ? mediaId : undefined);
   const stored = isHere ? { isKept: true, imageUrl: localUrl ?? queuedUrl } : { mediaId };
-  // until the server has said what it keeps, a stroke could take the place of somebody's signature
-  const isUnknown =
+  // until device and server have said what they keep, a stroke could take the place of somebody's signature
+  const isDeviceRead = useRunnerState(({ isMediaRead }) => isMediaRead);
+  const isServerAsked =
     useIsFetching({
       queryKey: executionQueryKeys.media(executionId),
       predicate: ({ state }) => state.data === undefined,
@@ -41,7 +43,7 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
       key={refusals}
       {...stored}
       disabled={disabled}
-      isLoading={isUnknown}
+      isLoading={!isDeviceRead || isServerAsked}
       onSave={save}
       onClear={clear}
     />

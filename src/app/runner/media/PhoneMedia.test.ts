@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { question, section } from '../../../form/testForm';
+import { CodedError, throwCoded } from '../../../text/data/codedErrors';
+import { testRunner } from '../testRunner';
+
+const photoQuestion = question('stall', { tipo_pergunta_codigo: 'FOTO' });
+
+function openOnPhone(phone: object) {
+  return testRunner(
+    [section('s', [photoQuestion])],
+    { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
+    { phone: phone as never, identity: {} as never },
+  );
+}
+
+test('what the phone keeps is unknown until it was read, whatever is heard of the camera before', async () => {
+  const phone = {
+    readLocalFirstMediaAttachments: async () => throwCoded('OFFLINE_SCOPE_LOCKED'),
+    readLocalFirstPendingMedia: async () => ({ items: [] }),
+  };
+  const { store, phoneMedia } = openOnPhone(phone).runner;
+  await phoneMedia.readCaptures();
+  await phoneMedia.read();
+  expect(store.read().isMediaRead).toBe(false);
+  Object.assign(phone, { readLocalFirstMediaAttachments: async () => [] });
+  await phoneMedia.read();
+  expect(store.read().isMediaRead).toBe(true);
+});
+
+test.each([
+  [new CodedError('IMAGE_FILE_TOO_LARGE', 'Imagem excede o limite de 10 MB.'), 'Imagem excede o limite'],
+  [new CodedError('LOCALFIRST_NOT_EDITABLE'), 'Esta execução já foi finalizada no aparelho'],
+])('the worker is told why the phone refused a photo: %s', async (failure, reason) => {
+  const { runner, told } = openOnPhone({
+    saveLocalFirstMedia: () => Promise.reject(failure),
+    readLocalFirstPendingMedia: async () => ({ items: [] }),
+  });
+  const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
+  await runner.media.keepFiles(photoQuestion, [{ id: 'f', kind: 'FOTO', file }]);
+  expect(told).toEqual([expect.stringContaining(reason)]);
+});
