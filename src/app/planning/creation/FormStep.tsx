@@ -1,7 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { CachedForm } from '../../../offline/creation/creationRecords';
 import { SearchableSelect } from '../../core/widgets/forms/SearchableSelect';
-import { ChoiceFailure } from './ChoiceFailure';
+import { ChoiceFailure } from '../ChoiceFailure';
 import type { CreationWords } from './creationWords';
 import { formIdOf } from './individual/choices';
 import { StepHeader } from './StepHeader';

@@ -22,7 +22,7 @@ import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclatu
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { BrandedLoader } from '../../core/widgets/BrandedLoader';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
-import { ChoiceFailure } from '../creation/ChoiceFailure';
+import { ChoiceFailure } from '../ChoiceFailure';
 import { SelectableTargetCard } from './SelectableTargetCard';
 import { SelectionBar } from './SelectionBar';
 import { useSelectionColumns } from './selectionColumns';

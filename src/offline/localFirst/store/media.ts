@@ -6,7 +6,7 @@ import { sanitizeFileName, validateAttachmentFile } from '../../../form/fileChec
 import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
 import type { MediaType, PackageMediaItem } from '../../../form/uploadRecords';
-import { throwCoded } from '../../../text/data/codedErrors';
+import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../text/data/identifiers';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
@@ -140,7 +140,10 @@ export async function saveMediaAttachment(
   const replacedMediaIds = replaces ? own.map(({ media_id }) => media_id) : [];
   await assertNotInOpenDraft(tx, head, replacedMediaIds);
   const kept = replaces ? index.items.filter((held) => !own.includes(held)) : index.items;
-  if (kept.length >= MAX_MEDIA_ITEMS) throwCoded('OFFLINE_MEDIA_PACKAGE_LIMIT');
+  if (kept.length >= MAX_MEDIA_ITEMS) {
+    const reason = `O limite de ${MAX_MEDIA_ITEMS} fotos e arquivos foi atingido.`;
+    throw new CodedError('OFFLINE_MEDIA_PACKAGE_LIMIT', reason);
+  }
 
   const saved: MediaIndexItem = {
     ...toPackageMediaItem(item),

@@ -1,7 +1,7 @@
 import { Alert, Button, Stack, Typography } from '@mui/material';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
-import { ChoiceFailure } from '../ChoiceFailure';
+import { ChoiceFailure } from '../../ChoiceFailure';
 import { executorLabel } from '../creationWords';
 import { StepHeader } from '../StepHeader';
 import type { StepProps } from './useManualCreation';

@@ -1,8 +1,8 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { isHttpClientError } from '../../../client/errors';
-import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
-import { failureText } from '../../../text/data/codedErrors';
-import { QueryFailure } from '../../core/widgets/QueryFailure';
+import { isHttpClientError } from '../../client/errors';
+import { offlineUnavailableReason } from '../../offline/runnerReadiness/unavailableReason';
+import { failureText } from '../../text/data/codedErrors';
+import { QueryFailure } from '../core/widgets/QueryFailure';
 
 interface ChoiceFailureProps {
   query: UseQueryResult<unknown>;
