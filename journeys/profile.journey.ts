@@ -185,8 +185,12 @@ test('sessions on other devices are ended one by one or all at once, and this on
   const confirm = page.getByRole('dialog').getByRole('button', { name: 'Encerrar' });
   await expect(end).toHaveCount(3);
 
-  backend.interference.refuse('GET /auth/sessions', 500, 'INTERNAL_ERROR', 2);
+  backend.interference.refuse('DELETE /auth/sessions/*', 500, 'INTERNAL_ERROR');
   await end.last().click();
+  await confirm.click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+
+  backend.interference.refuse('GET /auth/sessions', 500, 'INTERNAL_ERROR', 2);
   await confirm.click();
   await expect(page.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
   await expect(page.getByText('Nenhuma sessão encontrada.')).toBeHidden();

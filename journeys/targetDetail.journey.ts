@@ -114,6 +114,19 @@ test('an execution opens over the page by its address, and a step back closes it
   await expect(page).toHaveURL('/alvos');
 });
 
+test('a target that has changed since the last look is shown as it is now', async ({ page, backend }) => {
+  const target = busyTarget(backend);
+  await openTarget(page, backend, target);
+  await page.getByRole('button', { name: 'Voltar', exact: true }).click();
+  await expect(page).toHaveURL('/alvos');
+  target.nome = 'Loja Renovada';
+  console.log(backend.log.matching('GET /alvos/*').length);
+  await page.goBack();
+  await page.waitForTimeout(2000);
+  console.log(backend.log.matching('GET /alvos/*').length, await page.evaluate((id) => document.querySelector('h1')?.textContent + id, target.id));
+  await expect(page.getByRole('heading', { name: 'Loja Renovada' })).toBeVisible();
+});
+
 test('whoever has no connection is told so, and sees the target once it is back', async ({
   page,
   context,
@@ -128,10 +141,43 @@ test('whoever has no connection is told so, and sees the target once it is back'
   await context.setOffline(true);
   await page.getByRole('table', { name: 'Lojas' }).getByRole('cell', { name: /^LJ/ }).nth(1).click();
   await expect(
-    page.getByText('Não foi possível carregar o loja. Loja indisponível sem conexão.'),
+    page.getByText('Não foi possível carregar a loja. Loja indisponível sem conexão.'),
   ).toBeVisible();
   await context.setOffline(false);
   await expect(page.getByText('Dados principais')).toBeVisible();
+});
+
+test('without a connection, whoever refuses the screen lock is asked again for another target, and not before', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  const timesAsked = () => page.evaluate(() => window.phone.screenLock.timesAsked());
+  const targets = page.getByRole('button', { name: /LJ-/ });
+  await phone.open('/login');
+  await signIn(page, backend, 'thiago@sabia.example');
+  await phone.open('/alvos');
+  await expect(targets.first()).toBeVisible({ timeout: 30_000 });
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await page.evaluate(() => {
+    window.phone.screenLock.engage();
+    window.phone.lockVault();
+    window.phone.screenLock.refuseNext();
+  });
+  const askedBefore = await timesAsked();
+
+  await targets.first().tap();
+  await expect(page.getByText('Loja indisponível sem conexão.')).toBeVisible();
+  // the phone's own question has covered the page
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })));
+  await phone.untilQuiet();
+  expect(await timesAsked()).toBe(askedBefore + 1);
+
+  await page.getByRole('button', { name: 'Voltar para lojas' }).tap();
+  await targets.nth(1).tap();
+  await expect(page.getByText('Dados principais')).toBeVisible();
+  expect(await timesAsked()).toBe(askedBefore + 2);
 });
 
 test('a change of Portal drops what was on its way', async ({ page, context, backend }) => {

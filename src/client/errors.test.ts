@@ -27,6 +27,7 @@ test.each<[unknown, string]>([
   [new Error('String must contain at least 1 character(s)'), 'Campo obrigatório.'],
   [new Error(''), 'Não foi possível concluir a operação.'],
   [new TypeError('x is not a function'), 'Não foi possível concluir a operação.'],
+  [new RangeError('Invalid time value'), 'Não foi possível concluir a operação.'],
   [new DOMException('The quota has been exceeded.'), 'Não foi possível concluir a operação.'],
   ['text', 'Não foi possível concluir a operação.'],
 ])('%s reads as %s', (failure, sentence) => {

@@ -43,6 +43,9 @@ function firstDetail(details: unknown): string | undefined {
 
 const UNEXPLAINED = 'Não foi possível concluir a operação.';
 
+/** What the browser itself says, of a slip of the program or a full storage, is English. */
+const BROWSER_ERRORS = [TypeError, RangeError, SyntaxError, URIError, DOMException];
+
 export function errorText(failure: unknown): string {
   if (isHttpClientError(failure)) {
     if (!failure.response) {
@@ -52,8 +55,7 @@ export function errorText(failure: unknown): string {
     const error = failure.response.data?.error;
     return translateValidation(firstDetail(error?.details) ?? error?.message ?? UNEXPLAINED);
   }
-  // what the browser itself says, of a slip of the program or a full storage, is English
-  if (failure instanceof TypeError || failure instanceof DOMException) return UNEXPLAINED;
+  if (BROWSER_ERRORS.some((kind) => failure instanceof kind)) return UNEXPLAINED;
   if (failure instanceof Error && failure.message) return translateValidation(failure.message);
   return UNEXPLAINED;
 }

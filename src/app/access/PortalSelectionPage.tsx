@@ -16,9 +16,8 @@ export function PortalSelectionPage() {
   const { busy, run } = useBusyAction();
   const [chosenId, setChosenId] = useState('');
   const failure = useSignInFailure();
-
-  if (session) return <Navigate to={returnTo || '/'} replace />;
-  if (!portalSelection) return <Navigate to={withReturnTo('/login', returnTo)} replace />;
+  // with a session the choice is over, but it stays in view until the next page is there
+  const [portals] = useState(portalSelection?.portais);
 
   function choose(portalId: string) {
     setChosenId(portalId);
@@ -29,16 +28,20 @@ export function PortalSelectionPage() {
   const Choice = isInAndroidApp() ? PhonePortalList : PortalCards;
   return (
     <>
-      <Choice
-        portals={portalSelection.portais}
-        chosenId={busy ? chosenId : null}
-        error={failure.error}
-        onChoose={choose}
-        onBack={() =>
-          navigate(isInAndroidApp() ? '/login' : withReturnTo('/login', returnTo), { replace: true })
-        }
-      />
+      {portals && (
+        <Choice
+          portals={portals}
+          chosenId={busy || session ? chosenId : null}
+          error={failure.error}
+          onChoose={choose}
+          onBack={() =>
+            navigate(isInAndroidApp() ? '/login' : withReturnTo('/login', returnTo), { replace: true })
+          }
+        />
+      )}
       {failure.recoveryDialog}
+      {session && <Navigate to={returnTo || '/'} replace />}
+      {!session && !portalSelection && <Navigate to={withReturnTo('/login', returnTo)} replace />}
     </>
   );
 }

@@ -41,7 +41,7 @@ export function useTargetChoices({ targetId, enabled }: { targetId?: string; ena
   return {
     classifications: classifications.data ?? [],
     responsibles: responsibles.data ?? [],
-    isLoading: responsibles.isLoading,
+    isLoading: responsibles.isLoading || classifications.isLoading,
     failure: responsibles.error ?? classifications.error,
   };
 }

@@ -53,6 +53,7 @@ function Classifications({ target, words }: { target: TargetRecord; words: Detai
     <ClassificationChips
       classifications={normalizeClassifications(target)}
       maxVisible={12}
+      wraps
       emptyLabel={`Nenhum vínculo em ${words.classificationsLower}.`}
     />
   );

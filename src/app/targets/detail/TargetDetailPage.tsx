@@ -1,6 +1,7 @@
 import { Alert, Button } from '@mui/material';
 import { useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
 import { errorText } from '../../../client/errors';
+import { articleOf } from '../../../text/words/articles';
 import { safeInternalPath } from '../../core/routes/internalPaths';
 import { BrandedLoader } from '../../core/widgets/BrandedLoader';
 import { useDetailWords } from './detailWords';
@@ -20,7 +21,7 @@ export function TargetDetailPage() {
   return (
     <>
       <Alert severity="error" sx={{ mb: 2 }}>
-        Não foi possível carregar o {words.targetLower}. {errorText(query.error)}
+        Não foi possível carregar {articleOf(words.targetLower)} {words.targetLower}. {errorText(query.error)}
       </Alert>
       <Button onClick={leave}>Voltar para {words.targetsLower}</Button>
     </>

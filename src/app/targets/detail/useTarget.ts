@@ -7,10 +7,18 @@ import { loadTarget } from './loadTarget';
 /** One target, and whether only that can be shown which needs no server. */
 export function useTarget(id: string, targetWord: string) {
   const isUnreachable = useNetworkUnavailable();
+  const isOpening = useRef(true);
   const query = useQuery({
     queryKey: useTargetDetailKeys(id).detail,
-    queryFn: ({ signal }) => loadTarget(id, targetWord, signal),
+    queryFn({ client, queryKey, signal }) {
+      // who refuses the phone's screen lock is asked again when they open a target, not with each return to the app
+      const isWaitedFor = isOpening.current && client.getQueryData(queryKey) === undefined;
+      isOpening.current = false;
+      return loadTarget(id, { targetWord, access: isWaitedFor ? 'unlock' : 'confirmed', signal });
+    },
     refetchOnReconnect: false,
+    // editing writes every field back, so it must not begin with what the list or an import has changed since
+    refetchOnMount: 'always',
   });
 
   // the phone's shell knows of the connection before the browser does

@@ -1,4 +1,4 @@
-import { Alert, Stack } from '@mui/material';
+import { Alert, Box, Stack } from '@mui/material';
 import { useState } from 'react';
 import type {
   TargetImportMode,
@@ -73,14 +73,17 @@ export function TargetImportDialog({ onClose }: { onClose: () => void }) {
               ['Sem alteração', preview.summary.semAlteracao],
             ]}
           />
-          <DataTable
-            label="Linhas da planilha"
-            list={preview}
-            columns={{ visible: targetImportColumns(labels) }}
-            rowKey={(row) => String(row.linha)}
-            maxHeight="50dvh"
-            emptyText="Nenhuma linha de dados encontrada na planilha."
-          />
+          {/* codes and names come as they were typed, without a place to break them */}
+          <Box sx={{ overflowWrap: 'anywhere' }}>
+            <DataTable
+              label="Linhas da planilha"
+              list={preview}
+              columns={{ visible: targetImportColumns(labels) }}
+              rowKey={(row) => String(row.linha)}
+              maxHeight="50dvh"
+              emptyText="Nenhuma linha de dados encontrada na planilha."
+            />
+          </Box>
         </>
       )}
     </ImportDialog>

@@ -66,9 +66,11 @@ async function transaction<Result>(
 }
 
 function refusal(status: number, code?: string): AxiosError {
-  const response = { status, data: code && { error: { code } } } as AxiosResponse;
-  return new AxiosError('refused', undefined, undefined, null, response);
+  return refusedWith({ status, headers: {}, data: code && { error: { code } } });
 }
+
+const refusedWith = (response: Pick<AxiosResponse, 'status' | 'headers' | 'data'>) =>
+  new AxiosError('refused', undefined, undefined, null, response as AxiosResponse);
 
 /** Signs in as somebody else, or out, as the session store would tell it. */
 function changeTo(next: OfflineContext | null) {
@@ -139,6 +141,7 @@ test.each([
   ['a slow server', refusal(408)],
   ['a crowded server', refusal(429)],
   ['a challenge that came too late', refusal(422, 'OFFLINE_CHALLENGE_INVALID')],
+  ['a proxy', refusedWith({ status: 403, headers: { 'content-type': 'text/html' }, data: '<html>' })],
   ['a phone whose disk is busy', new Error('disk')],
 ])('%s leaves the work to the grant of before, until the server is known to answer', async (_, failure) => {
   phone.grants.add('ana@sabia');
@@ -196,9 +199,12 @@ test.each(['OFFLINE_AUTHORIZATION_EXPIRED', 'TIME_UNTRUSTED_REVALIDATE_ONLINE'])
     isOnline = false;
     await expect(transaction(ana, save)).rejects.toMatchObject({ code });
     isOnline = true;
+    server = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
+    await expect(transaction(ana, save)).rejects.toMatchObject({ code });
+    server = () => undefined;
     await transaction(ana, save, 'resume');
     expect(phone.entries.size).toBe(1);
-    expect(timesCalled('beginAuthorization')).toBe(2);
+    expect(timesCalled('beginAuthorization')).toBe(3);
   },
 );
 
@@ -260,21 +266,37 @@ test('a new grant that the phone fails to store leaves the vault open under the 
   await transaction(ana, save, 'local');
 });
 
-test('a screen lock that was refused is asked for again only when somebody wants it', async () => {
+test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_BUSY'])(
+  'a screen lock that was not passed (%s) is asked for again only when somebody wants it',
+  async (code) => {
+    phone.grants.add('ana@sabia');
+    isOnline = false;
+    phone.interfere = (operation) => {
+      if (operation === 'unlock') throw new CodedError(code);
+    };
+    await expect(transaction(ana, save, 'confirmed')).rejects.toThrow(code);
+    phone.interfere = () => undefined;
+    await expect(transaction(ana, save, 'confirmed')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+    expect(timesCalled('unlock')).toBe(1);
+    await transaction(ana, save, 'unlock');
+    phone.lock();
+    await transaction(ana, save, 'confirmed');
+  },
+);
+
+test('whoever refuses the screen lock is not asked again by what was waiting behind the question', async () => {
   phone.grants.add('ana@sabia');
   isOnline = false;
+  const refused = new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
   phone.interfere = (operation) => {
-    if (operation === 'unlock') throw new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
+    if (operation === 'unlock') throw refused;
   };
-  await expect(transaction(ana, save, 'confirmed')).rejects.toThrow(
-    'DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED',
-  );
-  phone.interfere = () => undefined;
-  await expect(transaction(ana, save, 'confirmed')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  const saves = [transaction(ana, save, 'resume'), transaction(ana, save, 'resume'), transaction(ana, save)];
+  for (const outcome of await Promise.allSettled(saves)) expect(outcome).toMatchObject({ reason: refused });
   expect(timesCalled('unlock')).toBe(1);
-  await transaction(ana, save, 'unlock');
-  phone.lock();
-  await transaction(ana, save, 'confirmed');
+
+  phone.interfere = () => undefined;
+  await transaction(ana, save, 'resume');
 });
 
 test('a grant on its way for somebody who leaves is not kept; back again, all the work is there', async () => {

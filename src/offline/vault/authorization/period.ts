@@ -20,6 +20,12 @@ interface Turns {
 const NO_USABLE_GRANT =
   /OFFLINE_AUTHORIZATION_(UNAVAILABLE|EXPIRED)|TIME_UNTRUSTED|OFFLINE_NOT_AUTHORIZED|OFFLINE_SCOPE_NOT_ENROLLED|REQUIRES_ONLINE_LOGIN|FileNotFoundException|NoSuchFileException/i;
 
+/** Among these, what they say of a grant that was good before. */
+const GRANT_RAN_OUT = /OFFLINE_AUTHORIZATION_EXPIRED|TIME_UNTRUSTED/;
+
+/** What phones say when people did not pass the screen lock, or had it before them already. */
+const SCREEN_LOCK_REFUSED = /DEVICE_AUTHENTICATION_(CANCELLED|BUSY)/;
+
 const RETRY_INTERVAL = 30_000;
 
 /** To those who call, it is the phone's own failure. */
@@ -36,7 +42,8 @@ export class Period implements OfflinePeriod {
   private failedAt: number | null = null;
   /** Why the server no longer allows any work on this phone; until it grants it again. */
   private refusal: unknown;
-  private isScreenLockRefused = false;
+  /** How the last question for the screen lock failed; null once it was passed. */
+  private lockRefusal: unknown = null;
 
   constructor(
     readonly context: OfflineContext,
@@ -59,14 +66,18 @@ export class Period implements OfflinePeriod {
       if (this.refusal) await renewal;
     }
     const queuedAt = performance.now();
+    const { lockRefusal } = this;
     const attempt = () =>
-      this.turns.runAlone(() => timeNativeWork(queuedAt, () => this.runUnlocked(access, work)));
+      this.turns.runAlone(() => timeNativeWork(queuedAt, () => this.runUnlocked(access, work, lockRefusal)));
     try {
       return await attempt();
     } catch (failure) {
       if (!(failure instanceof UnusableGrantError)) throw failure;
-      // when the server gives none either, its reason says more than the phone's
-      await this.renewGrant(true);
+      await this.renewGrant(true).catch((reason: unknown) => {
+        // unless the server refuses, a grant that has run out is the reason to tell
+        const isOutOfReach = reason instanceof EnrollmentError && !reason.isRefusal;
+        throw isOutOfReach && GRANT_RAN_OUT.test(failureText(failure)) ? failure : reason;
+      });
       return attempt();
     }
   }
@@ -122,11 +133,15 @@ export class Period implements OfflinePeriod {
     }
   }
 
-  private async runUnlocked<Result>(access: VaultAccess, work: AuthorizedWork<Result>): Promise<Result> {
+  private async runUnlocked<Result>(
+    access: VaultAccess,
+    work: AuthorizedWork<Result>,
+    knownRefusal: unknown,
+  ): Promise<Result> {
     const { store } = this.world;
     for (let isRetry = false; ; isRetry = true) {
       if (this.refusal) throw this.refusal;
-      const unlock = store.activeUnlock(this.context) ?? (await this.openFor(access));
+      const unlock = store.activeUnlock(this.context) ?? (await this.openFor(access, knownRefusal));
       let hasBegun = false;
       try {
         return await store.transaction(this.context, async (vault) => {
@@ -144,10 +159,12 @@ export class Period implements OfflinePeriod {
     }
   }
 
-  private async openFor(access: VaultAccess): Promise<UnlockRecord> {
-    if (access === 'local' || (access === 'confirmed' && this.isScreenLockRefused)) {
+  private async openFor(access: VaultAccess, knownRefusal: unknown): Promise<UnlockRecord> {
+    if (access === 'local' || (access === 'confirmed' && this.lockRefusal)) {
       throw new CodedError('OFFLINE_SCOPE_LOCKED');
     }
+    // whoever refuses has answered all who were waiting by then
+    if (this.lockRefusal && this.lockRefusal !== knownRefusal) throw this.lockRefusal;
     const unlock = await this.open();
     if (access !== 'resume') this.world.onUnlocked();
     return unlock;
@@ -158,11 +175,11 @@ export class Period implements OfflinePeriod {
     this.assertCurrent();
     try {
       const unlock = await this.world.store.unlockPreviouslyAuthorized(this.context);
-      this.isScreenLockRefused = false;
+      this.lockRefusal = null;
       return unlock;
     } catch (failure) {
       const reason = failureText(failure);
-      this.isScreenLockRefused = reason.includes('DEVICE_AUTHENTICATION_CANCELLED');
+      this.lockRefusal = SCREEN_LOCK_REFUSED.test(reason) ? failure : null;
       throw NO_USABLE_GRANT.test(reason) ? new UnusableGrantError(failure) : failure;
     }
   }

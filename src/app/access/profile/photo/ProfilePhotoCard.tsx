@@ -68,8 +68,9 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   }
 
   async function remove() {
-    await change(ApiClient.delete('/auth/me/foto'), 'Foto removida com sucesso.');
-    setRemoving(false);
+    const isRemoved = await change(ApiClient.delete('/auth/me/foto'), 'Foto removida com sucesso.');
+    // open, the dialog tells why it failed
+    if (isRemoved) setRemoving(false);
   }
 
   return (

@@ -33,7 +33,7 @@ function questionAbout(target: EndTarget) {
 /** Where the account is signed in, in all Portals, and the means to end what one doesn't know or need. */
 export function MySessionsPanel() {
   const sessions = useQuery({ queryKey: [...LIST_KEY, 'ATIVA'], queryFn: () => listMySessions('ATIVA') });
-  const { busy, end } = useSessionEnding(LIST_KEY);
+  const end = useSessionEnding(LIST_KEY);
   const [target, setTarget] = useState<EndTarget>('others');
   const [isAsking, setAsking] = useState(false);
   const hasOthers = sessions.data?.some(({ status, is_current }) => status === 'ATIVA' && !is_current);
@@ -70,7 +70,7 @@ export function MySessionsPanel() {
         <Button
           variant="outlined"
           color="error"
-          disabled={!hasOthers || busy}
+          disabled={!hasOthers}
           onClick={() => ask('others')}
           sx={{ flexShrink: 0 }}
         >
@@ -85,7 +85,7 @@ export function MySessionsPanel() {
           items.length === 0 ? (
             <Alert severity="info">Nenhuma sessão encontrada.</Alert>
           ) : (
-            items.map((item) => <SessionCard key={item.id} item={item} busy={busy} onEnd={ask} />)
+            items.map((item) => <SessionCard key={item.id} item={item} onEnd={ask} />)
           )
         }
       </QueryContent>

@@ -1,30 +1,26 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
-import { showFailure, showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useLeaveForLogin } from '../useLeaveForLogin';
 import type { EndedSessions } from './sessionsApi';
 
-/** Ends sessions from a screen that lists them. Whoever ends the session of this very browser is signed out. */
+/**
+ * Ends sessions from a screen that lists them. Whoever ends the session of this very browser is signed out. A
+ * failure is left to the dialog that asked: it stays open to tell it.
+ */
 export function useSessionEnding(listKey: QueryKey) {
   const queryClient = useQueryClient();
   const leaveForLogin = useLeaveForLogin();
-  const { busy, run } = useBusyAction();
   const refresh = () => queryClient.invalidateQueries({ queryKey: listKey });
 
-  async function end(request: () => Promise<EndedSessions>) {
+  return async (request: () => Promise<EndedSessions>) => {
     try {
-      if ((await request()).sessao_atual) {
-        await leaveForLogin();
-      } else {
-        showSuccessNotice('Sessão encerrada.');
-        await refresh();
-      }
+      if ((await request()).sessao_atual) return await leaveForLogin();
     } catch (failure) {
-      showFailure(failure);
       // when only the answer got lost, the session has ended all the same
       refresh();
+      throw failure;
     }
-  }
-
-  return { busy, end: (request: () => Promise<EndedSessions>) => run(() => end(request)) };
+    showSuccessNotice('Sessão encerrada.');
+    await refresh();
+  };
 }

@@ -4,7 +4,12 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { TargetAttachment, TargetAttachmentLimits } from '../../../../client/records/target';
-import { contractionDoOf, demonstrativeOf } from '../../../../text/words/articles';
+import {
+  contractionDestaOf,
+  contractionDoOf,
+  contractionNestaOf,
+  demonstrativeOf,
+} from '../../../../text/words/articles';
 import { useAuth } from '../../../core/session/authContext';
 import { useTargetDetailKeys } from '../detailQueries';
 import type { DetailWords } from '../detailWords';
@@ -34,7 +39,7 @@ function AttachmentsPanel({ targetId, words, mayManage }: AttachmentsPanelProps 
   const isFull = limits !== undefined && limits.quantidade_ativa >= limits.quantidade_max;
 
   function confirmRemoval(attachment: TargetAttachment) {
-    const question = `Remover ${attachment.nome_original || 'anexo'}? O arquivo deixará de aparecer n${demonstrativeOf(targetLower)} ${targetLower}, mas será preservado conforme a política de retenção.`;
+    const question = `Remover ${attachment.nome_original || 'anexo'}? O arquivo deixará de aparecer ${contractionNestaOf(targetLower)} ${targetLower}, mas será preservado conforme a política de retenção.`;
     if (window.confirm(question)) changes.remove(attachment);
   }
 
@@ -53,7 +58,7 @@ function AttachmentsPanel({ targetId, words, mayManage }: AttachmentsPanelProps 
             Fotos e arquivos
           </Typography>
           <Typography variant="caption" color="textSecondary">
-            Anexos vinculados diretamente a este {targetLower}.
+            Anexos vinculados diretamente a {demonstrativeOf(targetLower)} {targetLower}.
           </Typography>
         </div>
         {mayManage && <AddAttachmentsButton isFull={isFull} onChoose={changes.add} />}
@@ -102,7 +107,11 @@ function LimitsNote({ limits, isFull, targetLower }: LimitsNoteProps) {
       <Typography variant="caption" color={isFull ? 'warning' : 'textSecondary'}>
         {quantidade_ativa} de {quantidade_max} anexos · máximo {tamanho_maximo_mb} MB por arquivo
       </Typography>
-      {isFull && <Alert severity="warning">O limite de anexos deste {targetLower} foi atingido.</Alert>}
+      {isFull && (
+        <Alert severity="warning">
+          O limite de anexos {contractionDestaOf(targetLower)} {targetLower} foi atingido.
+        </Alert>
+      )}
     </>
   );
 }

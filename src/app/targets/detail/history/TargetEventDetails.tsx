@@ -24,7 +24,7 @@ export function TargetEventDetails({ event, nomenclature }: TargetEventDetailsPr
       </>
     );
   }
-  const sentence = targetEventSentence(event);
+  const sentence = targetEventSentence(event, nomenclature.alvo.singular);
   if (sentence) {
     return (
       <>

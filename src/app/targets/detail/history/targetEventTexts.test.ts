@@ -9,8 +9,8 @@ const photo = { tipo: 'FOTO', nome_arquivo: 'fachada.jpg' } as const;
 const file = { tipo: 'ARQUIVO', nome_arquivo: 'planta.pdf' } as const;
 
 it.each<[string, string, TargetEvent]>([
-  ['Loja criada', 'Criado por importação por Ana.', event('ALVO_CRIADO', { origem: 'IMPORTACAO', ator })],
-  ['Loja criada', 'Criado manualmente.', event('ALVO_CRIADO')],
+  ['Loja criada', 'Criada por importação por Ana.', event('ALVO_CRIADO', { origem: 'IMPORTACAO', ator })],
+  ['Loja criada', 'Criada manualmente.', event('ALVO_CRIADO')],
   [
     '3 anexos adicionados',
     '2 fotos · 1 arquivo por Ana.',
@@ -29,7 +29,7 @@ it.each<[string, string, TargetEvent]>([
   ],
 ])('%s: %s', (title, sentence, told) => {
   expect(targetEventTitle(told, 'Loja')).toBe(title);
-  expect(targetEventSentence(told)).toBe(sentence);
+  expect(targetEventSentence(told, 'Loja')).toBe(sentence);
 });
 
 test('a change names who made it, and in whose name', () => {

@@ -6,13 +6,15 @@ import { grammaticalGender } from '../../../../text/words/grammaticalGender';
 
 const attachmentWord = (type: AttachmentType | undefined) => (type === 'FOTO' ? 'Foto' : 'Arquivo');
 
+const createdWord = (targetWord: string) => (grammaticalGender(targetWord) === 'f' ? 'criada' : 'criado');
+
 export function targetEventTitle(event: TargetEvent, targetWord: string): string {
   const { tipo, anexo, anexos = [], alteracoes = [] } = event;
   switch (tipo) {
     case 'AUTOMACAO_APOS_FINALIZACAO':
       return `Automação ${contractionDoOf(targetWord)} ${targetWord.toLocaleLowerCase('pt-BR')}`;
     case 'ALVO_CRIADO':
-      return `${targetWord} ${grammaticalGender(targetWord) === 'f' ? 'criada' : 'criado'}`;
+      return `${targetWord} ${createdWord(targetWord)}`;
     case 'ANEXOS_ADICIONADOS':
       return `${anexos.length} anexos adicionados`;
     case 'FOTO_ADICIONADA':
@@ -28,16 +30,17 @@ export function targetEventTitle(event: TargetEvent, targetWord: string): string
 }
 
 const ORIGINS: Partial<Record<string, string>> = {
-  IMPORTACAO: 'Criado por importação',
-  API: 'Criado via API',
+  IMPORTACAO: 'por importação',
+  API: 'via API',
 };
 
 /** Empty for what is told in another form: changes of fields, and automations. */
-export function targetEventSentence({ tipo, ator, origem, anexo, anexos = [] }: TargetEvent): string {
+export function targetEventSentence(event: TargetEvent, targetWord: string): string {
+  const { tipo, ator, origem, anexo, anexos = [] } = event;
   const ending = ator?.nome ? ` por ${ator.nome}.` : '.';
   switch (tipo) {
     case 'ALVO_CRIADO':
-      return (ORIGINS[origem ?? ''] ?? 'Criado manualmente') + ending;
+      return `${capitalizeWord(createdWord(targetWord))} ${ORIGINS[origem ?? ''] ?? 'manualmente'}${ending}`;
     case 'ANEXOS_ADICIONADOS': {
       const count = (type: AttachmentType, word: string) => {
         const found = anexos.filter((entry) => entry?.tipo === type).length;

@@ -70,6 +70,8 @@ const PIN = new DivIcon({
 });
 
 const PIN_LOOK = {
+  // the words about the place open above it: on a phone, buttons up there would cover them
+  '& .leaflet-top': { top: 'auto', bottom: 10 },
   '& .tovalin-target-map-pin': { cursor: 'pointer' },
   '& .tovalin-target-map-pin::before': {
     content: '""',

@@ -15,6 +15,8 @@ export function useTargetPoint(target: PlacedTarget) {
     enabled: official === null && hasGeocodableAddress(target),
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
+    // also after a failure: the service limits how often it is asked
+    refetchOnWindowFocus: false,
     refetchOnReconnect: false,
   });
   return { address, point: official ?? search.data ?? null, search };
