@@ -118,12 +118,9 @@ test('a target that has changed since the last look is shown as it is now', asyn
   const target = busyTarget(backend);
   await openTarget(page, backend, target);
   await page.getByRole('button', { name: 'Voltar', exact: true }).click();
-  await expect(page).toHaveURL('/alvos');
+  await expect(page.getByRole('table', { name: 'Lojas' })).toBeVisible();
   target.nome = 'Loja Renovada';
-  console.log(backend.log.matching('GET /alvos/*').length);
   await page.goBack();
-  await page.waitForTimeout(2000);
-  console.log(backend.log.matching('GET /alvos/*').length, await page.evaluate((id) => document.querySelector('h1')?.textContent + id, target.id));
   await expect(page.getByRole('heading', { name: 'Loja Renovada' })).toBeVisible();
 });
 
