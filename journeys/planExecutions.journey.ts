@@ -33,6 +33,14 @@ const numberIn = async (page: Page, row: number) =>
       .innerText()
   ).trim();
 
+/** Opens the editor of the first planned execution, and answers its number. */
+async function editFirst(page: Page, backend: Backend) {
+  await openList(page, backend, '?status=PENDENTE');
+  const number = await numberIn(page, 0);
+  await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
+  return number;
+}
+
 test('a planner narrows the list, looks into an execution and goes on where they were', async ({
   page,
   backend,
@@ -80,9 +88,7 @@ test('work is given to somebody else although the first answer got lost, and a b
   page,
   backend,
 }) => {
-  await openList(page, backend, '?status=PENDENTE');
-  const number = await numberIn(page, 0);
-  await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
+  const number = await editFirst(page, backend);
   const editor = page.getByRole('dialog', { name: 'Editar registro' });
   await editor.getByRole('combobox', { name: 'Executor' }).fill('João Batista');
   await page.getByRole('option', { name: /João Batista/ }).click();
@@ -125,9 +131,7 @@ test('an execution planned by mistake is deleted, although the first answer got 
   page,
   backend,
 }) => {
-  await openList(page, backend, '?status=PENDENTE');
-  const number = await numberIn(page, 0);
-  await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
+  const number = await editFirst(page, backend);
   await page.getByRole('button', { name: 'Excluir' }).click();
   const confirm = page.getByRole('button', { name: 'Confirmar exclusão' });
   backend.interference.loseAnswer('DELETE /execucoes/*');

@@ -14,7 +14,7 @@ import { mediaByQuestion, mediaOf } from '../session/questionMedia';
 import { isEditable, isLocal, isOnPhone } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../session/runnerState';
-import { draftOf, draftsEqual, isUnkept } from '../session/unsavedDrafts';
+import { draftOf, draftsEqual, isTypedUnsaved, isUnkept } from '../session/unsavedDrafts';
 
 interface FlushOptions {
   /** Enough for leaving: a photo that the phone's camera keeps is found again at the next visit. */
@@ -109,12 +109,6 @@ function nextUnsaved(
     hidden.find((question) => isTypedUnsaved(state, question.id) && hasContent(state, question, saved)) ??
     shown.find((question) => mustBeSaved(state, question, saved))
   );
-}
-
-/** Photos and files are safe by now, some of them with the camera only: they keep nobody here. */
-function isTypedUnsaved({ drafts, savedDrafts }: RunnerState, questionId: string): boolean {
-  const draft = drafts[questionId];
-  return draft ? !draftsEqual({ ...draft, files: [] }, savedDrafts[questionId] ?? emptyAnswerDraft()) : false;
 }
 
 type Saved = ReturnType<typeof mediaByQuestion>;

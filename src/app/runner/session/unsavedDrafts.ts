@@ -32,6 +32,16 @@ export function isUnsaved(
   return !draftsEqual(draft, savedDrafts[questionId] ?? emptyAnswerDraft());
 }
 
+/** Leaves out photos and files, which are kept on a road of their own. */
+export function isTypedUnsaved(
+  { drafts, savedDrafts }: Pick<RunnerState, 'drafts' | 'savedDrafts'>,
+  questionId: string,
+): boolean {
+  const draft = drafts[questionId];
+  if (!draft) return false;
+  return isUnsaved({ drafts: { [questionId]: { ...draft, files: [] } }, savedDrafts }, questionId);
+}
+
 export function unsavedQuestions(state: Pick<RunnerState, 'drafts' | 'savedDrafts'>): Set<string> {
   return new Set(Object.keys(state.drafts).filter((id) => isUnsaved(state, id)));
 }

@@ -10,14 +10,12 @@ interface SessionCardProps {
   item: UserSessionItem;
   /** Names the person too, where sessions of several people are listed. */
   showUser?: boolean;
-  /** Sessions are being ended: nothing more can be started. */
-  busy?: boolean;
   onEnd?: (item: UserSessionItem) => void;
   /** Ends all sessions of the person. */
   onEndUser?: (item: UserSessionItem) => void;
 }
 
-export function SessionCard({ item, showUser = false, busy = false, onEnd, onEndUser }: SessionCardProps) {
+export function SessionCard({ item, showUser = false, onEnd, onEndUser }: SessionCardProps) {
   const deviceId = useId();
   const isOpen = item.status === 'ATIVA';
   return (
@@ -68,7 +66,7 @@ export function SessionCard({ item, showUser = false, busy = false, onEnd, onEnd
       {isOpen && onEnd && (
         <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', justifyContent: 'flex-end' }}>
           {onEndUser && !item.is_current && (
-            <Button color="inherit" size="small" disabled={busy} onClick={() => onEndUser(item)}>
+            <Button color="inherit" size="small" onClick={() => onEndUser(item)}>
               Encerrar todas deste usuário
             </Button>
           )}
@@ -76,7 +74,6 @@ export function SessionCard({ item, showUser = false, busy = false, onEnd, onEnd
             variant="outlined"
             color="error"
             size="small"
-            disabled={busy}
             aria-describedby={deviceId}
             onClick={() => onEnd(item)}
           >
