@@ -7,6 +7,7 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
+import { isSettled } from '../localFirst/records/head';
 import { loadDiscardIndex } from '../localFirst/records/scopeIndexes';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
@@ -45,15 +46,18 @@ export class WorkPackageStore {
 
   /**
    * What the server is told that the phone holds. Naming a version that it never gave makes it send the execution
-   * again, and so gives a preparation that failed another try.
+   * again: that gives a preparation that failed another try, and one that contradicted the worker's own work another
+   * look after the server has taken that work.
    */
   known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
     return this.run(identity, 'local', async (tx) => {
       const { rows } = await readIndex(tx);
-      return rows.map(({ id, version, retry_preparation }) => ({
-        id,
-        version: retryFailed && retry_preparation ? withOtherFirstDigit(version) : version,
-      }));
+      return Promise.all(
+        rows.map(async ({ id, version, conflict, retry_preparation }) => {
+          const isWanted = (retryFailed && retry_preparation) || (conflict && (await isTaken(tx, id)));
+          return { id, version: isWanted ? withOtherFirstDigit(version) : version };
+        }),
+      );
     });
   }
 
@@ -214,6 +218,11 @@ async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkIte
   const stored = await own.get(own.keys.workItem);
   if (stored === null) return null;
   return readWorkItem(stored, tx.place, id) ?? throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
+}
+
+async function isTaken(tx: StoreTransaction, id: string): Promise<boolean> {
+  const head = await (await tx.forExecution(id)).findHead();
+  return head !== null && isSettled(head);
 }
 
 const withOtherFirstDigit = (version: string) => (version.startsWith('0') ? '1' : '0') + version.slice(1);

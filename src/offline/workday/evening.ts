@@ -13,6 +13,7 @@ export async function closeTheDay(phone: PhoneInUse, workers: Worker[]): Promise
     for (const { executionId } of worker.notebook.values()) await worker.lookAt(phone.app, executionId);
     await sendEverything(phone, worker);
     for (const page of worker.notebook.values()) if (!page.isGivenUp) await compare(phone, worker, page);
+    await expectCorrections(phone, worker);
   }
 }
 
@@ -33,6 +34,15 @@ async function sendEverything(phone: PhoneInUse, worker: Worker): Promise<void> 
     }
   }
   throw new Fault('The queue never gets empty.');
+}
+
+/** What the reviewer wants corrected stands in the list again, and nothing left from before is in its way. */
+async function expectCorrections({ app }: PhoneInUse, { identity, office }: Worker): Promise<void> {
+  await app.packages.sync(identity);
+  const { items } = await app.packages.readRoutine(identity);
+  for (const { id, conflict } of items.filter((item) => office.reopened.has(item.id))) {
+    if (conflict) throw new Fault(`${id} can't be corrected: ${conflict}`);
+  }
 }
 
 async function compare({ app }: PhoneInUse, worker: Worker, page: Page): Promise<void> {

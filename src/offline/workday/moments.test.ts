@@ -41,6 +41,14 @@ async function answer() {
   return page;
 }
 
+async function finishOffline() {
+  phone.line.isConnected = false;
+  const page = await answer();
+  await worker.finish(phone, page);
+  phone.line.isConnected = true;
+  return page;
+}
+
 test('one sync repeats a draft whose receipt got lost, and sends what has changed since', async () => {
   await answer();
   moment = (name) => {
@@ -89,12 +97,7 @@ test.each(['FOTO', 'ASSINATURA'])(
 );
 
 test('a list from before the server took an execution does not take it from the phone', async () => {
-  phone.line.isConnected = false;
-  const page = await answer();
-  const { executionId } = page;
-  await worker.finish(phone, page);
-  phone.line.isConnected = true;
-
+  const { executionId } = await finishOffline();
   const { preparation, queue, reading } = phone.app.runner;
   const requestedAt = performance.now();
   let hasAnswered = false;
@@ -110,6 +113,26 @@ test('a list from before the server took an execution does not take it from the 
   await queue.sync(worker.identity);
   await expect(older).rejects.toThrow('WORK_PACKAGE_CHANGED_RESTART');
   expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');
+});
+
+test('work that comes back for a correction before its receipt has reached the phone can be corrected', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await finishOffline();
+  moment = (name) => {
+    if (/after POST .*db-first/.test(name)) phone.line.isConnected = false;
+  };
+  await runner.queue.sync(worker.identity);
+  moment = () => {};
+  worker.office.execution(executionId).record.status = 'CORRECAO_SOLICITADA';
+  phone.line.isConnected = true;
+  await packages.sync(worker.identity);
+  await runner.queue.sync(worker.identity);
+  await packages.sync(worker.identity);
+
+  const { items } = await packages.readRoutine(worker.identity);
+  const listed = items.find(({ id }) => id === executionId);
+  expect(listed).toMatchObject({ status: 'CORRECAO_SOLICITADA', conflict: null });
+  expect(await runner.preparation.owns(worker.identity, executionId)).toBe(false);
 });
 
 test('executions that the phone can’t prepare keep no other of their page away', async () => {
