@@ -23,14 +23,10 @@ test('filled without a connection and through a killed app, a form arrives whole
   const runner = `/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`;
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
-  await expect(async () => {
-    // the day's download takes its time: until it is over, the worker stays where there is a connection
-    await phone.flightMode(false);
-    await phone.page.waitForTimeout(3000);
-    await phone.flightMode(true);
-    await phone.open(runner);
-    await expect(questionCard(phone.page, 'Quem acompanhou a visita?')).toBeVisible({ timeout: 5000 });
-  }).toPass({ timeout: 90_000 });
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await phone.open(runner);
+  await expect(questionCard(phone.page, 'Quem acompanhou a visita?')).toBeVisible();
 
   const switchLocation = (on: boolean) =>
     phone.page.evaluate((isOn) => window.phone.location.switchOn(isOn), on);

@@ -2,7 +2,7 @@
  * What every journey starts from: the built program on a server of its own, with fresh sample data, and
  * the means to play the faults of a real day (see Backend.interference, Backend.log and PhoneKnobs).
  */
-import { type BrowserContext, test as base, expect, type Page } from '@playwright/test';
+import { type BrowserContext, test as base, expect, type Page, type Request } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
 import { type StandInServer, startServer } from '../standins/server';
@@ -18,11 +18,17 @@ declare global {
 
 /** The program in the Android shell. Its device outlives a kill, as long as the test runs. */
 export class Phone {
+  private readonly unanswered = new Set<Request>();
+
   constructor(
     private readonly context: BrowserContext,
     private readonly address: string,
     public page: Page,
-  ) {}
+  ) {
+    context.on('request', (request) => this.unanswered.add(request));
+    context.on('requestfinished', (request) => this.unanswered.delete(request));
+    context.on('requestfailed', (request) => this.unanswered.delete(request));
+  }
 
   async open(path = '/') {
     await this.page.goto(this.address + path);
@@ -32,12 +38,12 @@ export class Phone {
     await this.page.evaluate((flight) => window.phone.flightMode(flight), on);
   }
 
-  /** Ends when the program no longer asks anything of the phone: the day's work is there. */
+  /** Ends when the program no longer asks anything of phone or server: the day's work is there. */
   async untilQuiet() {
     let before = 0;
     await expect(async () => {
       const calls = await this.page.evaluate(() => window.phone.calls().length);
-      const isQuiet = calls === before;
+      const isQuiet = calls === before && this.unanswered.size === 0;
       before = calls;
       expect(isQuiet).toBe(true);
     }).toPass({ intervals: [1000] });
@@ -51,6 +57,7 @@ export class Phone {
   async killAndReopen(path = '/') {
     await this.page.evaluate(() => window.phone.kill());
     await this.page.close({ runBeforeUnload: false });
+    this.unanswered.clear();
     this.page = await this.context.newPage();
     await this.open(path);
   }

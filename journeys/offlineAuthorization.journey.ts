@@ -65,9 +65,10 @@ test('a worker who signs in gets one grant and an open vault, however much happe
     for (let change = 0; change < 3; change += 1) window.dispatchEvent(new Event('tovalin-session'));
   });
   answer.release();
+  // whoever needs the vault before the grant is there tries in vain
   await expect
-    .poll(() => authorizationCalls(phone.page))
-    .toEqual(['beginAuthorization', 'proveAuthorization', 'updateAuthorization', 'unlock']);
+    .poll(async () => (await authorizationCalls(phone.page)).join(' '))
+    .toMatch(/^beginAuthorization (unlock )*proveAuthorization (unlock )*updateAuthorization unlock$/);
   expect(backend.log.matching(CHALLENGE)).toHaveLength(1);
   expect(backend.log.matching(GRANT)).toHaveLength(1);
 });
@@ -160,7 +161,8 @@ test('a refused screen lock is asked for once, and again only when the worker to
 }) => {
   const { page } = phone;
   const timesAsked = () => page.evaluate(() => window.phone.screenLock.timesAsked());
-  const unlockButton = page.getByRole('button', { name: 'Desbloquear ou tentar novamente' });
+  // whether the rows from before stay beside it depends on who has found the vault closed
+  const unlockButton = page.getByRole('button', { name: /^(Desbloquear ou )?tentar novamente$/i });
   await phone.open('/login');
   await signIn(page, backend, JOAO);
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
@@ -184,6 +186,7 @@ test('a refused screen lock is asked for once, and again only when the worker to
   await phone.untilQuiet();
   expect(await timesAsked()).toBe(askedBefore + 2);
   await unlockButton.tap();
+  await expect(unlockButton).toBeHidden();
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
   expect(await timesAsked()).toBe(askedBefore + 3);
 });

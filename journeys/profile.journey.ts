@@ -146,6 +146,7 @@ test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar sh
 
   await page.getByRole('button', { name: 'Remover foto' }).click();
   await page.getByRole('button', { name: 'Remover', exact: true }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByRole('button', { name: 'Remover foto' })).toBeHidden();
   expect(accountOf(backend.data, 'joao@sabia.example').foto).toBeNull();
 });
