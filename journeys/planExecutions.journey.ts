@@ -84,6 +84,38 @@ test('a planner narrows the list, looks into an execution and goes on where they
   await expect(page.getByRole('alert')).toContainText('Informe um ID inteiro positivo');
 });
 
+test('whoever comes back from an execution finds their page and their search, and is held to neither', async ({
+  page,
+  backend,
+}) => {
+  await openList(page, backend);
+  const openAndReturn = async (row: number) => {
+    await rows(page)
+      .nth(row)
+      .getByText(/^\d{6}$/)
+      .click();
+    await expect(table(page)).toBeHidden();
+    await page.goBack();
+    await expect(table(page)).toBeVisible();
+  };
+  await page.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
+  await openAndReturn(3);
+  await expect(page.getByText('26–50 de')).toBeVisible();
+  await page.getByRole('button', { name: 'Ir para a página 1', exact: true }).click();
+  const [first, second] = [await numberIn(page, 0), await numberIn(page, 1)];
+  await page.locator('a[href="/alvos"]').click();
+  await expect(table(page)).toBeHidden();
+  await page.locator('a[href="/execucoes"]').click();
+  await expect(page.getByText('1–25 de')).toBeVisible();
+
+  const search = page.getByLabel('Busca geral');
+  await search.fill(`#${first}`);
+  await expect(page.getByText('1–1 de 1')).toBeVisible();
+  await openAndReturn(0);
+  await search.fill(`#${second}`);
+  await expect(table(page).getByText(second)).toBeVisible();
+});
+
 test('work is given to somebody else although the first answer got lost, and a batch is cancelled but for what was done meanwhile', async ({
   page,
   backend,
@@ -103,7 +135,8 @@ test('work is given to somebody else although the first answer got lost, and a b
   await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
   for (const row of [0, 1, 2]) await rows(page).nth(row).getByRole('checkbox').click();
   const done = recordOf(backend, await numberIn(page, 1));
-  await page.getByRole('button', { name: 'Cancelar selecionados' }).click();
+  const cancel = page.getByRole('button', { name: 'Cancelar selecionados' });
+  await cancel.click();
   if (done) done.status = 'FINALIZADA';
   const confirm = page.getByRole('button', { name: 'Confirmar cancelamento' });
   await page.getByLabel('Motivo do cancelamento').fill('ab ');
@@ -112,6 +145,10 @@ test('work is given to somebody else although the first answer got lost, and a b
   backend.interference.loseAnswer('POST /execucoes/cancelar-em-lote');
   await confirm.click();
   await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
+  // they look into the list before they try again
+  await page.getByRole('button', { name: 'Voltar' }).click();
+  await cancel.click();
+  await page.getByLabel('Motivo do cancelamento').fill('Loja em reforma');
   await confirm.click();
   const result = page.getByRole('dialog', { name: 'Resultado do Cancelamento em Lote' });
   await expect(result).toContainText('2 chamados foram cancelados.');

@@ -1,21 +1,20 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
-import { normaliseError } from '../../../client/errors';
 import { answerForAsker } from '../../../client/session/asker';
 import { invalidateExecutionCaches } from '../../core/executions/executionQueries';
 
-/** Sends a change of executions. All that shows them is read again, also when only the answer got lost. */
+/**
+ * Sends a change of executions. All that shows them is read again, whatever becomes of it: perhaps only the answer got
+ * lost, and what is refused has mostly been changed by somebody else.
+ */
 export async function changeExecutions<Answer>(
   cache: QueryClient,
   ids: string[],
   request: Promise<AxiosResponse<Answer>>,
 ): Promise<Answer> {
   try {
-    const { data } = await answerForAsker(request);
+    return (await answerForAsker(request)).data;
+  } finally {
     invalidateExecutionCaches(cache, ...ids);
-    return data;
-  } catch (failure) {
-    if (normaliseError(failure).isNetworkError) invalidateExecutionCaches(cache, ...ids);
-    throw failure;
   }
 }

@@ -20,3 +20,8 @@ export function noteLeftPage(place: LeftPage): void {
 export function pageLeftAt(query: string): LeftPage | null {
   return left?.query === query ? left : null;
 }
+
+/** It serves one return: after that, people go elsewhere in the list. */
+export function forgetLeftPage(): void {
+  left = null;
+}

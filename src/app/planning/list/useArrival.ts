@@ -1,10 +1,10 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
 import { resetContextualParams } from '../../core/preferences/uiPreferences';
 import { useAuth } from '../../core/session/authContext';
 import { OWN_KEYS, readLeftPosition, readListAddress, withoutPosition } from './filters/listAddress';
-import { pageLeftAt } from './leftPage';
+import { forgetLeftPage, pageLeftAt } from './leftPage';
 import type { ScopeOffer } from './scopes';
 
 /** What the address asks for when the page opens; nothing, when another person or Portal has left it there. */
@@ -13,7 +13,7 @@ export function useArrival(scopes: ScopeOffer) {
   const user = useAuth().session?.user;
   const [arrival] = useState(() => {
     const catalogue = getServerCatalogue();
-    const { params } = resetContextualParams({
+    const { params, changed } = resetContextualParams({
       context: {
         userId: user?.id,
         empresaId: user?.empresa_id,
@@ -26,9 +26,10 @@ export function useArrival(scopes: ScopeOffer) {
     return {
       list: readListAddress(params, scopes),
       position: readLeftPosition(params),
-      page: pageLeftAt(withoutPosition(params)),
+      page: changed ? null : pageLeftAt(withoutPosition(params)),
     };
   });
+  useEffect(forgetLeftPage, []);
   return arrival;
 }
 

@@ -28,9 +28,10 @@ export function useExecutionRows(
     pageSize: left?.pageSize,
   });
   const { page, pageSize, sort } = place;
-  const queryKey = [...executionQueryKeys.lists, user?.id, user?.empresa_id];
+  const ownLists = [...executionQueryKeys.lists, user?.id, user?.empresa_id];
+  const queryKey = [...ownLists, asked];
   const query = useQuery({
-    queryKey: [...queryKey, asked],
+    queryKey,
     queryFn: asked
       ? ({ signal }) => dataOf<ExecutionSummary[]>(ApiClient.get('/execucoes', { params: asked, signal }))
       : skipToken,
@@ -44,8 +45,10 @@ export function useExecutionRows(
   const offered = useMemo(() => answeredOptions(answered), [answered]);
   const { rows: matching } = narrowed;
   const earlierRows = () =>
-    cache.getQueriesData<ExecutionSummary[]>({ queryKey }).flatMap(([, rows = []]) => rows);
+    cache.getQueriesData<ExecutionSummary[]>({ queryKey: ownLists }).flatMap(([, rows = []]) => rows);
   if (query.data) place.stayWithin(matching.length);
+  // an execution has been changed since: whoever opened it now would go on from how it was before
+  const isOutdated = query.isFetching && cache.getQueryState(queryKey)?.isInvalidated === true;
 
   return {
     ...place,
@@ -55,7 +58,7 @@ export function useExecutionRows(
     rows: matching.slice(page * pageSize, (page + 1) * pageSize),
     total: matching.length,
     // rows that hold none of the new words were found by the former ones: the server may know others
-    isWaiting: query.isPlaceholderData || (isTyping && matching.length === 0),
+    isWaiting: query.isPlaceholderData || isOutdated || (isTyping && matching.length === 0),
     options: leftOptions(offered, narrowed, values, earlierRows),
   };
 }

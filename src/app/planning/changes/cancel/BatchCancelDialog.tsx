@@ -16,15 +16,18 @@ const SHORTEST_REASON = 3;
 interface BatchCancelDialogProps {
   ids: string[];
   words: PlanningWords;
+  /** An earlier attempt had no answer: the server may have cancelled them already. */
+  isAnswerLost: boolean;
+  onAnswerLost: () => void;
   onClose: () => void;
   onCancelled: (result: BatchCancelResult) => void;
 }
 
 /** Asks why, as the history of each execution will tell it. */
-export function BatchCancelDialog({ ids, words, onClose, onCancelled }: BatchCancelDialogProps) {
+export function BatchCancelDialog(props: BatchCancelDialogProps) {
+  const { ids, words, isAnswerLost, onAnswerLost, onClose, onCancelled } = props;
   const cache = useQueryClient();
   const [reason, setReason] = useState('');
-  const [isAnswerLost, setIsAnswerLost] = useState(false);
   const { busy, run } = useBusyAction();
   const counted = countedExecutions(ids.length, words);
   const { Executions, agreeing } = words;
@@ -38,7 +41,7 @@ export function BatchCancelDialog({ ids, words, onClose, onCancelled }: BatchCan
       const { data } = await changeExecutions(cache, ids, request);
       onCancelled(isAnswerLost ? countingCancelled(data, await readCancelled()) : data);
     } catch (failure) {
-      if (normaliseError(failure).isNetworkError) setIsAnswerLost(true);
+      if (normaliseError(failure).isNetworkError) onAnswerLost();
       throw failure;
     }
   }

@@ -9,13 +9,20 @@ interface BatchCancelDialogsProps {
 }
 
 export function BatchCancelDialogs({ cancelling, words }: BatchCancelDialogsProps) {
-  const { selection, isConfirming, goOnChoosing, result, finish, closeResult } = cancelling;
+  const { selection, result } = cancelling;
   return (
     <>
-      {isConfirming && selection && (
-        <BatchCancelDialog ids={selection.ids} words={words} onClose={goOnChoosing} onCancelled={finish} />
+      {cancelling.isConfirming && selection && (
+        <BatchCancelDialog
+          ids={selection.ids}
+          words={words}
+          isAnswerLost={cancelling.isAnswerLost}
+          onAnswerLost={cancelling.noteLostAnswer}
+          onClose={cancelling.goOnChoosing}
+          onCancelled={cancelling.finish}
+        />
       )}
-      {result && <BatchCancelResultDialog result={result} words={words} onClose={closeResult} />}
+      {result && <BatchCancelResultDialog result={result} words={words} onClose={cancelling.closeResult} />}
     </>
   );
 }

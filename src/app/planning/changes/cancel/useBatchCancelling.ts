@@ -11,6 +11,7 @@ type Step = 'choosing' | 'confirming' | null;
 /** Choosing executions page by page, telling why, and hearing what became of them. */
 export function useBatchCancelling({ agreeing, execution, executions, thisExecution }: PlanningWords) {
   const [step, setStep] = useState<Step>(null);
+  const [isAnswerLost, setIsAnswerLost] = useState(false);
   const [result, setResult] = useState<BatchCancelResult | null>(null);
   const refusal = `${thisExecution} não pode ser ${agreeing('cancelada', 'cancelado')} (somente Pendente ou Em andamento)`;
   const selection = useRowSelection<ExecutionSummary>({
@@ -22,6 +23,7 @@ export function useBatchCancelling({ agreeing, execution, executions, thisExecut
 
   function leave() {
     selection.clear();
+    setIsAnswerLost(false);
     setStep(null);
   }
 
@@ -36,6 +38,9 @@ export function useBatchCancelling({ agreeing, execution, executions, thisExecut
     isConfirming: step === 'confirming',
     confirm: () => setStep('confirming'),
     goOnChoosing: () => setStep('choosing'),
+    /** Kept while people choose: they look into the list, and try again. */
+    isAnswerLost,
+    noteLostAnswer: () => setIsAnswerLost(true),
     result,
     finish(answer: BatchCancelResult) {
       leave();

@@ -18,13 +18,13 @@ import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import { cityStateText } from '../../../targets/targetRecord';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
 import { codeAndName, executorLabel } from '../creationWords';
-import { targetCount, withFirst } from './batchPlan';
+import { withFirst } from './batchPlan';
 import { countText } from './batchWords';
 import type { StepProps } from './useBatchCreation';
 
 /** What the server says to the batch before anything is created. */
 export function BatchValidationPanel({ creation, words }: StepProps) {
-  const { plan, preview, result, isCreating, leave } = creation;
+  const { plan, count, preview, result, isCreating, leave } = creation;
   const { total_validos: valid = 0, total_falhas: refused = 0 } = preview.data ?? {};
   return (
     <Box component="section" aria-labelledby="batch-validation" sx={{ py: 2 }}>
@@ -32,7 +32,7 @@ export function BatchValidationPanel({ creation, words }: StepProps) {
         <Typography id="batch-validation" component="h2" variant="subtitle1" sx={{ fontWeight: 700 }}>
           Validação do lote
         </Typography>
-        <Chip size="small" label={countText(targetCount(plan), 'selecionado', 'selecionados')} />
+        <Chip size="small" label={countText(count, 'selecionado', 'selecionados')} />
         {plan.capture && <Chip size="small" color="primary" label="Seleção global filtrada" />}
         <Chip
           size="small"

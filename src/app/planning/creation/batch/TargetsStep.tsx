@@ -3,14 +3,12 @@ import { useState } from 'react';
 import { TargetSelectionDialog } from '../../targetSelection/TargetSelectionDialog';
 import { executorLabel } from '../creationWords';
 import { StepHeader } from '../StepHeader';
-import { targetCount } from './batchPlan';
 import type { StepProps } from './useBatchCreation';
 
 export function TargetsStep({ creation, words }: StepProps) {
-  const { plan, errors, missing, change, executor } = creation;
+  const { plan, count, errors, missing, change, executor } = creation;
   const { formId, executorMode, executorId, targets, capture } = plan;
   const [isChoosing, setIsChoosing] = useState(false);
-  const count = targetCount(plan);
   const { formId: form, scheduledDate, scheduledTime, executorMode: mode, executorId: person } = missing;
   const isReady = !(form || scheduledDate || scheduledTime || mode || person);
   return (

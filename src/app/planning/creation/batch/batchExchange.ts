@@ -28,6 +28,7 @@ export interface BatchFailure {
 }
 
 export interface BatchPreview {
+  total_alvos: number;
   total_validos: number;
   total_falhas?: number;
   falhas?: BatchFailure[];

@@ -53,6 +53,7 @@ describe('what the server is sent', () => {
   it('is a filter in place of the targets that it finds', () => {
     const { plan } = batchAfter(...FOR_ONE, { type: 'targetsChosen', targets: [], capture });
     expect(targetCount(plan)).toBe(249);
+    expect(targetCount(plan, 248)).toBe(248);
     expect(batchRequest(plan)).toEqual({
       formulario_id: 'f1',
       executor_modo: 'EXECUTOR_SELECIONADO',

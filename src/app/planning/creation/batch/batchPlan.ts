@@ -129,8 +129,10 @@ export function withFirst(
   return targets.toSorted((a, b) => Number(isFirst(b)) - Number(isFirst(a)));
 }
 
-export function targetCount({ targets, capture }: BatchPlan): number {
-  return capture ? Math.max(0, capture.total - capture.excludedIds.length) : targets.length;
+/** A filter may find others by now than when it was chosen: what the server has `counted` since then holds. */
+export function targetCount({ targets, capture }: BatchPlan, counted?: number): number {
+  if (!capture) return targets.length;
+  return counted ?? Math.max(0, capture.total - capture.excludedIds.length);
 }
 
 /** The same for the same plan, in whatever order its targets were chosen: the server compares what is sent again. */

@@ -15,7 +15,8 @@ export function useBatchCheck({ plan, result }: Batch, words: BatchWords) {
   const missing = missingChoices(plan, offered, words);
   const request = Object.values(missing).some(Boolean) ? null : batchRequest(plan);
   const preview = useBatchPreview(request);
-  const { total_validos, total_falhas = 0 } = preview.data ?? {};
+  const { total_alvos, total_validos, total_falhas = 0 } = preview.data ?? {};
+  const count = targetCount(plan, total_alvos);
   return {
     forms,
     executors,
@@ -25,8 +26,10 @@ export function useBatchCheck({ plan, result }: Batch, words: BatchWords) {
     missing,
     request,
     preview,
+    /** For how many targets it is. */
+    count,
     /** The server would create all of it. */
-    isValid: preview.isSuccess && total_validos === targetCount(plan) && total_falhas === 0,
+    isValid: count > 0 && total_validos === count && total_falhas === 0,
     failures: failuresByTarget(result ?? preview.data),
   };
 }

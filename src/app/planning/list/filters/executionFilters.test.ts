@@ -16,13 +16,21 @@ describe('the address of the list', () => {
   it.each([
     ['', ''],
     ['status=finalizada,%20SUMIU&escopo=TODAS&sort=localizacao', 'status=FINALIZADA'],
-    ['escopo=PROPRIAS&designado=u1&alvos=a1,,a2%20', 'escopo=PROPRIAS&designado=u1&alvos=a1%2Ca2'],
+    ['designado=u1&executor=u2&alvos=a1,,a2%20', 'designado=u1&executor=u2&alvos=a1%2Ca2'],
+    ['escopo=PROPRIAS&designado=u1', 'escopo=PROPRIAS'],
     ['sort=numero_execucao&direction=ASC', 'sort=numero_execucao&direction=desc'],
     ['sort=created_at&direction=desc&outra=1', ''],
     ['conclusao_ate=2026-02-01&criacao_de=2026-01-01', 'criacao_de=2026-01-01&conclusao_ate=2026-02-01'],
   ])('%j is kept as %j', (query, kept) => {
     const list = read(query);
     expect(writeListAddress({ ...list, definitions, text: '', number: '', day: null }).toString()).toBe(kept);
+  });
+
+  it.each([
+    ['numero_execucao=128', '#128', ''],
+    ['numero_execucao=128&busca=loja', 'loja', '128'],
+  ])('%s fills the search with %j, and the field for numbers with %j', (query, search, number) => {
+    expect(read(query)).toMatchObject({ search, values: { numero_execucao: number } });
   });
 
   it('leads back to a place in the list only where it names one', () => {

@@ -49,14 +49,19 @@ export function readListAddress(query: URLSearchParams, { allowed, initial }: Sc
   const text = (key: string) => query.get(key) ?? '';
   const period = (name: string) => [text(`${name}_de`), text(`${name}_ate`)];
   const isKnown = (status: string) => EXECUTION_STATUSES.some(({ value }) => value === status);
+  const words = text('busca');
+  const number = text('numero_execucao');
   const sort = query.get('sort');
+  const escopo = allowed.includes(text('escopo') as PlanningScope) ? text('escopo') : initial;
   return {
-    search: text('busca'),
+    // a number alone belongs where people see it: out of sight, it would spoil whatever they look for next
+    search: words || (number && `#${number}`),
     values: {
-      numero_execucao: text('numero_execucao'),
+      numero_execucao: words && number,
       status: listOf(query.get('status')?.toUpperCase() ?? '').filter(isKnown),
-      escopo: allowed.includes(text('escopo') as PlanningScope) ? text('escopo') : initial,
-      designado: text('designado'),
+      escopo,
+      // a link from somebody who sees more must not hide all that is one's own: there is no field to take it back
+      designado: escopo === 'PROPRIAS' ? '' : text('designado'),
       executor: text('executor'),
       responsavel_alvo: text('responsavel_alvo'),
       alvos: listOf(query.get('alvos')),
