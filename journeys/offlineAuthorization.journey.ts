@@ -121,8 +121,10 @@ test('while a new grant is on its way, and after it has come, the vault stays op
   const answer = backend.interference.holdAnswer(CHALLENGE);
   await phone.flightMode(false);
   await answer.arrived;
-  // the program works in the vault, too, and one transaction is open at a time
-  await expect(async () => expect(await draftIn(page, joao, '"Extintor novo"')).toBeTruthy()).toPass();
+  // the program works in the vault, too, and one transaction is open at a time; it waits 10 s for the answer
+  await expect(async () => expect(await draftIn(page, joao, '"Extintor novo"')).toBeTruthy()).toPass({
+    intervals: [50],
+  });
   answer.release();
   await expect
     .poll(async () => (await authorizationCalls(page)).slice(-2))

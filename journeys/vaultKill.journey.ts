@@ -71,11 +71,13 @@ async function countOn(page: Page, scope: NativeScope) {
     }
 
     await native('unlock');
+    const begun = performance.now();
     const kept = await transaction(false);
+    const took = performance.now() - begun;
     (async () => {
       for (;;) await transaction(true);
     })();
-    return kept;
+    return { ...kept, took };
   }, scope);
 }
 
@@ -90,10 +92,10 @@ test('killed at any moment, the phone keeps all of a commit or nothing of it', a
 
   let answered = 0;
   for (let kill = 0; kill <= KILLS; kill += 1) {
-    const { sum, total } = await countOn(phone.page, scope);
+    const { sum, total, took } = await countOn(phone.page, scope);
     expect(sum).toBe(total);
     expect(total).toBeGreaterThanOrEqual(answered);
-    await phone.page.waitForTimeout(Math.random() * 20);
+    await phone.page.waitForTimeout(Math.random() * 3 * took);
     answered = await phone.page.evaluate(() => {
       window.phone.kill();
       return window.answeredTotal;
