@@ -61,8 +61,9 @@ async function readSwitchStatus(server: ServerEntry) {
   const evidence = (await EvidenceStore.list()).filter(
     ({ environment }) => environment === serverScope(server),
   );
-  const shell = await readServerSwitchGuardStatus(server.id);
+  // comes first: it also renews the number that the shell remembers
   const local = await countLocally(server);
+  const shell = await readServerSwitchGuardStatus(server.id);
   return {
     syncInProgress:
       shell.syncInProgress ||

@@ -2,6 +2,8 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import type { AnswerPayload, ExecutionAnswer, MediaItem } from '../../form/executionRecords';
 import type { FormSection } from '../../form/formRecords';
+import type { NewEvidence } from '../../offline/evidence/evidenceChanges';
+import type { EvidenceQueueItem } from '../../offline/evidence/evidenceRecords';
 import { TestDevice } from '../core/location/testDevice';
 import type { RunnerExecution } from './session/openedExecution';
 import { openRunner } from './session/openRunner';
@@ -55,6 +57,8 @@ export function testRunner(
   const server = new TestServer();
   const device = new TestDevice();
   const session = { tenant: 'sabia', user: 'joao' };
+  /** What waits on this device to be sent, by its key. */
+  const queue = new Map<string, EvidenceQueueItem>();
   const told: string[] = [];
   const left: string[] = [];
   const shown: string[] = [];
@@ -87,6 +91,13 @@ export function testRunner(
       withAnswerLock: (_execution: string, _question: string, task: () => Promise<unknown>) => task(),
       withUploadLock: (task: () => Promise<unknown>) => task(),
       evidenceContext: () => ({ environment: 'test', ...session }),
+      executionEvidence: async () => [...queue.values()],
+      async enqueueEvidence(evidence: NewEvidence) {
+        const item = { ...evidence, key: evidence.client_upload_id } as EvidenceQueueItem;
+        queue.set(item.key, item);
+        return item;
+      },
+      removeEvidence: async (key: string) => void queue.delete(key),
       waitEvidence: async () => {},
       finalizeWithEvidence: (_id: string, _context: unknown, request: () => Promise<unknown>) => request(),
     },
@@ -105,7 +116,9 @@ export function testRunner(
       showTop: () => {},
       leaveTo: (path: string) => left.push(path),
     },
+    openVault: async () => {},
     prepareStarted: async () => {},
+    whenPrepared: async () => {},
     announceLocalProgress: () => {},
     ...changes,
   } as unknown as RunnerWorld;
@@ -130,5 +143,5 @@ export function testRunner(
   const runner = openRunner(opened, world);
   const type = (questionId: string, text: string) =>
     runner.store.tell({ type: 'draftEdited', questionId, changes: { text } });
-  return { runner, world, server, device, session, told, left, shown, type, opened };
+  return { runner, world, server, device, session, queue, told, left, shown, type, opened };
 }

@@ -15,7 +15,7 @@ let world: ReturnType<typeof openWorld>;
 
 function openWorld() {
   const server = new TestServer();
-  const state = { now: 1000, isOnline: true, context: ana };
+  const state = { now: 1000, isOnline: true, context: ana as typeof ana | null };
   const queue = createEvidenceQueue({
     http: server.http,
     context: () => state.context,
@@ -106,6 +106,32 @@ test('the pauses between attempts grow up to a minute', () => {
   expect([1, 2, 3, 6, 9].map(backoff)).toEqual([2000, 4000, 8000, 60_000, 60_000]);
 });
 
+test('a photo finds its place when its question is answered in the same moment', async () => {
+  const { server, state, queue } = world;
+  await queued('1');
+  const { get } = server.http;
+  server.http.get = async (path: string) => {
+    const seen = await get(path);
+    if (path.endsWith('/respostas')) server.answers = [{ id: 'other', pergunta_id: 'question' }];
+    return seen as never;
+  };
+  await queue.wakeEvidenceQueue();
+  state.now += 2000;
+  await queue.wakeEvidenceQueue();
+  expect(server.media).toMatchObject([{ resposta_id: 'other' }]);
+});
+
+test('a photo waits no longer because the phone’s clock is put back', async () => {
+  const { server, state, queue } = world;
+  await queued('1');
+  server.mishap = 503;
+  state.now = Date.parse('2031-01-01');
+  await queue.wakeEvidenceQueue();
+  state.now = Date.parse('2030-01-01');
+  await queue.wakeEvidenceQueue();
+  expect(server.media).toHaveLength(1);
+});
+
 test('an execution that was closed meanwhile blocks its photos, and people learn why', async () => {
   const { server, queue } = world;
   const { key } = await queued('1');
@@ -150,6 +176,22 @@ test('an upload goes on when only the token is new, and is cut off in another Po
   await run;
   expect(await EvidenceStore.get(key)).toMatchObject({ state: 'PAUSADO' });
   expect(server.media).toEqual([]);
+});
+
+test('an upload that meets the end of the session goes on when the same person is back', async () => {
+  const { server, state, queue } = world;
+  const { key } = await queued('1');
+  server.mishap = new Promise(() => {});
+  const run = queue.wakeEvidenceQueue();
+  await vi.waitFor(() => expect(server.uploads).toBe(1));
+  state.context = null;
+  queue.cutOffHopeless();
+  await run;
+  expect(await EvidenceStore.get(key)).toMatchObject({ state: 'RETRY' });
+
+  Object.assign(state, { context: ana, now: 60_000 });
+  await queue.wakeEvidenceQueue();
+  expect(server.media).toHaveLength(1);
 });
 
 test('a finish refuses when a photo came while it waited', async () => {

@@ -30,6 +30,7 @@ export class TestServer {
 
   private async write(path: string, body: unknown, { signal }: Request): Promise<unknown> {
     if (path.endsWith('/respostas')) {
+      if (this.answers.length > 0) throw failure(409, 'ANSWER_EXISTS');
       const answer = { id: 'answer', pergunta_id: 'question' };
       this.answers.push(answer);
       return answer;
@@ -50,7 +51,7 @@ export class TestServer {
   }
 }
 
-function failure(status?: number): AxiosError {
-  const response = status ? ({ status, data: null } as AxiosResponse) : undefined;
+function failure(status?: number, code?: string): AxiosError {
+  const response = status ? ({ status, data: { error: { code } } } as AxiosResponse) : undefined;
   return new AxiosError('failed', undefined, {} as InternalAxiosRequestConfig, null, response);
 }

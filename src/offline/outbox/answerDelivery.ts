@@ -60,6 +60,7 @@ export class AnswerDelivery {
 
   private async sendAll(identity: OfflineIdentity): Promise<SyncTotals> {
     let suspendedReason: string | undefined;
+    let confirmed = 0;
     for (;;) {
       const reserved = await this.reserveNext(identity);
       if (!reserved) break;
@@ -74,6 +75,7 @@ export class AnswerDelivery {
           (failure: unknown) => judgeFailure(failure),
         );
         await this.settle(identity, operation.operation_id, outcome);
+        if (outcome.kind === 'confirmed') confirmed += 1;
         if (outcome.kind === 'later') {
           suspendedReason = outcome.reason;
           break;
@@ -88,7 +90,8 @@ export class AnswerDelivery {
     const count = (...states: string[]) => operations.filter(({ state }) => states.includes(state)).length;
     return {
       total: operations.length,
-      confirmed: count('CONFIRMED'),
+      // of this run alone: the queue keeps them, and each later run would look as if it had news
+      confirmed,
       conflicts: count('CONFLICT'),
       pending: count('PENDING', 'SENDING'),
       suspended: suspendedReason !== undefined,

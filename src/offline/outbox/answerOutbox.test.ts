@@ -106,6 +106,7 @@ test.each([
       pending: 0,
       suspended: false,
     });
+    expect(await outbox.sync(connection.identity)).toMatchObject({ total: 2, confirmed: 0 });
     expect(await answersOnServer()).toEqual(['Vazamento no forro']);
     const [confirmed] = await outbox.getQueue(connection.identity);
     expect(confirmed?.operation_id).toBe(first.operation_id);

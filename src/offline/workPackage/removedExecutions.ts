@@ -87,7 +87,8 @@ export class RemovedExecutions {
     if (!retired) await executions.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
     const outcome = await this.store.reconcileServerCancelled(identity, id, retired);
     await removeFromLists(identity, [id]).catch(() => {});
-    if (outcome.changed || !retired) this.changed(identity);
+    // unconditionally: the index may have lost it together with the copy
+    this.changed(identity);
     return outcome;
   }
 }

@@ -8,7 +8,7 @@ import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
 import { isSettled } from '../localFirst/records/head';
-import { loadDiscardIndex } from '../localFirst/records/scopeIndexes';
+import { loadDiscardIndex, readActiveIndex } from '../localFirst/records/scopeIndexes';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -46,15 +46,16 @@ export class WorkPackageStore {
 
   /**
    * What the server is told that the phone holds. Naming a version that it never gave makes it send the execution
-   * again: that gives a preparation that failed another try, and one that contradicted the worker's own work another
-   * look after the server has taken that work.
+   * again. That gives a preparation that failed another try; and where the server has taken the worker's own copy and
+   * still calls the execution open, the worker goes on with what it sends.
    */
   known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
     return this.run(identity, 'local', async (tx) => {
-      const { rows } = await readIndex(tx);
+      const [{ rows }, active] = await Promise.all([readIndex(tx), readActiveIds(tx)]);
       return Promise.all(
         rows.map(async ({ id, version, conflict, retry_preparation }) => {
-          const isWanted = (retryFailed && retry_preparation) || (conflict && (await isTaken(tx, id)));
+          const hasLocalWork = conflict !== null || active.has(id);
+          const isWanted = (retryFailed && retry_preparation) || (hasLocalWork && (await isTaken(tx, id)));
           return { id, version: isWanted ? withOtherFirstDigit(version) : version };
         }),
       );
@@ -196,6 +197,9 @@ const readIndex = async (tx: StoreTransaction) => loadWorkIndex(await tx.get(tx.
 
 const readDiscardedIds = async (tx: StoreTransaction) =>
   loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.place).ids;
+
+const readActiveIds = async (tx: StoreTransaction) =>
+  new Set(readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids);
 
 const rowOf = ({ id, entry_version, conflict, preparation_failed }: WorkItem): WorkIndexRow => ({
   id,

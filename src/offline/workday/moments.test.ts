@@ -49,6 +49,26 @@ async function finishOffline() {
   return page;
 }
 
+/** The app dies when the phone has stored this many transactions. True when the download had ended before. */
+async function downloadUntil(commits: number): Promise<boolean> {
+  let left = commits;
+  moment = (name) => {
+    if (name === 'after commitTransaction' && --left === 0) phone.kill();
+  };
+  const isWhole = await phone
+    .during(() => phone.app.packages.sync(worker.identity))
+    .then(
+      () => true,
+      (failure) => {
+        if (failure instanceof Killed) return false;
+        throw failure;
+      },
+    );
+  moment = () => {};
+  await phone.app.guard.period(worker.identity).transaction('unlock', async () => {});
+  return isWhole;
+}
+
 test('one sync repeats a draft whose receipt got lost, and sends what has changed since', async () => {
   await answer();
   moment = (name) => {
@@ -127,12 +147,43 @@ test('work that comes back for a correction before its receipt has reached the p
   phone.line.isConnected = true;
   await packages.sync(worker.identity);
   await runner.queue.sync(worker.identity);
+  let commits = 1;
+  while (!(await downloadUntil(commits))) commits += 1;
+
+  const { app } = phone;
+  const { items } = await app.packages.readRoutine(worker.identity);
+  const listed = items.find(({ id }) => id === executionId);
+  expect(listed).toMatchObject({ status: 'CORRECAO_SOLICITADA', conflict: null });
+  expect(await app.runner.preparation.owns(worker.identity, executionId)).toBe(false);
+});
+
+test('work that was given up while it was under review can be corrected when it comes back', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await finishOffline();
+  // somebody has finished it at a desk meanwhile
+  const { record } = worker.office.execution(executionId);
+  record.status = 'AGUARDANDO_REVISAO';
+  await runner.queue.sync(worker.identity);
+  await worker.giveUpWhatIsLost(phone);
+  await packages.sync(worker.identity);
+  record.status = 'CORRECAO_SOLICITADA';
   await packages.sync(worker.identity);
 
   const { items } = await packages.readRoutine(worker.identity);
-  const listed = items.find(({ id }) => id === executionId);
-  expect(listed).toMatchObject({ status: 'CORRECAO_SOLICITADA', conflict: null });
-  expect(await runner.preparation.owns(worker.identity, executionId)).toBe(false);
+  expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
+});
+
+test('what the phone gives back untouched comes again with the next download', async () => {
+  const { packages, runner } = phone.app;
+  const before = (await packages.readRoutine(worker.identity)).items;
+  const [refused = '', answeredOnline = ''] = before.map(({ id }) => id);
+  await runner.filling.block(worker.identity, refused, 'LOCALFIRST_ACCESS_CHANGED');
+  await runner.preparation.retirePristine(worker.identity, answeredOnline);
+  await packages.sync(worker.identity);
+
+  const { items } = await packages.readRoutine(worker.identity);
+  expect(items.map(({ id }) => id).sort()).toEqual(before.map(({ id }) => id).sort());
+  expect(items.every(({ operational, conflict }) => operational === 'READY' && !conflict)).toBe(true);
 });
 
 test('executions that the phone can’t prepare keep no other of their page away', async () => {
@@ -166,21 +217,7 @@ test('wherever a download is cut off, the list of the day can still be read', as
   for (let commits = 1; !isWhole; commits += 1) {
     // whatever is moved comes in a new version
     await worker.office.move(ids);
-    let left = commits;
-    moment = (name) => {
-      if (name === 'after commitTransaction' && --left === 0) phone.kill();
-    };
-    isWhole = await phone
-      .during(() => phone.app.packages.sync(worker.identity))
-      .then(
-        () => true,
-        (failure) => {
-          if (failure instanceof Killed) return false;
-          throw failure;
-        },
-      );
-    moment = () => {};
-    await phone.app.guard.period(worker.identity).transaction('unlock', async () => {});
+    isWhole = await downloadUntil(commits);
     const { items } = await phone.app.packages.readRoutine(worker.identity);
     expect(items.map(({ id }) => id).sort()).toEqual(ids.sort());
   }

@@ -98,6 +98,17 @@ test('a position that could not be stored is kept, and stored with the next answ
   expect(stored).toMatchObject([['a', { capturado_em: '2030-05-06T12:00:00.000Z' }]]);
 });
 
+test('work that is left before a position is found, and opened again, can be gone on with', async () => {
+  controller.beginIfNeeded('a');
+  await device.pass();
+  controller.markWorkPersisted('a');
+  controller.cancel('a');
+  bind({ startedBeforeSession: true });
+  await device.find();
+  expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
+  expect(told).toEqual(['TIMEOUT']);
+});
+
 test('nothing is finished while its position cannot be stored', async () => {
   isStorageBroken = true;
   controller.beginIfNeeded('a');

@@ -110,8 +110,7 @@ export class StartGeolocationController {
     const settled = binding.persistedGeo ?? binding.blockingFailure;
     if (settled || !geolocationRequiredAt(binding.mode, 'START', binding.isCorrection)) return settled;
 
-    const capture = binding.unstored ?? binding.window?.settleNowForFinalization();
-    binding.window = null;
+    const capture = this.endCapture(binding);
     if (capture) return this.store(binding, capture);
     binding.blockingFailure = buildFailedGeolocationCapture(
       binding.startedBeforeSession ? 'START_WINDOW_INTERRUPTED' : 'HISTORICAL_START_GEOLOCATION_MISSING',
@@ -120,10 +119,23 @@ export class StartGeolocationController {
     return binding.blockingFailure;
   }
 
+  /**
+   * The screen is left. Work that has begun gets its start position now, or the record that none was found so far:
+   * without either, nobody could ever go on with it.
+   */
   cancel(executionId = this.binding?.executionId) {
-    if (this.binding?.executionId !== executionId) return;
-    this.binding?.window?.cancel();
+    const { binding } = this;
+    if (!binding || binding.executionId !== executionId) return;
+    const capture = this.endCapture(binding);
+    if (capture && binding.hasPersistedWork) this.storeMeanwhile(binding, capture);
     this.binding = null;
+  }
+
+  /** What there is of the start position when nobody can wait for it any longer. */
+  private endCapture(binding: Binding): GeolocationCapture | undefined {
+    const capture = binding.unstored ?? binding.window?.settleNowForFinalization();
+    binding.window = null;
+    return capture;
   }
 
   private boundTo(executionId: string): Binding | null {
@@ -174,6 +186,6 @@ export class StartGeolocationController {
   }
 
   private tell(binding: Binding, capture: GeolocationCapture) {
-    if (this.binding === binding) this.options.onCapturedOrUpdated?.(binding.executionId, capture);
+    if (this.boundTo(binding.executionId)) this.options.onCapturedOrUpdated?.(binding.executionId, capture);
   }
 }

@@ -28,11 +28,11 @@ export class Finishing {
         await finishOnPhone(hands).catch((failure) => this.markRefused(failure));
       });
     }
-    const wait = new AbortController();
-    this.wait = wait;
-    return this.acting.run('finish', () => finishOnServer(hands, wait.signal, schedules), {
-      needsServer: true,
-    });
+    const finish = () => {
+      this.wait = new AbortController();
+      return finishOnServer(hands, this.wait.signal, schedules);
+    };
+    return this.acting.run('finish', finish, { needsServer: true });
   }
 
   /** The worker would rather go on filling than wait for the last photos. */
@@ -47,7 +47,11 @@ export class Finishing {
     return this.acting.run(
       'cancel',
       async () => {
-        await world.server.cancel(executionId, reason.trim());
+        await world.server.cancel(executionId, reason.trim()).catch(async (failure) => {
+          // it may have arrived although its answer was lost
+          const present = await world.server.structure(executionId).catch(() => null);
+          if (present?.execution.status !== 'CANCELADA') throw failure;
+        });
         forgetPage(executionId);
         memory.forget();
         if (identity) await world.reconcileCancelled(identity, executionId);

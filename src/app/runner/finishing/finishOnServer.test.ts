@@ -1,11 +1,17 @@
 import { AxiosError } from 'axios';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../../../client/testBrowser';
+import type { AnswerPayload } from '../../../form/executionRecords';
 import { question, section } from '../../../form/testForm';
+import type { RunnerWorld } from '../session/runnerWorld';
 import { testRunner } from '../testRunner';
 
-test('a finish whose answer was lost on the way counts as done', async () => {
+beforeEach(() => {
+  stubBrowser();
   vi.stubGlobal('sessionStorage', { removeItem: () => {} });
-  onTestFinished(() => void vi.unstubAllGlobals());
+});
+
+test('a finish whose answer was lost on the way counts as done', async () => {
   const { runner, server, type, told, left } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
   await runner.saving.save('who');
@@ -13,4 +19,34 @@ test('a finish whose answer was lost on the way counts as done', async () => {
   await runner.finishing.request();
   expect(told).toEqual([]);
   expect(left).toEqual([expect.stringMatching(/^\/execucoes\/execution\?/)]);
+});
+
+test('an answer that still waits on the phone goes to the server before the finish', async () => {
+  let queue: { question_id: string; state: string; payload: AnswerPayload }[] = [];
+  let isLineCut = true;
+  const phone = {
+    getPreparation: async () => ({ response_id: null }),
+    getOperationsForExecution: async () => queue,
+    async saveAnswerOffline(_: unknown, { payload }: { payload: AnswerPayload }) {
+      const operation = { question_id: payload.pergunta_id, state: 'PENDING', payload };
+      queue = [operation];
+      return operation;
+    },
+    async sync() {
+      if (isLineCut) return;
+      for (const { payload } of queue) await server.addAnswer('', payload);
+      queue = [];
+    },
+  };
+  const world = { identity: {}, phone } as unknown as RunnerWorld;
+  const { runner, server, type, told } = testRunner([section('s', [question('who')])], {}, world);
+  type('who', 'Ana');
+  await runner.finishing.request();
+  expect(server.isFinished).toBe(false);
+  expect(told).toEqual([expect.stringContaining('salvas apenas no dispositivo')]);
+
+  isLineCut = false;
+  await runner.finishing.request();
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(server.isFinished).toBe(true);
 });

@@ -29,12 +29,6 @@ export async function finishOnServer(
   const { store, world } = hands;
   const context = world.evidence.evidenceContext();
   if (!context) throw new Error('Sessão indisponível.');
-  if (isWaitingForSync(store.read())) {
-    world.stage.fail(
-      `Não é possível finalizar ${world.theExecution()} com respostas salvas apenas no dispositivo. Conecte-se à internet para sincronizá-las antes de finalizar.`,
-    );
-    return;
-  }
   try {
     if (!(await isEverythingThere(hands, signal))) return;
     if (!schedules) {
@@ -62,6 +56,7 @@ async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promi
   try {
     await flushBarrier(hands, fillingOf(store.read()).sections);
     await evidence.waitEvidence(executionId, signal);
+    await sendQueuedAnswers(hands, signal);
     const [answers, media] = await Promise.all([server.answers(executionId), server.media(executionId)]);
     if (signal.aborted) return false;
     store.tell({ type: 'finishStep', text: 'Finalizando...' });
@@ -74,6 +69,22 @@ async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promi
   } catch (failure) {
     if (!signal.aborted && !isCancel(failure)) world.stage.fail(failureSentence(failure));
     return false;
+  }
+}
+
+/** On the phone the last answer may have joined the queue a moment ago: nothing is taken any more after the finish. */
+async function sendQueuedAnswers({ store, world }: RunnerHands, signal: AbortSignal): Promise<void> {
+  const { identity, executionId, phone } = world;
+  if (!identity || !isWaitingForSync(store.read())) return;
+  const goesOnFilling = new Promise((resolve) => signal.addEventListener('abort', resolve, { once: true }));
+  await world.openVault('unlock');
+  await Promise.race([phone.sync(identity), goesOnFilling]);
+  const operations = await phone.getOperationsForExecution(identity, executionId);
+  store.tell({ type: 'operationsSettled', operations });
+  if (isWaitingForSync(store.read())) {
+    throw new Error(
+      `Não é possível finalizar ${world.theExecution()} com respostas salvas apenas no dispositivo. Conecte-se à internet para sincronizá-las antes de finalizar.`,
+    );
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { question, section } from '../../../form/testForm';
+import { choice, question, rule, section } from '../../../form/testForm';
 import { testRunner } from '../testRunner';
 
 test('a photo that the camera still holds keeps nobody on the screen', async () => {
@@ -29,5 +29,24 @@ test('a photo that the camera still holds keeps nobody on the screen', async () 
   await runner.pages.back();
   expect(runner.store.read().leaveRefusal).toBeNull();
   expect(saved).toEqual(['Ana']);
+  expect(left).toEqual(['/minha-rotina']);
+});
+
+test('a slip in a question that a rule has hidden since keeps nobody on the screen', async () => {
+  const { runner, left } = testRunner([
+    section('s', [
+      choice('closed', [rule('OCULTAR_PERGUNTA', 'customers')]),
+      question('customers', { tipo_pergunta_codigo: 'NUMERO' }),
+    ]),
+  ]);
+  const edit = (questionId: string, changes: object) =>
+    runner.store.tell({ type: 'draftEdited', questionId, changes });
+  edit('customers', { number: '12-3' });
+  await runner.saving.save('customers').catch(() => {});
+  await runner.pages.back();
+  expect(left).toEqual([]);
+
+  edit('closed', { optionId: 'yes' });
+  await runner.pages.back();
   expect(left).toEqual(['/minha-rotina']);
 });

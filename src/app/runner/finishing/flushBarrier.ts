@@ -8,6 +8,7 @@ import { isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { questionsOf, questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../form/formRecords';
+import { assertSavable } from '../saving/answerSaving';
 import { awaitPendingSaves } from '../saving/pendingSaves';
 import { fillingOf } from '../session/filling';
 import { mediaByQuestion, mediaOf } from '../session/questionMedia';
@@ -81,9 +82,31 @@ async function keepAllMedia(
   throw new Error('Há evidências ainda não guardadas no dispositivo.');
 }
 
+/** A rule has hidden the question since: nobody must be kept here for a slip that can't be seen. */
+function withdrawUnmendable({ store }: RunnerHands): void {
+  const state = store.read();
+  for (const question of hiddenQuestions(state)) {
+    if (!isTypedUnsaved(state, question.id)) continue;
+    try {
+      assertSavable(question, draftOf(state, question));
+    } catch {
+      store.tell({ type: 'draftWithdrawn', questionId: question.id });
+    }
+  }
+}
+
+function hiddenQuestions(state: RunnerState): FormQuestion[] {
+  const { hiddenSections, hiddenQuestions: hidden } = fillingOf(state).rules;
+  return state.sections.flatMap((section) =>
+    questionsOf(section).filter(({ id }) => hiddenSections.has(section.id) || hidden.has(id)),
+  );
+}
+
 /** Repeats the saves that have failed, and fails with what still can't be saved. */
-async function settleSaves({ store, pending, saving, observation }: RunnerHands): Promise<void> {
+async function settleSaves(hands: RunnerHands): Promise<void> {
+  const { store, pending, saving, observation } = hands;
   await pending.whenSettled();
+  withdrawUnmendable(hands);
   const { saves, sections } = store.read();
   const answers = questionsIn(sections).filter(({ id }) => saves.failures.has(id));
   const retried: Promise<unknown>[] = answers.map(({ id }) => saving.save(id));
@@ -98,16 +121,12 @@ function nextUnsaved(
   const state = store.read();
   const { rules } = fillingOf(state);
   const saved = mediaByQuestion(state, world.cache.serverMedia());
-  const hidden = state.sections.flatMap((section) =>
-    questionsOf(section).filter(
-      ({ id }) => rules.hiddenSections.has(section.id) || rules.hiddenQuestions.has(id),
-    ),
-  );
   // what a rule hides keeps its answer
   const shown = questionsIn(sections).filter(({ id }) => !rules.hiddenQuestions.has(id));
   return (
-    hidden.find((question) => isTypedUnsaved(state, question.id) && hasContent(state, question, saved)) ??
-    shown.find((question) => mustBeSaved(state, question, saved))
+    hiddenQuestions(state).find(
+      (question) => isTypedUnsaved(state, question.id) && hasContent(state, question, saved),
+    ) ?? shown.find((question) => mustBeSaved(state, question, saved))
   );
 }
 

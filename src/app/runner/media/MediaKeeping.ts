@@ -17,6 +17,9 @@ import type { PhoneMedia } from './PhoneMedia';
 import { keepFileOnPhone, registerCapture } from './phoneFiles';
 import { queueDraftFile } from './queuedFiles';
 
+/** Why nothing is stored before the form's start position can be had. */
+export const START_LOCATION_NEEDED = 'Ative a localização para iniciar esta tarefa.';
+
 type PickedFile = DraftFile & { file: File };
 
 const isPicked = (file: DraftFile): file is PickedFile => file.file instanceof File && isUnkept(file);
@@ -86,7 +89,7 @@ export class MediaKeeping {
     try {
       const isAllowed = isPhone ? await gate.allowsLocalWork() : await gate.allowsOnlineWork();
       if (!isAllowed) {
-        tell({ status: 'error', errorMessage: 'Ative a localização para iniciar esta tarefa.' });
+        tell({ status: 'error', errorMessage: START_LOCATION_NEEDED });
         return;
       }
       if (isPhone) {

@@ -56,7 +56,11 @@ export class MediaRemoval {
     }
     if (decision.kind === 'LOCAL_REMOVE') await phoneMedia.remove(questionId, id);
     else {
-      await world.server.removeMedia(id);
+      await world.server.removeMedia(id).catch((failure) => {
+        // it may be gone all the same, or since long ago: then it must not stand here for ever
+        void world.cache.refreshServerMedia();
+        throw failure;
+      });
       await world.cache.refreshServerMedia();
       world.cache.executionChanged();
     }

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { setTimeout as pause } from 'node:timers/promises';
+import { expect, test, vi } from 'vitest';
 import { question, section } from '../../../form/testForm';
 import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import { testRunner } from '../testRunner';
@@ -25,6 +26,18 @@ test('what the phone keeps is unknown until it was read, whatever is heard of th
   Object.assign(phone, { readLocalFirstMediaAttachments: async () => [] });
   await phoneMedia.read();
   expect(store.read().isMediaRead).toBe(true);
+});
+
+test('a photo that is stored while the phone is being read stays on the screen', async () => {
+  const photo = { media_id: 'photo', question_id: 'stall', tipo: 'FOTO', name: 'foto.jpg' };
+  const { store, phoneMedia } = openOnPhone({
+    readLocalFirstMediaAttachments: vi
+      .fn<() => Promise<object[]>>(async () => [photo])
+      .mockImplementationOnce(() => pause(20, [])),
+    readLocalFirstPendingMedia: async () => ({ items: [] }),
+  }).runner;
+  await Promise.all([phoneMedia.read(), phoneMedia.read()]);
+  expect(store.read().media.items).toEqual([photo]);
 });
 
 test.each([

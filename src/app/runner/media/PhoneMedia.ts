@@ -10,6 +10,7 @@ import { previewType } from './phoneFiles';
 
 export class PhoneMedia {
   private recovery: Promise<void> | null = null;
+  private reads = 0;
   /** Whose small picture was asked for; a read that failed is repeated at the next occasion. */
   private readonly requested = new Set<string>();
 
@@ -26,6 +27,8 @@ export class PhoneMedia {
   async read({ recover = false } = {}): Promise<void> {
     const { identity, world } = this;
     if (!identity) return;
+    this.reads += 1;
+    const turn = this.reads;
     const items = await world.phone
       .readLocalFirstMediaAttachments(identity, world.executionId)
       .catch(() => null);
@@ -33,9 +36,12 @@ export class PhoneMedia {
       .readLocalFirstPendingMedia(identity, world.executionId)
       .catch(() => null);
     if (!items || !captures) return;
-    this.store.tell({ type: 'capturesRead', captures: captures.items });
-    this.store.tell({ type: 'localMediaRead', items });
-    void this.readPreviews();
+    // from an older read, a photo that was stored meanwhile would vanish again
+    if (turn === this.reads) {
+      this.store.tell({ type: 'capturesRead', captures: captures.items });
+      this.store.tell({ type: 'localMediaRead', items });
+      void this.readPreviews();
+    }
     if (recover && captures.items.length > 0) await this.recoverCaptures();
   }
 

@@ -3,14 +3,16 @@
  * other, so that clearing it also removes what was just being stored.
  */
 
-import { isHttpClientError } from '../../../client/errors';
+import { normaliseError } from '../../../client/errors';
 import { KeyedTasks } from '../../../client/keyedTasks';
+import { isLocalAnswerId } from '../../../form/filling/localAnswerIds';
 import type { FormQuestion } from '../../../form/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import { failureSentence } from '../saving/failureSentence';
+import { ExecutionOperationError } from '../saving/operationErrors';
 import { roadOf } from '../session/openedExecution';
 import { isEditable, isOnPhone } from '../session/runnerFacts';
-import type { MediaContext } from './MediaKeeping';
+import { type MediaContext, START_LOCATION_NEEDED } from './MediaKeeping';
 import type { MediaRemoval } from './MediaRemoval';
 import { keepSignatureOnPhone } from './phoneFiles';
 import { queueFile } from './queuedFiles';
@@ -18,10 +20,15 @@ import { queueFile } from './queuedFiles';
 /** The failed signature of a question stands apart from its answer, which may be saved. */
 const saveKey = (questionId: string) => `signature:${questionId}`;
 
+interface Signature {
+  question: FormQuestion;
+  image: File;
+}
+
 export class SignatureKeeping {
   private readonly turns = new KeyedTasks();
   /** The last signature of each question, until it is stored. */
-  readonly unsaved = new Map<string, { question: FormQuestion; image: File }>();
+  readonly unsaved = new Map<string, Signature>();
 
   constructor(
     private readonly context: MediaContext,
@@ -38,25 +45,33 @@ export class SignatureKeeping {
   async keep(question: FormQuestion, image: File): Promise<void> {
     const { store, world, pending } = this.context;
     if (!isEditable(store.read(), world.rights)) return;
-    const key = saveKey(question.id);
-    store.tell({ type: 'saveStarted', key });
+    store.tell({ type: 'saveStarted', key: saveKey(question.id) });
     const signature = { question, image };
     // also while it waits for its turn: the session may end before that
     this.unsaved.set(question.id, signature);
-    const turn = this.turns.run(question.id, async () => {
-      try {
-        const isKept = await this.store(question, image);
-        if (isKept && this.unsaved.get(question.id) === signature) this.unsaved.delete(question.id);
-        store.tell(
-          isKept ? { type: 'mediaSaved', key, questionId: question.id } : { type: 'saveHeldBack', key },
-        );
-      } catch (failure) {
-        store.tell({ type: 'saveFailed', key, failure });
-        const where = isOnPhone(store.read()) ? ' no dispositivo' : '';
-        world.stage.fail(`Não foi possível salvar a assinatura${where}. ${failureSentence(failure)}`);
-      }
-    });
-    await pending.track(turn);
+    await pending.track(this.turns.run(question.id, () => this.keepInTurn(signature)));
+  }
+
+  private async keepInTurn(signature: Signature): Promise<void> {
+    const { store, world } = this.context;
+    const { question, image } = signature;
+    const key = saveKey(question.id);
+    // a later stroke brings all of it, and what the worker has cleared is nobody's concern any more
+    const isWanted = () => this.unsaved.get(question.id) === signature;
+    const [outcome] = await Promise.allSettled([isWanted() && this.store(question, image)]);
+    if (!isWanted()) {
+      store.tell({ type: 'saveHeldBack', key });
+    } else if (outcome.status === 'rejected') {
+      store.tell({ type: 'saveFailed', key, failure: outcome.reason });
+      const where = isOnPhone(store.read()) ? ' no dispositivo' : '';
+      world.stage.fail(`Não foi possível salvar a assinatura${where}. ${failureSentence(outcome.reason)}`);
+    } else if (outcome.value) {
+      this.unsaved.delete(question.id);
+      store.tell({ type: 'mediaSaved', key, questionId: question.id });
+    } else {
+      // a dialog has said why; until that is mended, only this screen has the signature
+      store.tell({ type: 'saveFailed', key, failure: new Error(START_LOCATION_NEEDED) });
+    }
   }
 
   /** False when the stored signature stays, which people were told. */
@@ -84,8 +99,12 @@ export class SignatureKeeping {
     try {
       return await this.upload(question, image);
     } catch (failure) {
-      if (isHttpClientError(failure) && !failure.response) return this.queue(question, image);
-      throw failure;
+      const api = failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
+      if (!api.isNetworkError) throw failure;
+      // the queue brings the answer along: that it could not be sent is no reason to keep the worker here
+      store.tell({ type: 'saveStarted', key: question.id });
+      store.tell({ type: 'saveHeldBack', key: question.id });
+      return this.queue(question, image);
     }
   }
 
@@ -98,6 +117,8 @@ export class SignatureKeeping {
     if (isWaiting) return this.queue(question, image);
     const answer = await saving.save(question.id);
     if (!answer) return false;
+    // it is on its way itself, and the server has nothing yet to which the signature could belong
+    if (isLocalAnswerId(answer.id)) return this.queue(question, image);
     await world.evidence.withUploadLock(() =>
       world.server.uploadSignature(world.executionId, answer.id, image),
     );
@@ -112,6 +133,9 @@ export class SignatureKeeping {
       name: 'assinatura.png',
       file,
     });
+    // the worker's next stroke, a clear or the finish may follow before the screen hears of it
+    const { store, world } = this.context;
+    store.tell({ type: 'queueRead', items: await world.evidence.executionEvidence(world.executionId) });
     return true;
   }
 }

@@ -1,13 +1,12 @@
 /** Puts what was picked or drawn into the queue that carries it to the server, whenever that can be reached. */
 import type { DraftFile } from '../../../form/filling/answerDraft';
-import { buildAnswerPayload } from '../../../form/filling/draftValues';
+import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/formRecords';
 import type { MediaType } from '../../../form/uploadRecords';
 import { evidenceSnapshot } from '../../../offline/evidence/evidenceRecords';
-import type { AnswerSaving } from '../saving/answerSaving';
+import { answerQueueFor } from '../saving/answerQueue';
+import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
 import { roadOf } from '../session/openedExecution';
-import type { RunnerStore } from '../session/RunnerStore';
-import type { RunnerWorld } from '../session/runnerWorld';
 import { draftOf } from '../session/unsavedDrafts';
 import { photoFileName } from './draftFiles';
 
@@ -18,27 +17,28 @@ interface QueuedFile {
   file: File;
 }
 
-interface QueueContext {
-  store: RunnerStore;
-  world: RunnerWorld;
+interface QueueContext extends SavingContext {
   saving: AnswerSaving;
 }
 
 export async function queueFile(
-  { store, world, saving }: QueueContext,
+  context: QueueContext,
   question: FormQuestion,
   { id, type, name, file }: QueuedFile,
 ) {
+  const { store, world, saving } = context;
   const { evidence, executionId } = world;
-  const context = evidence.evidenceContext();
-  if (!context) throw new Error('Sessão indisponível.');
+  const owner = evidence.evidenceContext();
+  if (!owner) throw new Error('Sessão indisponível.');
   const isCreated = roadOf(store.read().execution) === 'created';
   // or it would go to the server as one that nobody has begun, and the photo with it, away from this screen
   if (isCreated && !store.read().answers[question.id]) await saving.save(question.id).catch(() => {});
   const state = store.read();
+  // an answer from the phone's own queue would take one that the file brings for somebody else's, and be refused
+  const draft = answerQueueFor(context) ? emptyAnswerDraft() : draftOf(state, question);
   const item = await evidence.enqueueEvidence(
     {
-      ...context,
+      ...owner,
       execution: executionId,
       ...(isCreated && { awaitsExecution: true }),
       question: question.id,
@@ -48,7 +48,7 @@ export async function queueFile(
       name,
       mime: file.type,
       size: file.size,
-      answer: buildAnswerPayload(question, draftOf(state, question)),
+      answer: buildAnswerPayload(question, draft),
     },
     file,
   );

@@ -25,6 +25,7 @@ import { ExecutionErrorBoundary } from './ExecutionErrorBoundary';
 import { OpeningNotice } from './OpeningNotice';
 import { structureLoader } from './openExecution';
 import { decideOpening } from './openingDecision';
+import { PhonePreparation } from './phonePreparation';
 import { useLocalView } from './useLocalView';
 import { useOpenedExecution } from './useOpenedExecution';
 import { useReturnTo } from './useReturnTo';
@@ -59,14 +60,16 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
   const navigationType = useNavigationType();
   const isOffline = useNetworkUnavailable();
   const returnTo = useReturnTo(id);
+  const [preparation] = useState(() => new PhonePreparation());
   const { opened, failure, isLoading, availability } = useOpenedExecution({
     id,
     identity,
     prefersPhone: offlineLocal,
+    preparation,
   });
   const local = useLocalView(identity, id);
   useServerChanges(identity, opened);
-  const prepareStarted = usePrepareStarted(id, identity);
+  const prepareStarted = usePrepareStarted(id, identity, preparation);
 
   const [filled, setFilled] = useState<OpenedExecution | null>(null);
   const opening = useMemo(
@@ -140,6 +143,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
             returnTo={returnTo}
             words={words}
             prepareStarted={prepareStarted}
+            whenPrepared={preparation.whenOver}
           />
         </ExecutionErrorBoundary>
       );
@@ -162,19 +166,18 @@ function sentText(
 }
 
 /** After the first answer has started the execution on the server: makes it ready for the moment without connection. */
-function usePrepareStarted(id: string, identity: OfflineIdentity | null) {
+function usePrepareStarted(id: string, identity: OfflineIdentity | null, preparation: PhonePreparation) {
   const cache = useQueryClient();
   return useCallback(async () => {
     if (!identity) throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-    await prepareStartedExecutionOffline(
-      structureLoader({ id, identity, offline: false, onAvailability: () => {} }),
-    );
+    const loader = structureLoader({ id, identity, offline: false, onAvailability: preparation.follow });
+    await prepareStartedExecutionOffline(loader).finally(() => preparation.follow({ state: 'ready' }));
     await routineOfflineCoordinator.confirmExecutionInProgress(identity, id);
     cache.setQueriesData<unknown>(
       { queryKey: ['my-routine', identity.usuarioId, identity.empresaId] },
       (rows: unknown) => (Array.isArray(rows) ? rows.map((row: RoutineRow) => startedRow(row, id)) : rows),
     );
-  }, [cache, id, identity]);
+  }, [cache, id, identity, preparation]);
 }
 
 function startedRow(row: RoutineRow, id: string): RoutineRow {

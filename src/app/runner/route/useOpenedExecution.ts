@@ -11,15 +11,17 @@ import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offlin
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import type { OpenedExecution } from '../session/openedExecution';
 import { structureLoader } from './openExecution';
+import type { PhonePreparation } from './phonePreparation';
 
 interface Visit {
   id: string;
   identity: OfflineIdentity | null;
   prefersPhone: boolean;
+  preparation: PhonePreparation;
 }
 
 /** The execution as it can be had now. A vault that is locked meanwhile takes nothing from the screen. */
-export function useOpenedExecution({ id, identity, prefersPhone }: Visit) {
+export function useOpenedExecution({ id, identity, prefersPhone, preparation }: Visit) {
   const cache = useQueryClient();
   const [availability, setAvailability] = useState<OfflineAvailability | null>(null);
   const [last, setLast] = useState<OpenedExecution | null>(null);
@@ -36,7 +38,10 @@ export function useOpenedExecution({ id, identity, prefersPhone }: Visit) {
         identity,
         // a browser keeps nothing: it can only ask the server, and say that it can't be reached
         offline: identity !== null && (offlineNetworkUnavailable() || prefersPhone),
-        onAvailability: setAvailability,
+        onAvailability(next) {
+          preparation.follow(next);
+          setAvailability(next);
+        },
       });
       const opened = (await loadRunnerStructureWithFallback(loader)) as OpenedExecution;
       recordPerfTrace('runner', 'STRUCTURE_READ_DONE');

@@ -54,6 +54,8 @@ export async function takeQueueTurn(
   const { identity, protocol } = queue;
   const { executionId, phone } = world;
   const isOffline = world.isOffline() || world.prefersPhone;
+  // the queue can't be read while the phone has closed its vault
+  await world.openVault('unlock');
   const operations = await phone.getOperationsForExecution(identity, executionId);
   const isWaiting = operations.some(
     (operation) => operation.question_id === questionId && operation.state !== 'CONFIRMED',
@@ -120,6 +122,8 @@ export async function prepareNextAnswer(
   questionId: string,
 ): Promise<void> {
   const { executionId, phone } = world;
+  // fails while the phone doesn't hold the form, without which no answer can be queued
+  await phone.readRunnerStructure(identity, executionId);
   const grant = (await phone.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
   const offer = await world.server.prepareAnswer(executionId, questionId, grant, { protocol });
   if (offer.base_revision) {

@@ -168,3 +168,13 @@ test('somebody else’s answers appear, except where this person is writing', ()
   runner.store.tell({ type: 'executionRead', ...opened, execution: { ...execution, respostas: [old] } });
   expect(runner.store.read().drafts.what?.text).toBe('Limpeza');
 });
+
+test('on the phone, a remark that was taken back does not return with an older read', () => {
+  const { runner, opened } = testRunner(form(), {
+    _localfirst: true,
+    _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',
+  });
+  const execution = { ...opened.execution, observacao_final: 'Voltar em maio' };
+  runner.store.tell({ type: 'executionRead', ...opened, execution });
+  expect(runner.store.read().finalObservation).toBe('');
+});

@@ -55,6 +55,7 @@ async function sendAnswer(
   const { identity, executionId, server, phone } = world;
   const state = store.read();
   if (state.execution._online_over_incomplete_local && identity) {
+    await world.openVault('unlock');
     const isGivenUp = await phone.retirePristineLocalFirst(identity, executionId);
     if (!isGivenUp) throwCoded('LOCALFIRST_ONLINE_WRITER_DENIED');
   }
@@ -94,6 +95,8 @@ function keepReady(
   store.tell({ type: 'availabilityChanged', availability: { state: 'preparing' } });
   const prepare = async () => {
     if (wasPlanned || !queue) return world.prepareStarted();
+    // or the phone would take the answer from before for the newer one
+    await world.whenPrepared();
     await world.phone.cacheRunnerAnswer(queue.identity, world.executionId, stored);
     await prepareNextAnswer(context, queue, question.id);
   };

@@ -1,4 +1,3 @@
-import { CanceledError } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { question, section } from '../../../form/testForm';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
@@ -68,7 +67,7 @@ test('a signature that is stored while the tab still reads it is not kept for la
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
   const { runner, server } = testRunner([section('s', [pad])]);
-  server.line = () => Promise.reject(new CanceledError());
+  server.line = () => Promise.reject(new Error('busy'));
   const image = new File(['M. Souza'], 'assinatura.png');
   await runner.signatures.keep(pad, image);
 
@@ -162,4 +161,30 @@ test('whoever has been told that the start position is missing is not told again
   runner.store.tell({ type: 'positionDialogClosed' });
   await vi.advanceTimersByTimeAsync(3000);
   expect(runner.store.read().positions.block).toBeNull();
+});
+
+test('whoever has refused the screen lock is not asked again because the line returns', async () => {
+  openTab();
+  const saveAnswerOffline = vi.fn().mockRejectedValue(new Error('DEVICE_AUTHENTICATION_CANCELLED'));
+  let lineReturns = () => {};
+  const openVault = vi.fn().mockRejectedValue(new Error('OFFLINE_SCOPE_LOCKED'));
+  const { runner, type } = testRunner(
+    form(),
+    { _offline_created: true },
+    {
+      created: { saveAnswerOffline } as never,
+      identity: {} as never,
+      openVault,
+      onConnectionChange(listener) {
+        lineReturns = listener;
+        return () => {};
+      },
+    },
+  );
+  onTestFinished(followUnsentWork(runner));
+  type('who', 'Ana');
+  await expect(runner.saving.save('who')).rejects.toThrow();
+  lineReturns();
+  await vi.waitFor(() => expect(openVault).toHaveBeenCalledWith('confirmed'));
+  expect(saveAnswerOffline).toHaveBeenCalledTimes(1);
 });

@@ -8,6 +8,7 @@ import { isStartSuspended } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import { questionsIn, type RunnerState } from '../session/runnerState';
 import { isUnsaved, unsavedQuestions } from '../session/unsavedDrafts';
+import { answerQueueFor } from './answerQueue';
 import type { UnsentWork } from './TabMemory';
 import { keepSignatures, storeKeptSignatures } from './unsentSignatures';
 
@@ -46,13 +47,8 @@ export function followUnsentWork(hands: RunnerHands): () => void {
     clearTimeout(pause);
     pause = setTimeout(keep, PAUSE);
   };
-  const send = () => {
-    const { saves } = store.read();
-    const isWaiting = saves.failures.size > 0 || unsavedQuestions(store.read()).size > 0;
-    if (!isWaiting || (isOnline && world.isOffline()) || isStartSuspended(store.read(), world.rights)) return;
-    // what still can't be saved says so on the screen
-    flushBarrier(hands, store.read().sections).catch(() => {});
-  };
+  // what still can't be saved says so on the screen
+  const send = () => void saveWaiting(hands).catch(() => {});
   let { answers } = store.read();
   /** One that could be stored: so may those from before, for which the phone was locked. */
   const onStored = () => {
@@ -77,6 +73,19 @@ export function followUnsentWork(hands: RunnerHands): () => void {
     clearTimeout(pause);
     keepAtEnd();
   };
+}
+
+/** Nobody has asked for it: nor is anybody asked for anything that they have just refused. */
+async function saveWaiting(hands: RunnerHands): Promise<void> {
+  const { store, world } = hands;
+  const state = store.read();
+  const isOnline = roadOf(state.execution) === 'server';
+  const isWaiting = state.saves.failures.size > 0 || unsavedQuestions(state).size > 0;
+  if (!isWaiting || (isOnline && world.isOffline()) || isStartSuspended(state, world.rights)) return;
+  const usesVault = !isOnline || state.execution._online_over_incomplete_local || answerQueueFor(hands);
+  // fails after a refused screen lock, which the worker's next answer brings up again
+  if (usesVault) await world.openVault('confirmed');
+  await flushBarrier(hands, state.sections);
 }
 
 /** Somebody may write a long text without leaving its field. A number that is half typed is no number yet. */

@@ -42,6 +42,7 @@ interface ExecutionRunnerProps {
   returnTo: string;
   words: RunnerWords;
   prepareStarted: () => Promise<void>;
+  whenPrepared: () => Promise<void>;
 }
 
 /** The screen on which an execution is filled. */
@@ -58,7 +59,14 @@ export function ExecutionRunner(props: ExecutionRunnerProps) {
   useEffect(() => store.tell({ type: 'availabilityChanged', availability }), [store, availability]);
   useEffect(() => followPhone(runner), [runner]);
   useEffect(() => followUnsentWork(runner), [runner]);
-  useEffect(() => () => runner.acting.stopWaiting(), [runner]);
+  useEffect(
+    () => () => {
+      runner.acting.stopWaiting();
+      // whoever left while the last photos were sent may want to change something yet
+      runner.finishing.continueFilling();
+    },
+    [runner],
+  );
 
   const open = useMemo(() => ({ runner, words }), [runner, words]);
   return (

@@ -9,6 +9,7 @@ import {
   offlineOutboxCoordinator,
   reconcileServerCancelledExecution,
 } from '../../../offline/offlineStores';
+import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys, invalidateExecutionCaches } from '../../core/executions/executionQueries';
@@ -29,6 +30,7 @@ interface Visit {
   returnTo: string;
   words: RunnerWords;
   prepareStarted: () => Promise<void>;
+  whenPrepared: () => Promise<void>;
 }
 
 /** The real world around the runner, for as long as the screen is open. */
@@ -64,6 +66,7 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
       theExecution: () => latest.current.visit.words.theExecution,
       isOffline: offlineNetworkUnavailable,
       onConnectionChange,
+      openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
       phone: offlineOutboxCoordinator,
       created: offlineManualCreationCoordinator,
       server: runnerServer,
@@ -78,7 +81,7 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
         confirmed(media, preview) {
           if (preview) cache.setQueryData(ownedImageKey(`/midias/${media.id}/download`), preview);
           cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => [
-            ...known.filter(({ id }) => id !== media.id),
+            ...known.filter((item) => !isReplaced(item, media)),
             media,
           ]);
         },
@@ -97,12 +100,17 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
         leaveTo: (path, state) => void latest.current.navigate(path, { replace: true, state }),
       },
       prepareStarted: () => latest.current.visit.prepareStarted(),
+      whenPrepared: visit.whenPrepared,
       announceLocalProgress: () => identity && announceLocalChange(identity),
       reconcileCancelled: reconcileServerCancelledExecution,
     };
   });
   return world;
 }
+
+/** An answer has one signature: a new one takes the place of the last. */
+const isReplaced = (known: MediaItem, { id, tipo, resposta_id }: MediaItem) =>
+  known.id === id || (tipo === 'ASSINATURA' && known.tipo === tipo && known.resposta_id === resposta_id);
 
 const CONNECTION_EVENTS = ['online', 'offline', CONNECTIVITY_STATE_EVENT];
 

@@ -1,6 +1,7 @@
 /** The execution was read anew while somebody fills it. What they have typed and not saved yet always stays. */
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { type OpenedExecution, type RunnerAnswer, roadOf } from './openedExecution';
+import { isFrozen, isLocal } from './runnerFacts';
 import { answersByQuestion, type RunnerState } from './runnerState';
 import { isUnsaved } from './unsavedDrafts';
 
@@ -10,12 +11,14 @@ export function withRefreshedExecution(
 ): RunnerState {
   const { execution: known, positions, finalObservation } = state;
   const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
+  // the phone stores it on every key: a read that took a moment knows an older one
+  const isRemarkOwn = isRemarkTyped || (isLocal(state) && !isFrozen(state));
   const next: RunnerState = {
     ...state,
     execution,
     sections,
     status: execution.status === known.status ? state.status : execution.status,
-    finalObservation: isRemarkTyped ? finalObservation : (execution.observacao_final ?? ''),
+    finalObservation: isRemarkOwn ? finalObservation : (execution.observacao_final ?? ''),
     positions: {
       ...positions,
       start: positions.start ?? execution.geolocalizacao_inicio,

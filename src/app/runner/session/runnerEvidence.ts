@@ -2,6 +2,7 @@ import { evidenceContext } from '../../../offline/evidence/evidenceContext';
 import { withAnswerLock, withUploadLock } from '../../../offline/evidence/evidenceLocks';
 import {
   enqueueEvidence,
+  executionEvidence,
   finalizeWithEvidence,
   removeEvidence,
   retryEvidence,
@@ -13,6 +14,7 @@ export const runnerEvidence = {
   evidenceContext,
   withAnswerLock,
   withUploadLock,
+  executionEvidence,
   enqueueEvidence,
   removeEvidence,
   retryEvidence,

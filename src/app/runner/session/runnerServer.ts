@@ -65,7 +65,8 @@ export const runnerServer = {
     form.append('execucao_id', id);
     form.append('resposta_id', answerId);
     form.append('tipo', 'ASSINATURA');
-    await ApiClient.post('/midias/upload', form);
+    // photos, leaving and the finish wait for it: on a silent line it joins the queue instead
+    await ApiClient.post('/midias/upload', form, { timeout: 90_000 });
   },
   async removeMedia(mediaId: string): Promise<void> {
     await ApiClient.delete(apiPath`/midias/${mediaId}`);

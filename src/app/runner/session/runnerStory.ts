@@ -30,6 +30,8 @@ import {
 interface Events {
   // what the worker does
   draftEdited: { questionId: string; changes: Partial<AnswerDraft> };
+  /** What was typed can't be saved, and nobody can mend it any more. */
+  draftWithdrawn: { questionId: string };
   filesPicked: { questionId: string; files: readonly DraftFile[] };
   fileDropped: { questionId: string; fileId: string };
   finalObservationTyped: { text: string };
@@ -110,6 +112,13 @@ const STORY: Story = {
   draftEdited: (state, { questionId, changes }) => ({
     ...withDraft(state, questionId, (draft) => ({ ...draft, ...changes })),
     issues: withoutIssue(state, questionId),
+  }),
+  draftWithdrawn: (state, { questionId }) => ({
+    ...withDraft(state, questionId, ({ files }) => ({
+      ...(state.savedDrafts[questionId] ?? emptyAnswerDraft()),
+      files,
+    })),
+    saves: { ...state.saves, failures: without(state.saves.failures, questionId) },
   }),
   filesPicked: (state, { questionId, files }) => ({
     ...withDraft(state, questionId, (draft) => ({ ...draft, files: [...draft.files, ...files] })),

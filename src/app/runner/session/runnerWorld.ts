@@ -2,6 +2,7 @@
 import type { ExecutionStructure, MediaItem } from '../../../form/executionRecords';
 import type { OfflineManualCreationCoordinator } from '../../../offline/creation/coordinator';
 import type { OfflineOutboxCoordinator } from '../../../offline/outbox/outboxFacade';
+import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { LocationWorld } from '../../core/location/locationWorld';
 import type { RunnerEvidence } from './runnerEvidence';
@@ -50,6 +51,8 @@ export interface RunnerWorld {
   isOffline(): boolean;
   /** Answers the function that ends the watch. */
   onConnectionChange(listener: () => void): () => void;
+  /** Fails when the phone's vault stays closed. A browser has none. */
+  openVault(access: VaultAccess): Promise<unknown>;
   phone: OfflineOutboxCoordinator;
   created: OfflineManualCreationCoordinator;
   server: RunnerServer;
@@ -59,6 +62,8 @@ export interface RunnerWorld {
   stage: RunnerStage;
   /** Makes a started execution ready to be filled without a connection. */
   prepareStarted(): Promise<void>;
+  /** Ends once the phone isn't being told of the whole execution any more, in whatever way that ended. */
+  whenPrepared(): Promise<void>;
   announceLocalProgress(): void;
   /** The server has cancelled the execution: the phone's lists and its copy follow. */
   reconcileCancelled(identity: OfflineIdentity, executionId: string): Promise<void>;

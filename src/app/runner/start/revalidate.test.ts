@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { form, question, section } from '../../../form/testForm';
 import type { RunnerExecution } from '../session/openedExecution';
+import { hasUnsavedWork } from '../session/runnerFacts';
 import type { RunnerWorld } from '../session/runnerWorld';
 import { testRunner } from '../testRunner';
 
@@ -27,6 +28,21 @@ test('an answer that was held back for want of a position is saved once it can b
   device.userAllows = true;
   expect(await runner.revalidatePosition()).toBe(true);
   await vi.waitFor(() => expect(server.texts()).toEqual({ who: 'Ana' }));
+});
+
+test('a signature that was held back for want of a position keeps the worker here until it can be had', async () => {
+  const { runner, server, device, left } = openPlanned();
+  device.state = { isSwitchedOn: true, isPermitted: false };
+  device.userAllows = false;
+  await runner.signatures.keep(question('who'), new File(['M. Souza'], 'assinatura.png'));
+  expect(hasUnsavedWork(runner.store.read())).toBe(true);
+  await runner.pages.back();
+  expect(left).toEqual([]);
+
+  device.userAllows = true;
+  expect(await runner.revalidatePosition()).toBe(true);
+  await vi.waitFor(() => expect([...server.signatures.values()]).toEqual(['M. Souza']));
+  expect(hasUnsavedWork(runner.store.read())).toBe(false);
 });
 
 test('on the phone, answers are called safe only once one is stored', async () => {

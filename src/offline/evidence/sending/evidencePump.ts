@@ -3,7 +3,7 @@
  * have such a pump, and a lock lets one of them send at a time. It lets go of the lock after each piece, so that a
  * finish or a removal needn't wait for the whole queue.
  */
-import { errorText, isHttpClientError } from '../../../client/errors';
+import { errorText, isHttpClientError, normaliseError } from '../../../client/errors';
 import { EVIDENCE_STORAGE_ERROR_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withFreeUploadLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
@@ -14,8 +14,10 @@ import { uploadEvidence } from './evidenceUpload';
 
 const PAUSE = 3000;
 
+const LONGEST_WAIT = 60_000;
+
 /** Milliseconds until the next attempt, after that many. */
-export const backoff = (attempts: number) => Math.min(60_000, 2000 * 2 ** Math.min(attempts - 1, 5));
+export const backoff = (attempts: number) => Math.min(LONGEST_WAIT, 2000 * 2 ** Math.min(attempts - 1, 5));
 
 /** Beside 5xx and silence. A token that has run out is renewed meanwhile, only not by the upload itself. */
 const PASSING_REFUSALS = [401, 408, 429];
@@ -70,10 +72,16 @@ export class EvidencePump {
     const items = (await EvidenceStore.list()).filter(({ awaitsExecution }) => !awaitsExecution);
     await this.pauseForeign(items);
     const [next] = items
-      .filter((item) => this.isOurs(item) && !isStuck(item) && item.nextAttempt <= this.world.now())
+      .filter((item) => this.isOurs(item) && !isStuck(item) && this.isDue(item))
       .sort((one, other) => one.created - other.created);
     if (next) await this.attempt({ ...next, attempts: next.attempts + 1 });
     return next !== undefined;
+  }
+
+  private isDue({ nextAttempt }: EvidenceQueueItem): boolean {
+    const wait = nextAttempt - this.world.now();
+    // a longer one was never set: the phone's clock has been put back since
+    return wait <= 0 || wait > LONGEST_WAIT;
   }
 
   private async pauseForeign(items: readonly EvidenceQueueItem[]): Promise<void> {
@@ -104,9 +112,17 @@ export class EvidencePump {
   }
 
   private stateAfter(failure: unknown, item: EvidenceQueueItem): EvidenceQueueState {
+    // whoever signs in next decides: for the same person it goes on by itself
+    if (!this.world.context()) return 'RETRY';
     if (!this.isOurs(item)) return 'PAUSADO';
     if (!isHttpClientError(failure)) return 'BLOQUEADO';
-    const status = failure.response?.status ?? 0;
-    return status === 0 || status >= 500 || PASSING_REFUSALS.includes(status) ? 'RETRY' : 'BLOQUEADO';
+    const { status = 0, code } = normaliseError(failure);
+    const isPassing =
+      status === 0 ||
+      status >= 500 ||
+      PASSING_REFUSALS.includes(status) ||
+      // the question was answered in this very moment: the next attempt finds the answer
+      code === 'ANSWER_EXISTS';
+    return isPassing ? 'RETRY' : 'BLOQUEADO';
   }
 }

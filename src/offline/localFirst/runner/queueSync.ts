@@ -210,7 +210,7 @@ export class QueueSync {
     return requireStart2Record(requireStart2Record(answer.data).data);
   }
 
-  /** The server has the bytes now. What cannot be deleted here is deleted with the execution. */
+  /** The server has the bytes now. Those that can't be deleted here cost room, not work. */
   private async forgetSentMedia(session: LocalSession, request: DbFirstRequest): Promise<void> {
     const { phone } = this.work.world;
     const { binding, media_items = [] } = request.original_package;

@@ -3,7 +3,6 @@
  * and files lie outside the vault and follow by a list that outlives any interruption.
  */
 import { throwCoded } from '../../../text/data/codedErrors';
-import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
 import { type DiscardCleanup, type DiscardRecord, requireDiscardCleanup } from '../records/discards';
 import { isTerminalConflict } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
@@ -18,7 +17,7 @@ import {
 } from '../records/scopeIndexes';
 import { isTakenBack } from '../upload/dispositions';
 import type { StoreTransaction } from './transaction';
-import { leaveFinishedIndex } from './withdrawal';
+import { leaveFinishedIndex, leaveWorkIndex } from './withdrawal';
 
 export interface DiscardOutcome {
   discarded: boolean;
@@ -45,7 +44,7 @@ export async function discardConfirmedCancelled(tx: StoreTransaction): Promise<D
   tx.put(tx.keys.cleanup, cleanup);
   tx.put(tx.keys.cleanupQueue, withId(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place), executionId));
   await leaveIndexes(tx);
-  await markDiscarded(tx, head);
+  if (!mayComeBack(head)) await markDiscarded(tx, head);
   removeRecords(tx, head);
   return { discarded: true, mediaIds: cleanup.media_ids, pendingCaptures: cleanup.pending_captures };
 }
@@ -112,11 +111,11 @@ async function leaveIndexes(tx: StoreTransaction): Promise<void> {
   if (shorter !== queue) tx.put(tx.keys.queue, shorter);
   await tx.deactivate();
   await leaveFinishedIndex(tx);
-  const stored = await tx.get(tx.keys.workIndex);
-  if (stored !== null) {
-    tx.put(tx.keys.workIndex, withoutRows(loadWorkIndex(stored, tx.place), new Set([executionId])));
-  }
+  await leaveWorkIndex(tx);
 }
+
+/** The reviewer may want it corrected, or wants so already: then the worker must find it in the day's list again. */
+const mayComeBack = ({ error }: HeadRecord) => error === 'LOCALFIRST_EXECUTION_AWAITING_REVIEW';
 
 async function markDiscarded(tx: StoreTransaction, { error }: HeadRecord): Promise<void> {
   const { executionId } = tx.place;
@@ -160,8 +159,7 @@ export async function readDiscardCleanup(tx: StoreTransaction) {
   const stored = await tx.get(keys.cleanup);
   if (stored === null) return null;
   const cleanup = requireDiscardCleanup(stored, tx.place);
-  const [head, marker] = await Promise.all([tx.get(keys.head), tx.get(keys.discard)]);
-  if (head !== null || marker === null) throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
+  if ((await tx.get(keys.head)) !== null) throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
   return { ...cleanup, referenceKey: keys.mediaIndex, pendingKey: keys.mediaPending };
 }
 

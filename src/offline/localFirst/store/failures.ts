@@ -2,7 +2,7 @@
 import { throwCoded } from '../../../text/data/codedErrors';
 import { headWithError, isSettled } from '../records/head';
 import type { StoreTransaction } from './transaction';
-import { isUntouched } from './withdrawal';
+import { isUntouched, retirePristine } from './withdrawal';
 
 /** With `isConflict` somebody has to change something first; without it, another try may do. */
 export async function markFailure(tx: StoreTransaction, code: string, isConflict: boolean): Promise<void> {
@@ -18,7 +18,8 @@ export async function markFailure(tx: StoreTransaction, code: string, isConflict
 export async function block(tx: StoreTransaction, code: string): Promise<boolean> {
   const head = await tx.findHead();
   if (!head || isSettled(head)) return false;
-  await markFailure(tx, code, true);
+  // a conflict over nothing could never be settled; the next download tells what has become of the execution
+  if (!(await retirePristine(tx))) await markFailure(tx, code, true);
   return true;
 }
 

@@ -2,6 +2,7 @@
  * Lets go of executions that the phone no longer needs: one that the server has taken back before anybody touched it,
  * and one that the server has processed and now sends again. What a worker has entered and not sent never goes here.
  */
+import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
 import { type HeadRecord, isSettled } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
 import { loadFinishedIndex } from '../records/scopeIndexes';
@@ -36,6 +37,7 @@ export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
     keys.workItem,
   );
   await tx.deactivate();
+  await leaveWorkIndex(tx);
   return true;
 }
 
@@ -73,6 +75,7 @@ export async function removeProcessed(
   );
   await tx.deactivate();
   await leaveFinishedIndex(tx);
+  await leaveWorkIndex(tx);
   return media.items.map(({ media_id }) => media_id);
 }
 
@@ -81,4 +84,12 @@ export async function leaveFinishedIndex(tx: StoreTransaction): Promise<void> {
   const index = loadFinishedIndex(await tx.get(tx.keys.finished), tx.place);
   const rows = index.rows.filter(({ id }) => id !== tx.place.executionId);
   if (rows.length < index.rows.length) tx.put(tx.keys.finished, { ...index, rows });
+}
+
+/** Together with the item: the server sends nothing again that the index still names. */
+export async function leaveWorkIndex(tx: StoreTransaction): Promise<void> {
+  const { executionId } = tx.place;
+  const index = loadWorkIndex(await tx.get(tx.keys.workIndex), tx.place);
+  const isNamed = index.rows.some(({ id }) => id === executionId);
+  if (isNamed) tx.put(tx.keys.workIndex, withoutRows(index, new Set([executionId])));
 }

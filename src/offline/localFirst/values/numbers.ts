@@ -2,15 +2,21 @@
  * Numbers as server and phone compare them: always with four decimals, and only as many digits as both hold exactly.
  * One that would come back changed is refused before anything is built on it.
  */
-import { throwCoded } from '../../../text/data/codedErrors';
+import { CodedError } from '../../../text/data/codedErrors';
 import { isTextLike } from '../../../text/data/records';
 
 const DECIMAL = /^-?\d{1,14}(\.\d{1,4})?$/;
 const DECIMALS = 4;
 
+/** The worker reads it when their own number is the one that is refused. */
+function refuse(): never {
+  const reason = 'Use até 11 algarismos antes da vírgula e 4 depois dela.';
+  throw new CodedError('RECONCILIATION_NUMERIC_PRECISION_INVALID', reason);
+}
+
 export function canonicalReconciliationNumber(given: unknown): number {
   const text = typeof given === 'number' ? given.toFixed(DECIMALS) : given;
-  if (!isTextLike(text, DECIMAL)) throwCoded('RECONCILIATION_NUMERIC_PRECISION_INVALID');
+  if (!isTextLike(text, DECIMAL)) return refuse();
   const [whole = '', fraction = ''] = text.split('.');
   const written = `${whole}.${fraction.padEnd(DECIMALS, '0')}`;
   // adding 0 makes a plain zero of -0
@@ -19,7 +25,7 @@ export function canonicalReconciliationNumber(given: unknown): number {
     Number.isSafeInteger(Number(written.replace('.', ''))) &&
     (value === 0 || value.toFixed(DECIMALS) === written) &&
     (typeof given === 'string' || value === given);
-  return isExact ? value : throwCoded('RECONCILIATION_NUMERIC_PRECISION_INVALID');
+  return isExact ? value : refuse();
 }
 
 export const canonicalNumberText = (given: unknown) => canonicalReconciliationNumber(given).toFixed(DECIMALS);

@@ -9,6 +9,8 @@ import { canonicalNumberText } from './numbers';
 
 const { text, longText, number, yesNo, choice, several, date, time, photo } = asked;
 
+const imprecise = expect.objectContaining({ code: 'RECONCILIATION_NUMERIC_PRECISION_INVALID' });
+
 test.each([
   [7.5, '7.5000'],
   ['7.5', '7.5000'],
@@ -26,7 +28,7 @@ test.each([
   [null, null],
 ])('the number %j has the canonical text %s', (given, expected) => {
   if (expected) expect(canonicalNumberText(given)).toBe(expected);
-  else expect(() => canonicalNumberText(given)).toThrow('RECONCILIATION_NUMERIC_PRECISION_INVALID');
+  else expect(() => canonicalNumberText(given)).toThrow(imprecise);
 });
 
 test.each<[string, FormQuestion, Partial<AnswerPayload>, object, object?]>([
@@ -79,9 +81,7 @@ test.each<[string, FormQuestion, unknown]>([
 test('a cell holds a number as canonical text', () => {
   const cellWith = (valor_numero: unknown) => ({ state: 'VALUE', payload: { valor_numero } });
   expect(validateReconciliationCell(number, cellWith(7.5))).toEqual(cellWith('7.5000'));
-  expect(() => validateReconciliationCell(number, cellWith('7.5'))).toThrow(
-    'RECONCILIATION_NUMERIC_PRECISION_INVALID',
-  );
+  expect(() => validateReconciliationCell(number, cellWith('7.5'))).toThrow(imprecise);
 });
 
 test.each<[string, unknown]>([

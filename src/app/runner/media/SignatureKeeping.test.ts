@@ -1,0 +1,62 @@
+import { AxiosError } from 'axios';
+import { expect, test, vi } from 'vitest';
+import { question, section } from '../../../form/testForm';
+import { flushBarrier } from '../finishing/flushBarrier';
+import { saveProgress } from '../session/runnerFacts';
+import type { RunnerWorld } from '../session/runnerWorld';
+import { testRunner } from '../testRunner';
+
+const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
+const form = [section('s', [pad])];
+const drawn = (name: string) => new File([name], 'assinatura.png', { type: 'image/png' });
+
+test('a signature can be cleared as soon as it waits for a connection', async () => {
+  const { runner, queue } = testRunner(form, {}, { isOffline: () => true });
+  await runner.signatures.keep(pad, drawn('M. Souza'));
+  expect(queue.size).toBe(1);
+  expect(await runner.signatures.clear(pad)).toBe(true);
+  expect(queue.size).toBe(0);
+});
+
+test('on a dead line a signature waits, keeps nobody here, and is not overtaken by the next stroke', async () => {
+  const { runner, server, queue } = testRunner(form);
+  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  await runner.signatures.keep(pad, drawn('M.'));
+  await flushBarrier(runner, form);
+
+  server.line = async () => {};
+  await runner.signatures.keep(pad, drawn('M. Souza'));
+  expect([queue.size, server.signatures.size]).toEqual([2, 0]);
+});
+
+test('on the phone, a signature follows the answer that still waits there to be sent', async () => {
+  const phone = {
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => ({ response_id: null }),
+    saveAnswerOffline: async (_: unknown, { payload }: object & { payload: object }) => ({
+      payload,
+      response_id: null,
+      state: 'PENDING',
+    }),
+    sync: () => new Promise(() => {}),
+  };
+  const world = { identity: {}, phone } as unknown as RunnerWorld;
+  const { runner, queue, told } = testRunner(form, {}, world);
+  await runner.signatures.keep(pad, drawn('M. Souza'));
+  expect([queue.size, told]).toEqual([1, []]);
+});
+
+test('a stroke that could not be stored is forgiven once the next one has brought the whole signature', async () => {
+  const { runner, server, told } = testRunner(form);
+  let refuse = (_: Error) => {};
+  server.line = vi
+    .fn(async () => {})
+    .mockImplementationOnce(() => new Promise((_, reject) => (refuse = reject)));
+  const first = runner.signatures.keep(pad, drawn('M.'));
+  await vi.waitFor(() => expect(server.line).toHaveBeenCalled());
+  const second = runner.signatures.keep(pad, drawn('M. Souza'));
+  refuse(new Error('busy'));
+  await Promise.all([first, second]);
+  expect([...server.signatures.values()]).toEqual(['M. Souza']);
+  expect([told, saveProgress(runner.store.read())]).toEqual([[], 'saved']);
+});

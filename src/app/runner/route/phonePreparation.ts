@@ -1,0 +1,21 @@
+import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
+
+/**
+ * While a form is open already, the phone may still be told of the whole execution, as the server knew it when that
+ * began. What the worker has answered since must be told after it: built on an older answer, the next one would be
+ * refused as a conflict.
+ */
+export class PhonePreparation {
+  private running: Promise<void> = Promise.resolve();
+  private end = () => {};
+
+  readonly whenOver = (): Promise<void> => this.running;
+
+  readonly follow = ({ state }: Pick<OfflineAvailability, 'state'>): void => {
+    this.end();
+    if (state !== 'preparing') return;
+    this.running = new Promise((resolve) => {
+      this.end = resolve;
+    });
+  };
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import type { HeadRecord } from '../localFirst/records/head';
+import { planPreparation } from '../localFirst/store/preparationPlan';
+import { bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../localFirst/testWork';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { CheckedPage } from './pageCheck';
+import { WorkPackageStore } from './workPackageStore';
+import type { WorkItem } from './workRecords';
+
+const version = 'f'.repeat(64);
+
+test('the server is asked again for what it has taken from the phone and may have left open', async () => {
+  const { store, records, transaction } = await openPhone();
+  const period = { transaction: (_, work) => transaction(work) } as OfflinePeriod;
+  const packages = new WorkPackageStore(() => period);
+  const [untouched, begun, taken] = [uuid(100), uuid(101), uuid(102)];
+  const items: WorkItem[] = [];
+  for (const id of [untouched, begun, taken]) {
+    const delivered = await deliver({ id, snapshot: shortForm });
+    const binding = { ...identity, ...(await bindingOf(id, shortForm)) };
+    await store.prepare(id, await planPreparation(binding, delivered));
+    items.push(delivered.workItem as WorkItem);
+  }
+  const manifest = { hash: '0'.repeat(64), entries: [], removed: [] };
+  await packages.indexPage(identity, { manifest, next: null } as unknown as CheckedPage, items);
+  for (const [id, changes] of [
+    [begun, { started: true }],
+    [
+      taken,
+      {
+        version: 2,
+        processing_policy: 'DB_FIRST_1',
+        state: 'PROCESSADA_SERVIDOR',
+        processing_status: 'EM_ANDAMENTO',
+      },
+    ],
+  ] as const) {
+    await records(id, async (tx) => {
+      tx.put(tx.keys.head, { ...(await tx.head()), ...changes } as HeadRecord);
+      await tx.activate();
+    });
+  }
+
+  const known = new Map((await packages.known(identity)).map((row) => [row.id, row.version]));
+  expect([known.get(untouched), known.get(begun)]).toEqual([version, version]);
+  expect(known.get(taken)).not.toBe(version);
+});
