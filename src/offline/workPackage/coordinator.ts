@@ -3,13 +3,13 @@
  * page, prepares what can be filled without a connection, and settles what was taken away. A download that is cut
  * keeps what it has brought; the next one goes on from there.
  */
-import { normaliseError } from '../../client/errors';
 import type { FormSection } from '../../form/formRecords';
 import type { OfflineBinding } from '../../form/uploadRecords';
 import type { WorkPackageItem, WorkPackagePage, WorkPackageRequest } from '../../form/workPackageRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
 import type { Preparation } from '../localFirst/runner/preparation';
+import { localFirstErrorCode } from '../localFirst/runner/queueSync';
 import { ANY_EXECUTION } from '../localFirst/store/localFirstStore';
 import type { probeRemovedExecutionStatus } from '../transports/packageTransports';
 import type { OfflinePeriod } from '../vault/authorization/guard';
@@ -186,7 +186,7 @@ export class MobileWorkPackageCoordinator {
         memory.failedAt = undefined;
         return;
       } catch (failure) {
-        const hasChanged = normaliseError(failure).code === 'WORK_PACKAGE_CHANGED_RESTART';
+        const hasChanged = localFirstErrorCode(failure) === 'WORK_PACKAGE_CHANGED_RESTART';
         if (!hasChanged || attempt === MAX_ATTEMPTS) throw failure;
       }
     }

@@ -45,6 +45,7 @@ interface World {
     Preparation,
     | 'assertNotSettledSince'
     | 'makeRoomForReopened'
+    | 'makeRoomForContinued'
     | 'prepareNew'
     | 'prepareFromPackage'
     | 'owns'
@@ -170,6 +171,7 @@ async function keepAsReceived(
     return { ...received, operational: 'READY', eligibility_code: null };
   }
   if (await executions.retirePristine(identity, item.id)) return received;
+  if (await executions.makeRoomForContinued(identity, item.id)) return received;
   const conflict = 'WORK_PACKAGE_STATUS_CHANGED';
   await executions.markPackageConflict(identity, item.id, conflict);
   return buildWorkItem(item, place, { structure, conflict });

@@ -73,10 +73,17 @@ export class RemovedExecutions {
   }
 
   private async note(identity: OfflineIdentity, id: string, status: RemovedExecutionStatus): Promise<void> {
-    if (status === 'CANCELADA') await this.reconcileServerCancelled(identity, id);
-    if (status !== 'DELETED') return;
-    await this.world.executions.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_REMOVED');
-    this.changed(identity);
+    const { executions, removeFromLists } = this.world;
+    if (status === 'TRANSIENT') return;
+    if (status === 'CANCELADA') {
+      await this.reconcileServerCancelled(identity, id);
+    } else if (status === 'DELETED') {
+      await executions.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_REMOVED');
+      this.changed(identity);
+    } else if (await executions.makeRoomForContinued(identity, id)) {
+      await removeFromLists(identity, [id]).catch(() => {});
+      this.changed(identity);
+    }
   }
 
   /** Nothing stays of an untouched copy; of one with work on it, everything does, until the worker gives it up. */

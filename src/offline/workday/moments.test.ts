@@ -135,6 +135,19 @@ test('a list from before the server took an execution does not take it from the 
   expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');
 });
 
+test('a download begins anew when the server takes an execution that it was about to bring', async () => {
+  const { packages, runner } = phone.app;
+  await answer();
+  await runner.queue.sync(worker.identity);
+  await finishOffline();
+  moment = async (name) => {
+    if (!/after POST .*pacote/.test(name)) return;
+    moment = () => {};
+    await runner.queue.sync(worker.identity);
+  };
+  expect(await packages.sync(worker.identity)).toMatchObject({ complete: true, calls: 2 });
+});
+
 test('work that comes back for a correction before its receipt has reached the phone can be corrected', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
@@ -171,6 +184,22 @@ test('work that was given up while it was under review can be corrected when it 
 
   const { items } = await packages.readRoutine(worker.identity);
   expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
+});
+
+test('work that was begun here and finished at a desk leaves no conflict, and can be corrected when it comes back', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await answer();
+  await runner.queue.sync(worker.identity);
+  const { record } = worker.office.execution(executionId);
+  record.status = 'AGUARDANDO_REVISAO';
+  await packages.sync(worker.identity);
+  expect(await runner.reading.retainedConflicts(worker.identity)).toEqual([]);
+
+  record.status = 'CORRECAO_SOLICITADA';
+  await packages.sync(worker.identity);
+  const { items } = await packages.readRoutine(worker.identity);
+  expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
+  expect(await runner.preparation.owns(worker.identity, executionId)).toBe(false);
 });
 
 test('what the phone gives back untouched comes again with the next download', async () => {

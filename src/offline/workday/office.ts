@@ -21,6 +21,8 @@ const REASON = { motivo_cancelamento: 'Loja fechada' };
 export class Office {
   /** What the server held of an execution when the office took it from its worker. */
   readonly taken = new Map<string, string>();
+  /** Who had those that went to the stand-in. */
+  private readonly previousWorkers = new Map<string, string | null>();
   /** Finished ones that the worker has to correct. */
   readonly reopened = new Set<string>();
 
@@ -55,6 +57,19 @@ export class Office {
     }
   }
 
+  /** Gives one back that was taken by mistake. Null when there is none that nobody has begun meanwhile. */
+  async giveBack(executionIds: string[]): Promise<string | null> {
+    const id = executionIds.find(
+      (each) =>
+        this.previousWorkers.has(each) && this.portal.execucoes.get(each)?.record.status === 'PENDENTE',
+    );
+    if (!id) return null;
+    await this.ask(`PATCH /execucoes/${id}`, { usuario_id: this.previousWorkers.get(id) });
+    this.previousWorkers.delete(id);
+    this.taken.delete(id);
+    return `gives back ${id}`;
+  }
+
   /** Takes one of these from its worker, changes it or wants it back corrected; says what it did. */
   async stepIn(executionIds: string[]): Promise<string> {
     const ids = executionIds.filter((id) => !this.taken.has(id) && !this.reopened.has(id));
@@ -76,7 +91,9 @@ export class Office {
       acts.push(['moves', `PATCH /execucoes/${id}`, { alvo_id: this.anyTarget(record.alvo_id) }]);
     }
     const [name, request, body] = this.dice.pick(acts);
+    const { usuario_id } = record;
     if (!(await this.ask(request, body))) return `is too late for ${id}`;
+    if (name === 'gives away') this.previousWorkers.set(id, usuario_id);
     this.taken.set(id, await this.held(id));
     return `${name} ${id}`;
   }

@@ -195,7 +195,8 @@ export class Workday {
 
   private async meddle(): Promise<void> {
     const { office, notebook } = this.worker;
-    this.diary.push(`   the office ${await office.stepIn([...notebook.keys()].slice(-2 * OPEN_WORK))}`);
+    const ids = [...notebook.keys()].slice(-2 * OPEN_WORK);
+    this.diary.push(`   the office ${(await office.giveBack(ids)) ?? (await office.stepIn(ids))}`);
   }
 
   private refuseOne(): void {

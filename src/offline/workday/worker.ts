@@ -41,7 +41,9 @@ export class Worker {
     const view = await runner.reading.read(identity, executionId, 'resume');
     const known = notebook.get(executionId);
     if (!view) {
-      const isMissed = known && !known.isBlank && !known.isGivenUp && !office.reopened.has(executionId);
+      const isElsewhere =
+        office.reopened.has(executionId) || office.taken.get(executionId) === known?.content;
+      const isMissed = known && !known.isBlank && !known.isGivenUp && !isElsewhere;
       if (isMissed) {
         const { status } = office.execution(executionId).record;
         throw new Fault(`The phone has lost ${executionId}, which is ${status}. It held ${known.content}`);

@@ -71,7 +71,17 @@ export class Preparation {
     const mediaIds = await receivingStore.removeProcessed(executionId, () =>
       this.assertNotSettledSince(identity, executionId, requestedAt),
     );
-    if (!mediaIds) return;
+    if (mediaIds) await this.forgetMedia(identity, mediaIds);
+  }
+
+  /** As above, for one that was only begun here. False when the phone's copy holds more than the server. */
+  async makeRoomForContinued(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+    const mediaIds = await this.work.begin(identity).receivingStore.removeDrafted(executionId);
+    if (mediaIds) await this.forgetMedia(identity, mediaIds);
+    return mediaIds !== null;
+  }
+
+  private async forgetMedia(identity: OfflineIdentity, mediaIds: readonly string[]): Promise<void> {
     this.work.world.changed(identity);
     const { serverId, usuarioId, empresaId } = identity;
     await Promise.allSettled(
@@ -94,6 +104,9 @@ export class Preparation {
     const binding = await bindingOf(delivered, place);
     const held = isHeld ? await session.receivingStore.find(executionId) : null;
     const isSame = held?.snapshotDigest === binding.snapshotDigest;
+    if (isSame && (await session.receivingStore.resumeGivenBack(executionId, structure, preparation))) {
+      this.work.world.changed(identity);
+    }
     if (isSame && (await session.receivingStore.canReusePreparation(executionId, structure, preparation))) {
       const snapshot = structure.execution.formulario_snapshot;
       await this.work.world.illustrations.prepare(identity, binding, snapshot);

@@ -36,7 +36,7 @@ import {
   saveMediaAttachment,
   updateMediaUploadState,
 } from './media';
-import { canReusePreparation, prepare, prepareAll } from './preparation';
+import { canReusePreparation, prepare, prepareAll, resumeGivenBack } from './preparation';
 import { batchProgress } from './progress';
 import {
   draftIds,
@@ -52,7 +52,7 @@ import {
   readPendingMedia,
 } from './reading';
 import { StoreTransaction } from './transaction';
-import { removeProcessed, retirePristine } from './withdrawal';
+import { removeDrafted, removeProcessed, retirePristine } from './withdrawal';
 
 interface StoreWorld {
   identity: OfflineIdentity;
@@ -76,9 +76,11 @@ export const ANY_EXECUTION = '00000000-0000-4000-8000-000000000001';
 const changes = {
   prepare,
   prepareAll,
+  resumeGivenBack,
   canReusePreparation,
   retirePristine,
   removeProcessed,
+  removeDrafted,
   reserveDraft,
   confirmDraft,
   hasDraftCheckpoint,

@@ -209,6 +209,21 @@ test.each<[string, boolean, Parameters<typeof deliver>[0]]>([
   expect(await worker.store.canReusePreparation(id, structure, preparation)).toBe(expected);
 });
 
+test.each<[string, string, Parameters<typeof deliver>[0]]>([
+  ['as it was before', 'EM_PREENCHIMENTO_LOCAL', { epoch: 3 }],
+  ['for another target', 'CONFLITO', { epoch: 2, execution: { alvo_id: uuid(7) } }],
+  ['with answers of somebody else', 'CONFLITO', { epoch: 3, preparation: { base_revision: 'c'.repeat(64) } }],
+])('work that was taken away half done and is given back %s, is %s', async (_, state, delivery) => {
+  const { store } = worker;
+  await prepare();
+  await store.save(id, { pergunta_id: asked.text.id, valor_texto: 'Vazamento' });
+  await store.markPackageConflict(id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED');
+  const { structure, preparation } = await deliver({ snapshot: shortForm, ...delivery });
+  const isResumed = await store.resumeGivenBack(id, structure, preparation);
+  expect([isResumed, await headNow()]).toMatchObject([state !== 'CONFLITO', { state, answered: 1 }]);
+  if (isResumed) expect(await store.canReusePreparation(id, structure, preparation)).toBe(true);
+});
+
 test('whoever may only see executions sees how far they are, and changes nothing', async () => {
   await prepare();
   const viewer = await openPhone(worker.phone, unlockWith(['ATIVIDADES_VISUALIZAR', 'EXECUCOES_VISUALIZAR']));

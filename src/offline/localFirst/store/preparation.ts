@@ -9,7 +9,7 @@ import { isRecord } from '../../../text/data/records';
 import { isOwnRecord, OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
 import type { AnswerRecord } from '../records/answer';
 import { isSameBinding } from '../records/envelope';
-import type { HeadRecord } from '../records/head';
+import { type HeadRecord, isSettled } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
 import { isPreparationReusable } from '../records/preparationContext';
 import type { PreparedRecord } from '../records/prepared';
@@ -113,6 +113,30 @@ async function makeRoom(tx: StoreTransaction): Promise<void> {
   if (!(await isUntouched(tx, await tx.head()))) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
   // what is left of the old generation, be it empty, could not be read under the new one
   tx.remove(...reconciliationKeys(tx.keys), tx.keys.mediaIndex, tx.keys.mediaPending);
+}
+
+/**
+ * The office took the execution away or changed it while the worker was filling it, and delivers it now as it was
+ * before, begun by nobody: the worker goes on. One that was finished meanwhile needs nothing; the queue tries again.
+ */
+export async function resumeGivenBack(
+  tx: StoreTransaction,
+  { execution }: Pick<ExecutionStructure, 'execution'>,
+  { base_revision, preparation_context: context }: ExecutionToPrepare['preparation'],
+): Promise<boolean> {
+  const head = await tx.head();
+  if (head.package_id || isSettled(head) || (await isUntouched(tx, head))) return false;
+  const prepared = await tx.prepared(head);
+  const held = { execution: prepared.structure.execution, context };
+  const isAsBefore =
+    prepared.plan.base_revision === base_revision &&
+    (await isPreparationReusable(head.binding, held, { execution, context }));
+  if (!isAsBefore) return false;
+  tx.put(tx.keys.prepared, { ...prepared, preparation_context: context } satisfies PreparedRecord);
+  tx.put(tx.keys.head, { ...head, state: 'EM_PREENCHIMENTO_LOCAL', error: null } satisfies HeadRecord);
+  const workItem = await tx.get(tx.keys.workItem);
+  if (isRecord(workItem)) tx.put(tx.keys.workItem, { ...workItem, conflict: null });
+  return true;
 }
 
 /**

@@ -6,6 +6,7 @@ import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
 import { type HeadRecord, isSettled } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
 import { loadFinishedIndex } from '../records/scopeIndexes';
+import { isDraftCurrent } from './drafts';
 import type { StoreTransaction } from './transaction';
 
 /** Nobody has answered, photographed or measured anything yet. */
@@ -54,6 +55,20 @@ export async function removeProcessed(
   const head = await tx.findHead();
   if (!head || !isSettled(head)) return null;
   assertReopened();
+  return removeCopy(tx, head);
+}
+
+/**
+ * Makes room for an execution that was begun here and went on at a desk or in a review. Null when the phone's copy
+ * holds anything that the server doesn't.
+ */
+export async function removeDrafted(tx: StoreTransaction): Promise<string[] | null> {
+  const head = await tx.findHead();
+  const isHeldThere = head !== null && head.package_id === null && (await isDraftCurrent(tx, head));
+  return isHeldThere ? removeCopy(tx, head) : null;
+}
+
+async function removeCopy(tx: StoreTransaction, head: HeadRecord): Promise<string[]> {
   const media = await tx.mediaIndex(head);
   const { keys } = tx;
   tx.remove(
