@@ -1,3 +1,5 @@
+import type { BrowserContext } from '@playwright/test';
+import { accountOf } from '../standins/backend/data/backendData';
 import { signIn, test } from './harness';
 import {
   expect,
@@ -10,15 +12,18 @@ import {
   storedAnswers,
 } from './storeAudit';
 
+async function allowPositions(device: BrowserContext) {
+  await device.grantPermissions(['geolocation']);
+  await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
+}
+
 test('filled without a connection and through a killed app, a form arrives whole, and once more when it is corrected', async ({
   phone,
   otherBrowser,
   backend,
 }) => {
   test.setTimeout(180_000);
-  const device = phone.page.context();
-  await device.grantPermissions(['geolocation']);
-  await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await allowPositions(phone.page.context());
   const audit = plannedAudit(backend, 'joao@sabia.example');
   const runner = `/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`;
   await phone.open('/login');
@@ -95,4 +100,33 @@ test('filled without a connection and through a killed app, a form arrives whole
     ...sent,
     'Comentários para a gerência': 'Loja em ordem, falta trocar o letreiro',
   });
+});
+
+test('a form that is open says when the office has cancelled its execution, or given it away', async ({
+  phone,
+  backend,
+}) => {
+  test.setTimeout(120_000);
+  const { page } = phone;
+  await allowPositions(page.context());
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  const openAudit = async () => {
+    const audit = plannedAudit(backend, 'joao@sabia.example');
+    await phone.untilQuiet();
+    await phone.open(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
+    await expect(questionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
+    await phone.untilQuiet();
+    return audit.record;
+  };
+  const download = () =>
+    page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
+
+  (await openAudit()).status = 'CANCELADA';
+  await download();
+  await expect(page.getByText('cancelado e disponível somente para consulta')).toBeVisible();
+
+  (await openAudit()).usuario_id = accountOf(backend.data, 'marcos@sabia.example').id;
+  await download();
+  await expect(page.getByText('A atribuição desta execução foi removida')).toBeVisible();
 });

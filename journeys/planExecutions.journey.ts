@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
-import { changePortal, expect, signIn, test } from './harness';
+import { changePortal, expect, limitReader, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 
 const THIAGO = 'thiago@sabia.example';
@@ -100,6 +100,10 @@ test('whoever comes back from an execution finds their page and their search, an
   };
   await page.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
   await openAndReturn(3);
+  await expect(page.getByText('26–50 de')).toBeVisible();
+  await page.goForward();
+  await expect(table(page)).toBeHidden();
+  await page.goBack();
   await expect(page.getByText('26–50 de')).toBeVisible();
   await page.getByRole('button', { name: 'Ir para a página 1', exact: true }).click();
   const [first, second] = [await numberIn(page, 0), await numberIn(page, 1)];
@@ -246,4 +250,14 @@ test('a right that was taken away meanwhile is gone at the next visit', async ({
   await page.getByRole('link', { name: 'Chamados', exact: true }).click();
   await expect(rows(page).first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Ações em lote' })).toBeHidden();
+});
+
+test('whoever may start work but not fill it stays in the list', async ({ page, backend }) => {
+  limitReader(backend, 'EXECUCOES_VISUALIZAR', 'EXECUCOES_ESCOPO_TODAS', 'EXECUCOES_INICIAR');
+  await signIn(page, backend, 'sonia@sabia.example');
+  await page.goto('/execucoes?status=PENDENTE');
+  const started = await numberIn(page, 0);
+  await rows(page).first().getByRole('button', { name: 'Iniciar' }).click();
+  await expect(page.getByText('Registro de chamado iniciado.')).toBeVisible();
+  await expect(table(page).getByText(started)).toBeHidden();
 });

@@ -1,10 +1,12 @@
 import { Alert, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { useState } from 'react';
+import { executionActionFlags } from '../../../form/access/executionAccess';
 import type { ExecutionSummary } from '../../../form/executionRecords';
 import { GridPage } from '../../core/grid/GridPage';
 import { useAuth } from '../../core/session/authContext';
 import { ProgressDialog } from '../../core/widgets/dialogs/ProgressDialog';
+import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { QueryContent } from '../../core/widgets/QueryContent';
 import { BatchCancelDialogs } from '../changes/cancel/BatchCancelDialogs';
@@ -25,7 +27,10 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const planned = useExecutionList(scopes, isNarrow);
   const { words, filters, list } = planned;
   const { openRunner, openResult } = useOpenExecution(planned);
-  const starting = useExecutionStart(openRunner);
+  // the right to start one doesn't bring the right to fill it
+  const { canOpenRunner } = executionActionFlags('EM_ANDAMENTO', rights.filling);
+  const tellStarted = () => showSuccessNotice(`Registro de ${words.execution} iniciado.`);
+  const starting = useExecutionStart(canOpenRunner ? openRunner : tellStarted);
   const cancelling = useBatchCancelling(words);
   const [edited, setEdited] = useState<ExecutionSummary | null>(null);
   const handlers = { edit: setEdited, start: starting.start, openRunner, openResult };

@@ -1,14 +1,19 @@
 /**
- * The page of the table on which somebody opened an execution, and how far down. It isn't worth a place in the
- * address, but whoever comes back wants to go on where they were.
+ * The page of the table on which somebody was, and how far down. It isn't worth a place in the address, but whoever
+ * comes back wants to go on where they were.
  */
 interface LeftPage {
+  /**
+   * The step of the browser's history that leads back here, as its arrows do. Without one somebody has opened an
+   * execution, and any way back will do.
+   */
+  step?: string;
   /** The list, as it stood in the address. */
   query: string;
   page: number;
   pageSize: number;
   /** In pixels, inside the table. */
-  scroll: number;
+  scroll?: number;
 }
 
 let left: LeftPage | null = null;
@@ -17,11 +22,7 @@ export function noteLeftPage(place: LeftPage): void {
   left = place;
 }
 
-export function pageLeftAt(query: string): LeftPage | null {
-  return left?.query === query ? left : null;
-}
-
-/** It serves one return: after that, people go elsewhere in the list. */
-export function forgetLeftPage(): void {
-  left = null;
+export function pageLeftAt(query: string, step: string): LeftPage | null {
+  const isReturn = left?.query === query && (left.step ?? step) === step;
+  return isReturn ? left : null;
 }

@@ -1,15 +1,15 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useLocation } from 'react-router';
 import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
 import { resetContextualParams } from '../../core/preferences/uiPreferences';
 import { useAuth } from '../../core/session/authContext';
 import { OWN_KEYS, readLeftPosition, readListAddress, withoutPosition } from './filters/listAddress';
-import { forgetLeftPage, pageLeftAt } from './leftPage';
+import { pageLeftAt } from './leftPage';
 import type { ScopeOffer } from './scopes';
 
 /** What the address asks for when the page opens; nothing, when another person or Portal has left it there. */
 export function useArrival(scopes: ScopeOffer) {
-  const { search } = useLocation();
+  const { search, key } = useLocation();
   const user = useAuth().session?.user;
   const [arrival] = useState(() => {
     const catalogue = getServerCatalogue();
@@ -26,10 +26,9 @@ export function useArrival(scopes: ScopeOffer) {
     return {
       list: readListAddress(params, scopes),
       position: readLeftPosition(params),
-      page: changed ? null : pageLeftAt(withoutPosition(params)),
+      page: changed ? null : pageLeftAt(withoutPosition(params), key),
     };
   });
-  useEffect(forgetLeftPage, []);
   return arrival;
 }
 

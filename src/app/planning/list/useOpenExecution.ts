@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import { withReturnTo } from '../../core/routes/internalPaths';
@@ -10,11 +11,12 @@ import type { ExecutionList } from './useExecutionList';
 /** Opens an execution's result, or the screen on which it is filled. Both lead back to the very place in the list. */
 export function useOpenExecution({ address, list, words }: ExecutionList) {
   const navigate = useNavigate();
-  const { pathname } = useLocation();
+  const { pathname, key: step } = useLocation();
+  const { page, pageSize } = list;
+  useEffect(() => noteLeftPage({ step, query: address, page, pageSize }), [step, address, page, pageSize]);
 
   function notePlace(id: string): string {
-    const { page, pageSize } = list;
-    noteLeftPage({ query: address, page, pageSize, scroll: tableWindow(words)?.scrollTop ?? 0 });
+    noteLeftPage({ query: address, page, pageSize, scroll: tableWindow(words)?.scrollTop });
     const query = new URLSearchParams(address);
     const card = document.getElementById(cardId(id));
     writeLeftPosition(query, {

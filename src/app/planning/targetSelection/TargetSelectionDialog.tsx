@@ -65,7 +65,7 @@ export function TargetSelectionDialog(props: TargetSelectionDialogProps) {
         <ConfirmButton
           label={isSingle ? 'Confirmar seleção' : `Confirmar (${count.toLocaleString('pt-BR')})`}
           isIcon={isNarrow}
-          disabled={isSingle ? count !== 1 : count === 0}
+          disabled={choice.isReading || (isSingle ? count !== 1 : count === 0)}
           onClick={() => onConfirm(chosen, selection.capture)}
         />
         <ActionButton label="Fechar" onClick={onCancel}>

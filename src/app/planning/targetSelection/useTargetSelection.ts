@@ -44,7 +44,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: Selection
     capture ? restoreFilters(definitions, capture.filters) : {},
     String(capture?.filters.busca ?? ''),
   );
-  const rowOf = useKnownTargets(selection.ids, selection.known);
+  const { rowOf, isReading } = useKnownTargets(selection.ids, selection.known);
   const chosen = selection.ids.flatMap((id) => rowOf(id) ?? []).filter(isSelectable);
   const list = useSelectableTargets({
     source,
@@ -81,6 +81,8 @@ export function useTargetSelection(start: TargetSelectionStart, words: Selection
     change,
     count: selectedCount(selection),
     chosen,
+    /** Some of those that are chosen are still on their way. */
+    isReading,
     rows,
     list,
     showsUnavailable,
@@ -105,7 +107,7 @@ export type TargetSelection = ReturnType<typeof useTargetSelection>;
 function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
   const user = useAuth().session?.user;
   const unknown = ids.filter((id) => !known[id]);
-  const { data } = useQuery({
+  const { data, isPending } = useQuery({
     queryKey: ['target-selection-dialog', user?.id, user?.empresa_id, 'por-ids', unknown],
     queryFn:
       unknown.length > 0
@@ -113,7 +115,10 @@ function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
             dataOf<TargetChoice[]>(ApiClient.post('/alvos/por-ids', { ids: unknown }, { signal }))
         : skipToken,
   });
-  return (id: string) => known[id] ?? data?.find((target) => target.id === id);
+  return {
+    rowOf: (id: string) => known[id] ?? data?.find((target) => target.id === id),
+    isReading: unknown.length > 0 && isPending,
+  };
 }
 
 /** Lists for new executions bring their own. */

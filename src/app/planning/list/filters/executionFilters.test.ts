@@ -28,6 +28,7 @@ describe('the address of the list', () => {
 
   it.each([
     ['numero_execucao=128', '#128', ''],
+    ['numero_execucao=%23128', '#128', ''],
     ['numero_execucao=128&busca=loja', 'loja', '128'],
   ])('%s fills the search with %j, and the field for numbers with %j', (query, search, number) => {
     expect(read(query)).toMatchObject({ search, values: { numero_execucao: number } });

@@ -55,7 +55,7 @@ export function readListAddress(query: URLSearchParams, { allowed, initial }: Sc
   const escopo = allowed.includes(text('escopo') as PlanningScope) ? text('escopo') : initial;
   return {
     // a number alone belongs where people see it: out of sight, it would spoil whatever they look for next
-    search: words || (number && `#${number}`),
+    search: words || number.replace(/^\d/, '#$&'),
     values: {
       numero_execucao: words && number,
       status: listOf(query.get('status')?.toUpperCase() ?? '').filter(isKnown),
