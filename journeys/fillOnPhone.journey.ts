@@ -102,7 +102,7 @@ test('filled without a connection and through a killed app, a form arrives whole
   });
 });
 
-test('a form that is open says when the office has cancelled its execution, or given it away', async ({
+test('a form that is open says when the office has cancelled its execution, given it away or sent it back', async ({
   phone,
   backend,
 }) => {
@@ -129,4 +129,20 @@ test('a form that is open says when the office has cancelled its execution, or g
   (await openAudit()).usuario_id = accountOf(backend.data, 'marcos@sabia.example').id;
   await download();
   await expect(page.getByText('A atribuição desta execução foi removida')).toBeVisible();
+
+  const begun = plannedAudit(backend, 'joao@sabia.example');
+  begun.record.status = 'EM_ANDAMENTO';
+  await download();
+  await phone.untilQuiet();
+  await phone.open(`/execucoes/${begun.record.id}/executar?returnTo=/minha-rotina`);
+  const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  await expect(companion).toBeVisible();
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  begun.record.status = 'CORRECAO_SOLICITADA';
+  await phone.flightMode(false);
+  await expect(page.getByText('Correção solicitada pelo revisor')).toBeVisible();
+  await companion.fill('Maria');
+  await companion.blur();
+  await expect.poll(() => storedAnswers(begun)).toEqual({ 'Quem acompanhou a visita?': 'Maria' });
 });

@@ -126,7 +126,10 @@ test('work is given to somebody else although the first answer got lost, and a b
 }) => {
   const number = await editFirst(page, backend);
   const editor = page.getByRole('dialog', { name: 'Editar registro' });
-  await editor.getByRole('combobox', { name: 'Executor' }).fill('João Batista');
+  const executor = editor.getByRole('combobox', { name: 'Executor' });
+  await executor.click();
+  await expect(page.getByRole('option').first()).toBeVisible();
+  await executor.fill('João Batista');
   await page.getByRole('option', { name: /João Batista/ }).click();
   backend.interference.loseAnswer('PATCH /execucoes/*');
   await editor.getByRole('button', { name: 'Salvar' }).click();

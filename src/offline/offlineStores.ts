@@ -60,6 +60,7 @@ export const legacyAnswerOutbox = new OfflineAnswerOutbox({
   httpSend,
   startConfirmed: ({ vault, identity, unlock }, executionId) =>
     patchExecutionRows(vault, identity, (rows) => rows.map((row) => startedRow(row, executionId, unlock))),
+  changed: announceLocalChange,
 });
 
 export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(

@@ -65,7 +65,7 @@ export function testRunner(
   const world = {
     executionId: 'execution',
     identity: null,
-    prefersPhone: false,
+    prefersPhone: () => false,
     isInAndroidApp: false,
     returnTo: '/minha-rotina',
     rights: { canStart: true, canRespond: true, canFinalize: true, canCancel: true },

@@ -210,6 +210,8 @@ test('only what the server surely lacks can be removed', async () => {
   const fresh = await queued('1');
   await queue.removeEvidence(fresh.key);
   expect(await EvidenceStore.list()).toEqual([]);
+  // the removal has woken the queue, and that run would take the next one along
+  await queue.wakeEvidenceQueue();
 
   const { key } = await queued('2');
   server.mishap = 'lost';

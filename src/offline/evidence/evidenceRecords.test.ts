@@ -4,7 +4,7 @@ import { describeEvidenceQueue, type EvidenceQueueState } from './evidenceRecord
 test.each<[EvidenceQueueState[], boolean, string]>([
   [[], false, 'Tudo salvo'],
   [['BLOQUEADO', 'AGUARDANDO'], false, '2 evidências guardadas neste dispositivo, aguardando conexão'],
-  [['BLOQUEADO', 'ENVIANDO'], true, '1 evidências com erro'],
+  [['BLOQUEADO', 'ENVIANDO'], true, '1 evidência com erro'],
   [['ENVIANDO', 'AGUARDANDO', 'RETRY'], true, '1 evidência sendo enviada · 2 aguardando'],
   [['AGUARDANDO', 'RETRY'], true, '2 evidências aguardando envio'],
 ])('%j, online %s: %s', (states, isOnline, expected) => {

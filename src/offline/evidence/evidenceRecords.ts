@@ -77,8 +77,13 @@ export function describeEvidenceQueue(
   const stuck = count('BLOQUEADO', 'PAUSADO');
   const sending = count('ENVIANDO');
   if (items.length === 0) return 'Tudo salvo';
-  if (!isOnline) return `${items.length} evidências guardadas neste dispositivo, aguardando conexão`;
-  if (stuck > 0) return `${stuck} evidências com erro`;
+  if (!isOnline) {
+    const kept = items.length === 1 ? 'guardada' : 'guardadas';
+    return `${counted(items.length)} ${kept} neste dispositivo, aguardando conexão`;
+  }
+  if (stuck > 0) return `${counted(stuck)} com erro`;
   if (sending > 0) return `1 evidência sendo enviada · ${items.length - sending} aguardando`;
-  return `${items.length} evidências aguardando envio`;
+  return `${counted(items.length)} aguardando envio`;
 }
+
+const counted = (count: number) => (count === 1 ? '1 evidência' : `${count} evidências`);

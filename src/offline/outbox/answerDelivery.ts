@@ -17,6 +17,8 @@ export interface OutboxWorld {
   httpSend: typeof httpSend;
   /** The first answer to an execution has started it: the worker's lists say so from now on. */
   startConfirmed(tx: OutboxTransaction, executionId: string): Promise<void>;
+  /** The queue has changed; `settled` when a run that sent something has ended. */
+  changed(identity: OfflineIdentity, settled?: boolean): void;
 }
 
 export function runOutboxTransaction<Result>(
@@ -61,6 +63,7 @@ export class AnswerDelivery {
   private async sendAll(identity: OfflineIdentity): Promise<SyncTotals> {
     let suspendedReason: string | undefined;
     let confirmed = 0;
+    let hasSent = false;
     for (;;) {
       const reserved = await this.reserveNext(identity);
       if (!reserved) break;
@@ -75,6 +78,7 @@ export class AnswerDelivery {
           (failure: unknown) => judgeFailure(failure),
         );
         await this.settle(identity, operation.operation_id, outcome);
+        hasSent = true;
         if (outcome.kind === 'confirmed') confirmed += 1;
         if (outcome.kind === 'later') {
           suspendedReason = outcome.reason;
@@ -87,6 +91,8 @@ export class AnswerDelivery {
     const operations = await runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
       this.loadOutboxQueue(tx),
     );
+    // whoever had it sent: an open execution can't be finished before its screen knows
+    if (hasSent) this.world.changed(identity, true);
     const count = (...states: string[]) => operations.filter(({ state }) => states.includes(state)).length;
     return {
       total: operations.length,

@@ -13,10 +13,13 @@ let executionId: string;
 let question: FormQuestion;
 /** What happens to a request: it may be lost on its way there, or its answer on the way back. */
 let line: 'good' | 'cut before' | 'cut after';
+/** What an open execution finds each time it is told to look again. */
+let seen: string[][];
 
 beforeEach(async () => {
   connection = await openConnectedPhone();
   line = 'good';
+  seen = [];
   outbox = openOutbox();
   const { worker } = connection;
   const { item, form } = await worker.ready('Anotação de visita');
@@ -54,6 +57,10 @@ function openOutbox() {
     period: () => period,
     httpSend,
     startConfirmed: vi.fn(),
+    async changed(identity) {
+      const { operations } = await outbox.readRunnerPresentation(identity, executionId);
+      seen.push(operations.map(({ state }) => state));
+    },
   });
 }
 
@@ -112,6 +119,16 @@ test.each([
     expect(confirmed?.operation_id).toBe(first.operation_id);
   },
 );
+
+test('an open execution hears that the server has its answers, whoever had them sent', async () => {
+  await answer('Vazamento');
+  line = 'cut after';
+  await outbox.sync(connection.identity);
+  line = 'good';
+  await outbox.sync(connection.identity);
+  await outbox.sync(connection.identity);
+  await vi.waitFor(() => expect(seen).toEqual([['PENDING'], ['CONFIRMED']]));
+});
 
 test('an app that dies while it sends begins again where it was', async () => {
   await answer('Vazamento');

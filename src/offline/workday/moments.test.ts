@@ -202,6 +202,23 @@ test('work that was begun here and finished at a desk leaves no conflict, and ca
   expect(await runner.preparation.owns(worker.identity, executionId)).toBe(false);
 });
 
+test('work that is taken away and given back goes on with what was entered since its last draft', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await answer();
+  await runner.queue.sync(worker.identity);
+  phone.line.isConnected = false;
+  const page = await answer();
+  phone.line.isConnected = true;
+  const { record } = worker.office.execution(executionId);
+  for (const usuario_id of ['somebody else', worker.identity.usuarioId]) {
+    record.usuario_id = usuario_id;
+    await packages.sync(worker.identity);
+  }
+  await runner.queue.sync(worker.identity);
+  expect(page.executionId).toBe(executionId);
+  expect(await worker.office.held(executionId)).toBe(page.content);
+});
+
 test('what the phone gives back untouched comes again with the next download', async () => {
   const { packages, runner } = phone.app;
   const before = (await packages.readRoutine(worker.identity)).items;

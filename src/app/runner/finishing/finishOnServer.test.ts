@@ -50,3 +50,13 @@ test('an answer that still waits on the phone goes to the server before the fini
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(server.isFinished).toBe(true);
 });
+
+test('after a conflict that no connection settles, the worker is led to where the finish is possible', async () => {
+  const refused = { question_id: 'who', state: 'CONFLICT', payload: {} };
+  const phone = { getOperationsForExecution: async () => [refused], sync: async () => {} };
+  const world = { identity: {}, phone } as unknown as RunnerWorld;
+  const { runner, server, told } = testRunner([section('s', [question('who')])], {}, world);
+  await runner.finishing.request();
+  expect(server.isFinished).toBe(false);
+  expect(told).toEqual([expect.stringContaining('pelo navegador')]);
+});

@@ -17,6 +17,7 @@ import type { RunnerHands } from '../session/runnerHands';
 import type { ChosenSchedule } from '../session/runnerServer';
 import { answersByQuestion } from '../session/runnerState';
 import { areComplete } from './findIssues';
+import { finishObstacle } from './finishObstacle';
 import { flushBarrier } from './flushBarrier';
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
@@ -81,11 +82,8 @@ async function sendQueuedAnswers({ store, world }: RunnerHands, signal: AbortSig
   await Promise.race([phone.sync(identity), goesOnFilling]);
   const operations = await phone.getOperationsForExecution(identity, executionId);
   store.tell({ type: 'operationsSettled', operations });
-  if (isWaitingForSync(store.read())) {
-    throw new Error(
-      `Não é possível finalizar ${world.theExecution()} com respostas salvas apenas no dispositivo. Conecte-se à internet para sincronizá-las antes de finalizar.`,
-    );
-  }
+  const obstacle = finishObstacle(store.read(), world.theExecution(), { canSend: false });
+  if (obstacle) throw new Error(obstacle);
 }
 
 async function sendFinish(

@@ -32,16 +32,22 @@ test('a photo that the camera still holds keeps nobody on the screen', async () 
   expect(left).toEqual(['/minha-rotina']);
 });
 
-test('a slip in a question that a rule has hidden since keeps nobody on the screen', async () => {
-  const { runner, left } = testRunner([
+test.each([
+  ['no number', '12-3'],
+  ['more than the form allows', '77'],
+])('%s in a question that a rule has hidden since keeps nobody on the screen', async (_, number) => {
+  const { runner, server, left } = testRunner([
     section('s', [
       choice('closed', [rule('OCULTAR_PERGUNTA', 'customers')]),
-      question('customers', { tipo_pergunta_codigo: 'NUMERO' }),
+      question('customers', { tipo_pergunta_codigo: 'NUMERO', valor_maximo: 50 }),
     ]),
   ]);
+  server.line = async () => {
+    if (runner.store.read().drafts.customers?.number === number) throw new Error('refused');
+  };
   const edit = (questionId: string, changes: object) =>
     runner.store.tell({ type: 'draftEdited', questionId, changes });
-  edit('customers', { number: '12-3' });
+  edit('customers', { number });
   await runner.saving.save('customers').catch(() => {});
   await runner.pages.back();
   expect(left).toEqual([]);

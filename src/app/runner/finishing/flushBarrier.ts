@@ -3,12 +3,12 @@
  * is tried once more first; only what still can't be stored keeps the worker here.
  */
 
+import { assertNumericAnswerText, assertOfflineAnswerPayload } from '../../../form/answerChecks';
 import { MEDIA_QUESTION_TYPES } from '../../../form/answers';
 import { isDraftAnswered } from '../../../form/filling/draftContent';
-import { emptyAnswerDraft } from '../../../form/filling/draftValues';
+import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { questionsOf, questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../form/formRecords';
-import { assertSavable } from '../saving/answerSaving';
 import { awaitPendingSaves } from '../saving/pendingSaves';
 import { fillingOf } from '../session/filling';
 import { mediaByQuestion, mediaOf } from '../session/questionMedia';
@@ -82,13 +82,15 @@ async function keepAllMedia(
   throw new Error('Há evidências ainda não guardadas no dispositivo.');
 }
 
-/** A rule has hidden the question since: nobody must be kept here for a slip that can't be seen. */
-function withdrawUnmendable({ store }: RunnerHands): void {
+/** A rule has hidden the question since: nobody must be kept here, or warned, for a slip that can't be seen. */
+export function withdrawUnmendable({ store }: RunnerHands): void {
   const state = store.read();
   for (const question of hiddenQuestions(state)) {
-    if (!isTypedUnsaved(state, question.id)) continue;
+    if (!isTypedUnsaved(state, question.id) || state.saves.running[question.id]) continue;
+    const draft = draftOf(state, question);
     try {
-      assertSavable(question, draftOf(state, question));
+      assertNumericAnswerText(questionTypeOf(question), draft.number, question);
+      assertOfflineAnswerPayload(question, buildAnswerPayload(question, draft));
     } catch {
       store.tell({ type: 'draftWithdrawn', questionId: question.id });
     }

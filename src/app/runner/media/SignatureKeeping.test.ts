@@ -1,5 +1,7 @@
 import { AxiosError } from 'axios';
 import { expect, test, vi } from 'vitest';
+import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
+import type { AnswerPayload } from '../../../form/executionRecords';
 import { question, section } from '../../../form/testForm';
 import { flushBarrier } from '../finishing/flushBarrier';
 import { saveProgress } from '../session/runnerFacts';
@@ -29,21 +31,24 @@ test('on a dead line a signature waits, keeps nobody here, and is not overtaken 
   expect([queue.size, server.signatures.size]).toEqual([2, 0]);
 });
 
-test('on the phone, a signature follows the answer that still waits there to be sent', async () => {
+test.each([
+  { permite_observacao: true, goes: 'follows its remark, which waits there', waiting: 1, stored: 0 },
+  { permite_observacao: false, goes: 'goes to the server at once', waiting: 0, stored: 1 },
+])('on the phone, a signature $goes', async ({ permite_observacao, waiting, stored }) => {
+  const asked = { ...pad, permite_observacao };
   const phone = {
     getOperationsForExecution: async () => [],
     getPreparation: async () => ({ response_id: null }),
-    saveAnswerOffline: async (_: unknown, { payload }: object & { payload: object }) => ({
-      payload,
-      response_id: null,
-      state: 'PENDING',
-    }),
+    async saveAnswerOffline(_: unknown, { payload }: { payload: AnswerPayload }) {
+      assertOfflineAnswerPayload(asked, payload);
+      return { payload, response_id: null, state: 'PENDING' };
+    },
     sync: () => new Promise(() => {}),
   };
   const world = { identity: {}, phone } as unknown as RunnerWorld;
-  const { runner, queue, told } = testRunner(form, {}, world);
-  await runner.signatures.keep(pad, drawn('M. Souza'));
-  expect([queue.size, told]).toEqual([1, []]);
+  const { runner, server, queue, told } = testRunner([section('s', [asked])], {}, world);
+  await runner.signatures.keep(asked, drawn('M. Souza'));
+  expect([queue.size, server.signatures.size, told]).toEqual([waiting, stored, []]);
 });
 
 test('a stroke that could not be stored is forgiven once the next one has brought the whole signature', async () => {

@@ -61,14 +61,14 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
   const isOffline = useNetworkUnavailable();
   const returnTo = useReturnTo(id);
   const [preparation] = useState(() => new PhonePreparation());
-  const { opened, failure, isLoading, availability } = useOpenedExecution({
+  const { opened, failure, isLoading, availability, prefersPhone } = useOpenedExecution({
     id,
     identity,
-    prefersPhone: offlineLocal,
+    wantsPhone: offlineLocal,
     preparation,
   });
   const local = useLocalView(identity, id);
-  useServerChanges(identity, opened);
+  useServerChanges(identity, opened, local);
   const prepareStarted = usePrepareStarted(id, identity, preparation);
 
   const [filled, setFilled] = useState<OpenedExecution | null>(null);
@@ -139,7 +139,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
             identity={identity}
             localView={local?.view ?? null}
             availability={availability}
-            prefersPhone={offlineLocal}
+            prefersPhone={prefersPhone}
             returnTo={returnTo}
             words={words}
             prepareStarted={prepareStarted}

@@ -5,11 +5,14 @@ import {
   offlineManualCreationCoordinator as created,
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
-import type { RunnerStructureLoader } from '../../../offline/runnerReadiness/openFlow';
+import {
+  loadRunnerStructureWithFallback,
+  type RunnerStructureLoader,
+} from '../../../offline/runnerReadiness/openFlow';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
-import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { throwCoded } from '../../../text/data/codedErrors';
-import type { OpenedExecution } from '../session/openedExecution';
+import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { codeOf, throwCoded } from '../../../text/data/codedErrors';
+import { type OpenedExecution, roadOf } from '../session/openedExecution';
 import { runnerServer } from '../session/runnerServer';
 
 interface Opening {
@@ -18,6 +21,27 @@ interface Opening {
   /** There is no connection, or the phone's copy is wanted. */
   offline: boolean;
   onAvailability: (availability: OfflineAvailability) => void;
+}
+
+interface Wish extends Omit<Opening, 'offline'> {
+  prefersPhone: boolean;
+  /** The phone's copy was wanted, and the server's is opened. */
+  onCopyGone: () => void;
+}
+
+export async function openExecution({ prefersPhone, onCopyGone, ...wish }: Wish): Promise<OpenedExecution> {
+  const open = async (offline: boolean) =>
+    (await loadRunnerStructureWithFallback(structureLoader({ ...wish, offline }))) as OpenedExecution;
+  // a browser keeps nothing: it can only ask the server, and say that it can't be reached
+  if (!wish.identity) return open(false);
+  if (offlineNetworkUnavailable()) return open(true);
+  if (!prefersPhone) return open(false);
+  return open(true).catch((failure) => {
+    if (!isCopyGone(failure)) throw failure;
+    // taken back since the worker's list was read: the server knows what became of it
+    onCopyGone();
+    return open(false);
+  });
 }
 
 export function structureLoader({ id, identity, offline, onAvailability }: Opening): RunnerStructureLoader {
@@ -91,6 +115,34 @@ function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
     ([items, captures]) => items.length > 0 || captures.items.length > 0,
     () => true,
   );
+}
+
+/** The phone holds nothing of the execution, or no longer. */
+export const isCopyGone = (failure: unknown) => codeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
+
+/**
+ * The form of a copy that has left the phone while it was open, when the server doesn't show the execution to this
+ * person any more: deleted, or given to somebody else. Null where that isn't so.
+ */
+export function withdrawnCopy(open: OpenedExecution | null, failure: unknown): OpenedExecution | null {
+  if (!open?.execution._localfirst || ![403, 404].includes(normaliseError(failure).status ?? 0)) return null;
+  const fate = {
+    _localfirst_state: 'CONFLITO',
+    _localfirst_error: 'WORK_PACKAGE_ASSIGNMENT_REMOVED',
+  } as const;
+  return { ...open, execution: { ...open.execution, ...fate } };
+}
+
+/**
+ * The phone keeps executions that are being filled for the first time. Whether the server has ended this one since, or
+ * sent it back: then the phone's copy is not opened any more, and no answer builds on it.
+ */
+export async function isCopyOutdated(identity: OfflineIdentity, open: OpenedExecution): Promise<boolean> {
+  if (roadOf(open.execution) !== 'server') return false;
+  const { execution } = await runnerServer.structure(open.execution.id);
+  if (['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) return false;
+  await phone.blockRunnerStructure(identity, execution.id).catch(() => {});
+  return true;
 }
 
 /** So that executions of the same form can be created on this phone without a connection. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
+import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
@@ -11,7 +11,12 @@ export interface LocalViewRead {
   failure: unknown;
 }
 
-const EVENTS = [OFFLINE_OUTBOX_SETTLED_EVENT, OFFLINE_LOCAL_PROGRESS_EVENT, 'tovalin-offline-authorization'];
+const EVENTS = [
+  MOBILE_WORK_PACKAGE_EVENT,
+  OFFLINE_OUTBOX_SETTLED_EVENT,
+  OFFLINE_LOCAL_PROGRESS_EVENT,
+  'tovalin-offline-authorization',
+];
 
 /** How far the phone's own copy has come. Null until it was read for the first time, and in a browser. */
 export function useLocalView(identity: OfflineIdentity | null, id: string): LocalViewRead | null {

@@ -1,28 +1,29 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { recordPerfTrace } from '../../../boot/perfTrace';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
-import { loadRunnerStructureWithFallback } from '../../../offline/runnerReadiness/openFlow';
 import {
   isRetryableAfterUnlock,
   type OfflineAvailability,
 } from '../../../offline/runnerReadiness/unavailableReason';
-import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { OpenedExecution } from '../session/openedExecution';
-import { structureLoader } from './openExecution';
+import { isCopyOutdated, openExecution, withdrawnCopy } from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
 
 interface Visit {
   id: string;
   identity: OfflineIdentity | null;
-  prefersPhone: boolean;
+  wantsPhone: boolean;
   preparation: PhonePreparation;
 }
 
 /** The execution as it can be had now. A vault that is locked meanwhile takes nothing from the screen. */
-export function useOpenedExecution({ id, identity, prefersPhone, preparation }: Visit) {
+export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Visit) {
   const cache = useQueryClient();
+  const [prefersPhone, setPrefersPhone] = useState(wantsPhone);
   const [availability, setAvailability] = useState<OfflineAvailability | null>(null);
   const [last, setLast] = useState<OpenedExecution | null>(null);
   const { serverId, usuarioId, empresaId } = identity ?? {};
@@ -33,17 +34,16 @@ export function useOpenedExecution({ id, identity, prefersPhone, preparation }: 
       : executionQueryKeys.structure(id),
     async queryFn() {
       recordPerfTrace('runner', 'STRUCTURE_READ_START');
-      const loader = structureLoader({
+      const opened = await openExecution({
         id,
         identity,
-        // a browser keeps nothing: it can only ask the server, and say that it can't be reached
-        offline: identity !== null && (offlineNetworkUnavailable() || prefersPhone),
+        prefersPhone,
+        onCopyGone: () => setPrefersPhone(false),
         onAvailability(next) {
           preparation.follow(next);
           setAvailability(next);
         },
-      });
-      const opened = (await loadRunnerStructureWithFallback(loader)) as OpenedExecution;
+      }).catch((failure) => withdrawnCopy(last, failure) ?? Promise.reject(failure));
       recordPerfTrace('runner', 'STRUCTURE_READ_DONE');
       setLast(opened);
       return opened;
@@ -65,5 +65,23 @@ export function useOpenedExecution({ id, identity, prefersPhone, preparation }: 
 
   const isOnlyLocked = query.isError && isRetryableAfterUnlock(query.error);
   const opened = query.data ?? (isOnlyLocked ? last : null);
-  return { opened, failure: opened ? null : query.error, isLoading: query.isLoading, availability };
+
+  const followServer = useEffectEvent(async () => {
+    if (identity && (!opened || (await isCopyOutdated(identity, opened)))) await query.refetch();
+  });
+  const isOffline = useNetworkUnavailable();
+  const wasOffline = useRef(isOffline);
+  useEffect(() => {
+    // a line that breaks again returns again
+    if (wasOffline.current && !isOffline) followServer().catch(() => {});
+    wasOffline.current = isOffline;
+  }, [isOffline]);
+
+  return {
+    opened,
+    failure: opened ? null : query.error,
+    isLoading: query.isLoading,
+    availability,
+    prefersPhone,
+  };
 }

@@ -8,6 +8,8 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { executionQueryKeys, invalidateExecutionCaches } from '../../core/executions/executionQueries';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { OpenedExecution } from '../session/openedExecution';
+import { isCopyGone } from './openExecution';
+import type { LocalViewRead } from './useLocalView';
 
 const CHANGES = [
   'WORK_PACKAGE_ASSIGNMENT_REMOVED',
@@ -16,7 +18,11 @@ const CHANGES = [
 ];
 
 /** Asks the server once what has become of an execution that it has changed under the worker's hands. */
-export function useServerChanges(identity: OfflineIdentity | null, opened: OpenedExecution | null): void {
+export function useServerChanges(
+  identity: OfflineIdentity | null,
+  opened: OpenedExecution | null,
+  local: LocalViewRead | null,
+): void {
   const cache = useQueryClient();
   const isOffline = useNetworkUnavailable();
   const asked = useRef('');
@@ -26,6 +32,13 @@ export function useServerChanges(identity: OfflineIdentity | null, opened: Opene
     : status === 'CANCELADA'
       ? 'CANCELADA'
       : undefined;
+
+  // the phone's copy was taken back, or refused, while its form is open: read anew, it says why
+  const isTakenBack =
+    _localfirst === true && (local?.view?.progress.conflict === true || isCopyGone(local?.failure));
+  useEffect(() => {
+    if (id && isTakenBack) void cache.invalidateQueries({ queryKey: executionQueryKeys.structure(id) });
+  }, [cache, id, isTakenBack]);
 
   useEffect(() => {
     const question = `${id} ${change}`;

@@ -8,7 +8,6 @@ import {
   type OfflineProtocol,
   offlineProtocolFor,
 } from '../../../form/offlineEligibility';
-import { announceLocalChange } from '../../../offline/localChanges';
 import type { OutboxPreparation } from '../../../offline/outbox/outboxRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -53,7 +52,7 @@ export async function takeQueueTurn(
 ): Promise<QueueTurn> {
   const { identity, protocol } = queue;
   const { executionId, phone } = world;
-  const isOffline = world.isOffline() || world.prefersPhone;
+  const isOffline = world.isOffline() || world.prefersPhone();
   // the queue can't be read while the phone has closed its vault
   await world.openVault('unlock');
   const operations = await phone.getOperationsForExecution(identity, executionId);
@@ -98,11 +97,7 @@ export async function queueAnswer(
   });
   world.announceLocalProgress();
   // the worker goes on meanwhile, and the next occasion repeats what fails now
-  if (!world.isOffline())
-    phone.sync(identity).then(
-      () => announceLocalChange(identity, true),
-      () => {},
-    );
+  if (!world.isOffline()) phone.sync(identity).catch(() => {});
   return {
     operation,
     answer: {

@@ -76,8 +76,10 @@ export class AnswerSaving {
     const { id } = question;
     try {
       const draft = draftOf(store.read(), question);
-      assertSavable(question, draft);
       const payload = buildAnswerPayload(question, draft);
+      assertNumericAnswerText(questionTypeOf(question), draft.number, question);
+      if (questionTypeOf(question) === 'NOTA') assertOfflineAnswerPayload(question, payload);
+
       const stored = await ROADS[roadOf(store.read().execution)](this.context, { question, draft, payload });
       if (stored) store.tell({ type: 'answerSaved', questionId: id, draft, ...stored });
       else store.tell({ type: 'saveHeldBack', key: id });
@@ -87,11 +89,4 @@ export class AnswerSaving {
       throw failure;
     }
   }
-}
-
-/** Fails for a number that is none, and for a score off its scale. */
-export function assertSavable(question: FormQuestion, draft: AnswerDraft): void {
-  const type = questionTypeOf(question);
-  assertNumericAnswerText(type, draft.number, question);
-  if (type === 'NOTA') assertOfflineAnswerPayload(question, buildAnswerPayload(question, draft));
 }

@@ -16,8 +16,10 @@ import { ExecutionOperationError } from './operationErrors';
 
 export const saveOnServer: Road = async (context, answer) => {
   const { world, store, gate } = context;
-  const queue = answerQueueFor(context);
-  if (!queue && (world.isOffline() || world.prefersPhone)) {
+  // a signature without a remark leaves nothing that the phone's queue of answers could carry
+  const isEmpty = Object.keys(answer.payload).length === 1;
+  const queue = isEmpty ? null : answerQueueFor(context);
+  if (!queue && (world.isOffline() || world.prefersPhone())) {
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
   const turn = queue && (await takeQueueTurn(context, queue, answer.question.id));

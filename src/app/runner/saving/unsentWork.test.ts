@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { question, section } from '../../../form/testForm';
+import { choice, question, rule, section } from '../../../form/testForm';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { testRunner } from '../testRunner';
 import { keepSignatures } from './unsentSignatures';
@@ -187,4 +187,23 @@ test('whoever has refused the screen lock is not asked again because the line re
   lineReturns();
   await vi.waitFor(() => expect(openVault).toHaveBeenCalledWith('confirmed'));
   expect(saveAnswerOffline).toHaveBeenCalledTimes(1);
+});
+
+test('nobody is warned of a slip in a question that a rule has hidden since', async () => {
+  openTab();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const customers = question('customers', { tipo_pergunta_codigo: 'NUMERO' });
+  const closed = choice('closed', [rule('OCULTAR_PERGUNTA', 'customers')]);
+  const { runner } = testRunner([section('s', [closed, customers])]);
+  const { store, saving } = runner;
+  onTestFinished(followUnsentWork(runner));
+  store.tell({ type: 'draftEdited', questionId: 'customers', changes: { number: '12-3' } });
+  await saving.save('customers').catch(() => {});
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(store.read().saves.failures.size).toBe(1);
+
+  store.tell({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(store.read().saves.failures.size).toBe(0);
 });

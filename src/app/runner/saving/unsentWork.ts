@@ -2,7 +2,7 @@
 import { ANSWER_VALUE_FIELD } from '../../../form/answers';
 import { questionTypeOf } from '../../../form/formItems';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { flushBarrier } from '../finishing/flushBarrier';
+import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
 import { roadOf } from '../session/openedExecution';
 import { isStartSuspended } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
@@ -33,6 +33,7 @@ export function followUnsentWork(hands: RunnerHands): () => void {
   if (!world.rights.canRespond) return () => {};
   const isOnline = roadOf(store.read().execution) === 'server';
   const keep = () => {
+    withdrawUnmendable(hands);
     void keepSignatures(hands);
     if (isOnline) memory.keep(unsentOf(store.read()));
     else saveTexts(hands);

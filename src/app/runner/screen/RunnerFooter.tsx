@@ -4,17 +4,9 @@ import CheckIcon from '@mui/icons-material/Check';
 import { Box, Button, Stack, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { isFinishActionAvailable } from '../../../form/filling/finishAction';
-import {
-  hasAnyInput,
-  isCorrection,
-  isEditable,
-  isFrozen,
-  isLocal,
-  isMediaWaiting,
-  isStartSuspended,
-  isWaitingForSync,
-} from '../session/runnerFacts';
-import type { RunnerState } from '../session/runnerState';
+import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import { finishObstacle } from '../finishing/finishObstacle';
+import { hasAnyInput, isCorrection, isEditable, isFrozen, isStartSuspended } from '../session/runnerFacts';
 import { useRunner, useRunnerState } from './runnerContext';
 
 interface RunnerFooterProps {
@@ -111,7 +103,8 @@ function LastStep() {
     }),
   );
   const isHeldBack = useRunnerState((state) => isStartSuspended(state, rights));
-  const obstacle = useRunnerState((state) => finishObstacle(state, words.theExecution));
+  const canSend = !useNetworkUnavailable();
+  const obstacle = useRunnerState((state) => finishObstacle(state, words.theExecution, { canSend }));
   const isResubmission = useRunnerState(isCorrection);
 
   if (!isOffered) {
@@ -154,14 +147,4 @@ function Obstacle({ text }: { text: string }) {
       </Typography>
     )
   );
-}
-
-/** Why it can't be finished yet. */
-function finishObstacle(state: RunnerState, theExecution: string): string | null {
-  if (!isLocal(state) && isWaitingForSync(state)) {
-    return `Não é possível finalizar ${theExecution} com respostas salvas apenas no dispositivo. Conecte-se à internet para sincronizá-las antes de finalizar.`;
-  }
-  return isMediaWaiting(state)
-    ? 'Há fotografias aguardando confirmação de custódia local. Conclua ou remova as fotos pendentes antes de finalizar.'
-    : null;
 }

@@ -81,7 +81,7 @@ function useIsDisabled(): boolean {
     return (
       !isEditable(state, rights) ||
       isStartSuspended(state, rights) ||
-      (isUnknown && (prefersPhone || offlineNetworkUnavailable()))
+      (isUnknown && (prefersPhone() || offlineNetworkUnavailable()))
     );
   });
 }

@@ -54,7 +54,7 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
     return {
       executionId,
       identity,
-      prefersPhone: visit.prefersPhone,
+      prefersPhone: () => latest.current.visit.prefersPhone,
       isInAndroidApp: isInAndroidApp(),
       returnTo: visit.returnTo,
       rights: {

@@ -40,7 +40,7 @@ export interface RunnerWorld {
   /** Null in a browser, where nothing is kept. */
   identity: OfflineIdentity | null;
   /** Opened from the phone's copy: it is filled as if there were no connection. */
-  prefersPhone: boolean;
+  prefersPhone(): boolean;
   isInAndroidApp: boolean;
   rights: RunnerRights;
   /** Where the visit to this screen came from. */

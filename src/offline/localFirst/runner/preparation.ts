@@ -169,19 +169,26 @@ export class Preparation {
 
   /**
    * Whether the phone's copy still counts although the server calls the execution started: it was the worker's own
-   * draft that has started it, and form, target and person are the same.
+   * draft that has started it, and form, target and person are the same. Also after it was taken away meanwhile.
    */
   async retainDraft(identity: OfflineIdentity, { execution }: ExecutionStructure): Promise<boolean> {
     const { savingStore: store } = this.work.begin(identity);
     const held = await store.findPrepared(execution.id);
-    if (!held || !WORKERS_OWN_STATES.includes(held.head.state)) return false;
+    if (!held) return false;
+    const { state, error, package_id } = held.head;
+    const isGivenBack = error === 'WORK_PACKAGE_ASSIGNMENT_REMOVED' && package_id === null;
     const { plan, structure } = held.prepared;
-    return (
+    const isRetained =
+      (isGivenBack || WORKERS_OWN_STATES.includes(state)) &&
       ['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status) &&
       sameJsonContent(execution.formulario_snapshot, plan.snapshot) &&
       ASSIGNMENT.every((field) => structure.execution[field] === execution[field]) &&
-      (await store.hasDraftCheckpoint(execution.id))
-    );
+      (await store.hasDraftCheckpoint(execution.id));
+    if (isRetained && isGivenBack) {
+      await store.reopen(execution.id);
+      this.work.world.changed(identity);
+    }
+    return isRetained;
   }
 }
 

@@ -44,24 +44,25 @@ export async function hasDraftCheckpoint(tx: StoreTransaction): Promise<boolean>
 }
 
 /** Whether the server holds all that the worker has entered so far. */
-export async function isDraftCurrent(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
-  const last = await loadDraftCheckpoint(tx, head);
-  if (!last?.receipt || (await tx.pendingMedia(head)).items.length > 0) return false;
-  const { original_package, intents } = await collectDraft(tx, head);
-  return last.content_digest === (await digestContent(original_package, intents));
+export function isDraftCurrent(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
+  // reads every answer: after each save, the next one would wait for those of all other executions
+  return tx.unlessKnown(async () => {
+    const last = await loadDraftCheckpoint(tx, head);
+    if (!last?.receipt || (await tx.pendingMedia(head)).items.length > 0) return false;
+    const { original_package, intents } = await collectDraft(tx, head);
+    return last.content_digest === (await digestContent(original_package, intents));
+  });
 }
 
 /** The draft to send now; null when the server holds all of it, or when there is nothing to draft. */
 export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
   const head = await tx.findHead();
-  if (head?.state !== 'EM_PREENCHIMENTO_LOCAL') return null;
+  if (head?.state !== 'EM_PREENCHIMENTO_LOCAL' || (await isDraftCurrent(tx, head))) return null;
   const last = await loadDraftCheckpoint(tx, head);
   if (last && !last.receipt) return last.request;
   if (!last && !head.started) return null;
 
   const { original_package, intents } = await collectDraft(tx, head);
-  const content_digest = await digestContent(original_package, intents);
-  if (last?.content_digest === content_digest) return null;
   const request: DbFirstRequest = {
     kind: 'tovalin.mobile.db-first-upload',
     version: 2,
@@ -80,7 +81,7 @@ export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest
     version: 1,
     binding,
     generation,
-    content_digest,
+    content_digest: await digestContent(original_package, intents),
     request_digest: await digestCanonicalJson(request),
     request,
   } satisfies DraftCheckpointRecord);

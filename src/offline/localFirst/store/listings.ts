@@ -114,7 +114,8 @@ export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: rea
 async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly string[]): Promise<string[]> {
   let index = readActiveIndex(null, tx.place);
   for (const id of new Set(candidates)) {
-    const head = (await (await tx.forExecution(id)).get(tx.keys.head)) as HeadRecord | null;
+    const own = await tx.forExecution(id);
+    const head = (await own.get(own.keys.head)) as HeadRecord | null;
     const isActive = head !== null && (head.started || head.state !== 'EM_PREENCHIMENTO_LOCAL');
     if (index && isActive) index = withId(index, id);
   }

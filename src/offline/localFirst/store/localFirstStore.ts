@@ -36,7 +36,7 @@ import {
   saveMediaAttachment,
   updateMediaUploadState,
 } from './media';
-import { canReusePreparation, prepare, prepareAll, resumeGivenBack } from './preparation';
+import { canReusePreparation, prepare, prepareAll, reopen, resumeGivenBack } from './preparation';
 import { batchProgress } from './progress';
 import {
   draftIds,
@@ -77,6 +77,7 @@ const changes = {
   prepare,
   prepareAll,
   resumeGivenBack,
+  reopen,
   canReusePreparation,
   retirePristine,
   removeProcessed,

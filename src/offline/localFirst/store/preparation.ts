@@ -133,10 +133,16 @@ export async function resumeGivenBack(
     (await isPreparationReusable(head.binding, held, { execution, context }));
   if (!isAsBefore) return false;
   tx.put(tx.keys.prepared, { ...prepared, preparation_context: context } satisfies PreparedRecord);
-  tx.put(tx.keys.head, { ...head, state: 'EM_PREENCHIMENTO_LOCAL', error: null } satisfies HeadRecord);
+  await reopen(tx);
   const workItem = await tx.get(tx.keys.workItem);
   if (isRecord(workItem)) tx.put(tx.keys.workItem, { ...workItem, conflict: null });
   return true;
+}
+
+/** The worker goes on with what is there. */
+export async function reopen(tx: StoreTransaction): Promise<void> {
+  const head = await tx.head();
+  tx.put(tx.keys.head, { ...head, state: 'EM_PREENCHIMENTO_LOCAL', error: null } satisfies HeadRecord);
 }
 
 /**

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { photoOf } from '../../../../standins/backend/field/testWorker';
 import type { AnswerPayload } from '../../../form/executionRecords';
 import type { FormQuestion } from '../../../form/formRecords';
@@ -10,6 +10,7 @@ import { withId } from '../records/scopeIndexes';
 import { openConnectedPhone } from '../testConnection';
 import { openPhone } from '../testWork';
 import { answerPayloadToIntent } from '../values/intents';
+import { ANY_EXECUTION } from './localFirstStore';
 import { buildPackage } from './localPackage';
 
 const FORM = 'Produtos próximos do vencimento';
@@ -152,6 +153,41 @@ test('a draft stays as it was until the server has it, and the next one builds o
   });
   await finish();
   await expect(store.reserveDbFirst(id)).rejects.toThrow('DBFIRST_DRAFT_REPLAY_PENDING');
+});
+
+/** Answers one question, as the worker does it. */
+async function write(text: string, executionId = id) {
+  const answers = await phone.records(executionId, async (tx) => tx.answers(await tx.head()));
+  const asked = answers.find(({ question }) => question.tipo_pergunta_codigo === 'TEXTO_CURTO');
+  const answer = { pergunta_id: asked?.question.id ?? '', valor_texto: text };
+  await phone.store.save(executionId, answer, { trackActive: true });
+}
+
+test('after an answer, the pending work is counted without reading all other answers on the phone', async () => {
+  const { store } = phone;
+  const visit = await phone.receive('Anotação de visita');
+  for (const each of [id, visit]) {
+    await write('Iogurte', each);
+    await store.confirmDraft(each, await send(await store.reserveDraft(each)));
+  }
+  expect(await store.countPendingWork(ANY_EXECUTION)).toBe(0);
+
+  await write('Queijo');
+  const read = vi.spyOn(phone.phone, 'getEntry');
+  expect(await store.countPendingWork(ANY_EXECUTION)).toBe(1);
+  const answersRead = read.mock.calls.filter(([{ key }]) => key.includes(':answer:'));
+  expect(answersRead).toHaveLength((await headOf(id)).question_ids.length);
+
+  await write('Escala', visit);
+  expect(await store.countPendingWork(ANY_EXECUTION)).toBe(2);
+});
+
+test('begun work is found again when the list of it is damaged', async () => {
+  const { store } = phone;
+  await write('Iogurte');
+  await phone.records(id, (tx) => tx.put(tx.keys.active, {}));
+  await store.auxiliaryGridState(ANY_EXECUTION, [id]);
+  expect(await store.countPendingWork(ANY_EXECUTION)).toBe(1);
 });
 
 /** One whose bytes the server has already. */

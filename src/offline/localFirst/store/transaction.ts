@@ -15,14 +15,22 @@ import { type PreparedRecord, requirePreparedRecord } from '../records/prepared'
 import { loadQueue, type QueueRecord, readActiveIndex, withId, withoutId } from '../records/scopeIndexes';
 import { assertVaultEntryLimits } from '../vaultEntries';
 
+/** What `unlessKnown` has found, by the keys of the heads. A vault that is opened again begins anew. */
+const findingsSince = new WeakMap<UnlockRecord, Map<string, boolean>>();
+
 export class StoreTransaction {
+  private readonly findings: Map<string, boolean>;
+
   private constructor(
     private readonly vault: VaultTransaction,
     readonly unlock: UnlockRecord,
     /** Its snapshot digest says nothing: which form the execution was prepared with is for the head to tell. */
     readonly place: OfflineBinding,
     readonly keys: LocalFirstKeys,
-  ) {}
+  ) {
+    this.findings = findingsSince.get(unlock) ?? new Map();
+    findingsSince.set(unlock, this.findings);
+  }
 
   static async open(vault: VaultTransaction, unlock: UnlockRecord, place: OfflineBinding) {
     return new StoreTransaction(vault, unlock, place, await localFirstKeys(place));
@@ -37,14 +45,26 @@ export class StoreTransaction {
     return this.vault.get(key);
   }
 
+  /**
+   * Looks only when somebody has written to the execution since the last look, or the vault was closed. To be asked
+   * before anything is written: what a transaction writes may yet come to nothing.
+   */
+  async unlessKnown(look: () => Promise<boolean>): Promise<boolean> {
+    const finding = this.findings.get(this.keys.head) ?? (await look());
+    this.findings.set(this.keys.head, finding);
+    return finding;
+  }
+
   /** Need not be awaited: the transaction ends only when everything is written, and fails as a whole. */
   put(key: string, value: object | string): Promise<void> {
+    this.findings.delete(this.keys.head);
     // fails here and now: the vault would never hear of a write that nobody awaits
     return this.vault.putJson(key, assertVaultEntryLimits(key, value));
   }
 
   /** As `put`. */
   remove(...keys: string[]): void {
+    this.findings.delete(this.keys.head);
     for (const key of keys) this.vault.put(key, null);
   }
 

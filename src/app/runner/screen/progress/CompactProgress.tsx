@@ -44,7 +44,6 @@ export function CompactProgress({ pageTitle, progress, evidence }: ProgressPanel
         <Typography component="h2" variant="subtitle2" noWrap sx={{ flex: 1 }}>
           {pageTitle}
         </Typography>
-        <QueueSummary evidence={evidence} />
         {hasFailed && (
           <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center', color: 'error.main' }}>
             <ErrorOutlineIcon fontSize="small" />
@@ -55,6 +54,7 @@ export function CompactProgress({ pageTitle, progress, evidence }: ProgressPanel
       <Typography variant="caption" component="div">
         {[`${count} de ${progress.total}`, distance].filter(Boolean).join(' · ')}
       </Typography>
+      <QueueSummary evidence={evidence} />
       <LinearProgress
         variant="determinate"
         value={share.percent}

@@ -36,12 +36,13 @@ export function SaveIndicator({ progress }: { progress: RunnerProgress }) {
         sx={{
           position: 'fixed',
           right: { xs: 16, sm: 24 },
-          // above the buttons that lead on
-          bottom: 96,
+          // above the buttons that lead on, and above the reason of a failure
+          bottom: save === 'error' ? 176 : 96,
           zIndex: 'appBar',
           // whatever it covers can still be clicked
           pointerEvents: 'none',
-          display: 'flex',
+          // on a narrow screen the reason has many lines, and the head of the page tells of the failure, too
+          display: { xs: save === 'error' ? 'none' : 'flex', sm: 'flex' },
           alignItems: 'center',
           gap: 1,
           px: 1.5,
