@@ -66,16 +66,9 @@ export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Vi
   const isOnlyLocked = query.isError && isRetryableAfterUnlock(query.error);
   const opened = query.data ?? (isOnlyLocked ? last : null);
 
-  const followServer = useEffectEvent(async () => {
+  useReconnection(async () => {
     if (identity && (!opened || (await isCopyOutdated(identity, opened)))) await query.refetch();
   });
-  const isOffline = useNetworkUnavailable();
-  const wasOffline = useRef(isOffline);
-  useEffect(() => {
-    // a line that breaks again returns again
-    if (wasOffline.current && !isOffline) followServer().catch(() => {});
-    wasOffline.current = isOffline;
-  }, [isOffline]);
 
   return {
     opened,
@@ -84,4 +77,15 @@ export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Vi
     availability,
     prefersPhone,
   };
+}
+
+function useReconnection(onReconnected: () => Promise<void>): void {
+  const isOffline = useNetworkUnavailable();
+  const wasOffline = useRef(isOffline);
+  const follow = useEffectEvent(onReconnected);
+  useEffect(() => {
+    // a line that breaks at once returns again
+    if (wasOffline.current && !isOffline) follow().catch(() => {});
+    wasOffline.current = isOffline;
+  }, [isOffline]);
 }
