@@ -1,6 +1,6 @@
 import { Box, Typography } from '@mui/material';
 
-interface BrandedLoaderProps {
+export interface BrandedLoaderProps {
   /** Width and height in pixels. */
   size?: number;
   message?: string;

@@ -1,8 +1,7 @@
-import { Box } from '@mui/material';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { errorText } from '../../../client/errors';
-import { BrandedLoader } from './BrandedLoader';
+import { CenteredLoader } from './CenteredLoader';
 import { QueryFailure } from './QueryFailure';
 
 interface QueryContentProps<Data> {
@@ -19,11 +18,7 @@ export function QueryContent<Data>({ query, loadingText, failureText, children }
   return (
     <>
       <QueryFailure query={query} text={failureText && `${failureText} ${errorText(error)}`} sx={{ mb: 2 }} />
-      {data === undefined && !isError && (
-        <Box sx={{ display: 'grid', placeItems: 'center', py: 6 }}>
-          <BrandedLoader message={loadingText} />
-        </Box>
-      )}
+      {data === undefined && !isError && <CenteredLoader message={loadingText} />}
       {data !== undefined && children(data)}
     </>
   );

@@ -1,10 +1,9 @@
-import { Box } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
 import { useAuth } from '../../core/session/authContext';
-import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/QueryFailure';
 import { usePlanningWords } from '../planningWords';
 import { ExecutionsPage } from './ExecutionsPage';
@@ -39,9 +38,5 @@ export function ExecutionsRoute() {
     const text = `Não foi possível carregar o escopo inicial de ${executions}. ${errorText(failed.error)}`;
     return <QueryFailure query={failed} text={text} />;
   }
-  return (
-    <Box sx={{ display: 'grid', placeItems: 'center', py: 6 }}>
-      <BrandedLoader size={44} />
-    </Box>
-  );
+  return <CenteredLoader size={44} />;
 }

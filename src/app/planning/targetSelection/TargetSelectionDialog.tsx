@@ -20,7 +20,7 @@ import { DataTable } from '../../core/grid/table/DataTable';
 import { PageBox } from '../../core/grid/table/SelectionBoxes';
 import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
 import { ActionButton } from '../../core/widgets/ActionButton';
-import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { ChoiceFailure } from '../ChoiceFailure';
 import { SelectableTargetCard } from './SelectableTargetCard';
@@ -184,11 +184,7 @@ function Targets({ choice, words, context, isNarrow }: TargetsProps) {
           text={`Não foi possível carregar ${labels.targetPluralLower}. Tente novamente.`}
         />
       )}
-      {list.rows === undefined && !list.query.isError && (
-        <Box sx={{ display: 'grid', placeItems: 'center', py: 6 }}>
-          <BrandedLoader message="Carregando..." />
-        </Box>
-      )}
+      {list.rows === undefined && !list.query.isError && <CenteredLoader message="Carregando..." />}
       {list.rows !== undefined && isNarrow && (
         <CardList {...shown}>
           {(target) => <SelectableTargetCard {...{ target, words, selection }} visible={columns.visible} />}

@@ -16,7 +16,7 @@ import { executionLoadErrorMessage } from '../../../text/words/executionWording'
 import { useAuth } from '../../core/session/authContext';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
-import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionRunner } from '../screen/ExecutionRunner';
 import { type RunnerWords, runnerWords } from '../screen/runnerWords';
@@ -95,7 +95,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
 
   switch (opening.kind) {
     case 'loading':
-      return <BrandedLoader message="Carregando..." />;
+      return <CenteredLoader message="Carregando..." />;
     case 'loadFailed': {
       const detail = failureSentence(failure);
       return (

@@ -3,7 +3,7 @@ import { useLocation, useNavigate, useParams, useSearchParams } from 'react-rout
 import { errorText } from '../../../client/errors';
 import { articleOf } from '../../../text/words/articles';
 import { safeInternalPath } from '../../core/routes/internalPaths';
-import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { useDetailWords } from './detailWords';
 import { TargetDetails } from './TargetDetails';
 import { useTarget } from './useTarget';
@@ -17,7 +17,7 @@ export function TargetDetailPage() {
   if (query.data) {
     return <TargetDetails key={id} target={query.data} {...{ words, isOffline }} onLeave={leave} />;
   }
-  if (!query.isError) return <BrandedLoader message={`Carregando ${words.targetLower}...`} />;
+  if (!query.isError) return <CenteredLoader message={`Carregando ${words.targetLower}...`} />;
   return (
     <>
       <Alert severity="error" sx={{ mb: 2 }}>

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { noneOf } from '../../../text/words/articles';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
-import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { HiddenTitle } from '../../core/widgets/HiddenTitle';
 import { PullToRefresh } from '../../core/widgets/PullToRefresh';
 import { filterChoices } from './filterChoices';
@@ -70,7 +70,7 @@ export function PhoneTargetsScreen({ onCreate, onManage, refreshSignal }: PhoneT
 /** Why there is nothing to see, or nothing new. */
 function CatalogueState({ catalogue, none }: { catalogue: ShownCatalogue; none: string }) {
   const { failure, retry, isLoading, targets } = catalogue;
-  if (isLoading) return <BrandedLoader message="Carregando..." />;
+  if (isLoading) return <CenteredLoader message="Carregando..." />;
   if (!failure) return !targets && <Typography>{none} disponível neste momento.</Typography>;
   return (
     <Alert

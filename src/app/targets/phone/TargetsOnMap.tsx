@@ -3,7 +3,7 @@ import { Suspense, useState } from 'react';
 import type { NomenclatureModel } from '../../../client/records/portal';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 import { lazyComponent } from '../../core/lazyComponent';
-import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { PhoneTargetCard } from './PhoneTargetCard';
 import { useTargetOpening } from './useTargetOpening';
 
@@ -24,7 +24,7 @@ export function TargetsOnMap({ targets, shown, words, onShowGrid }: TargetsOnMap
   const open = useTargetOpening();
   return (
     <>
-      <Suspense fallback={<BrandedLoader message="Carregando..." />}>
+      <Suspense fallback={<CenteredLoader message="Carregando..." />}>
         <TargetsMap
           targets={shown}
           targetPlural={words.alvo.plural}
