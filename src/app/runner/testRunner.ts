@@ -1,6 +1,7 @@
 /** For tests: an execution that is filled against a small server in memory, whose answers can be held back or fail. */
 import { AxiosError, type AxiosResponse } from 'axios';
 import type { AnswerPayload, ExecutionAnswer, MediaItem } from '../../form/executionRecords';
+import { isLocalAnswerId } from '../../form/filling/localAnswerIds';
 import type { FormSection } from '../../form/formRecords';
 import type { NewEvidence } from '../../offline/evidence/evidenceChanges';
 import type { EvidenceQueueItem } from '../../offline/evidence/evidenceRecords';
@@ -29,8 +30,9 @@ export class TestServer {
     return this.store(payload);
   }
 
-  async changeAnswer(_id: string, _answerId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
+  async changeAnswer(_id: string, answerId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     await this.line();
+    if (isLocalAnswerId(answerId)) throw refusal(404, 'NOT_FOUND');
     return this.store(payload);
   }
 

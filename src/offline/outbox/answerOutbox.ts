@@ -209,6 +209,24 @@ export class OfflineAnswerOutbox {
     });
   }
 
+  /**
+   * The server has taken a newer answer to the question past this queue. Of the older ones none may come back over it:
+   * neither one that still waits or was refused, nor one that arrived before.
+   */
+  async dropReplacedAnswers(
+    identity: OfflineIdentity,
+    executionId: string,
+    questionId: string,
+  ): Promise<void> {
+    await runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+      const operations = await this.delivery.loadOutboxQueue(tx);
+      const others = operations.filter(
+        ({ execution_id, question_id }) => execution_id !== executionId || question_id !== questionId,
+      );
+      await writeOutboxQueue(tx, others);
+    });
+  }
+
   /** For whoever counts what waits, which is no reason to ask anybody for the screen lock. */
   async getQueue(
     identity: OfflineIdentity,

@@ -22,6 +22,7 @@ export function createLocalFirstOutboxLayer(inner: AnswerOutbox, local: LocalFir
     getActiveGrant: inner.getActiveGrant.bind(inner),
     getQueue: inner.getQueue.bind(inner),
     saveGrant: inner.saveGrant.bind(inner),
+    dropReplacedAnswers: inner.dropReplacedAnswers.bind(inner),
     ...wholeExecutions(local),
     ...singleReads(inner, local),
     ...writes(inner, local),

@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import { question, section } from '../../../form/testForm';
+import { OfflineAnswerOutbox } from '../../../offline/outbox/answerOutbox';
+import { OUTBOX_QUEUE_KEY } from '../../../offline/outbox/outboxRecords';
+import { finishObstacle } from '../finishing/finishObstacle';
 import { PhonePreparation } from '../route/phonePreparation';
 import type { RunnerWorld } from '../session/runnerWorld';
 import { testRunner } from '../testRunner';
@@ -29,4 +32,45 @@ test('an answer given while the form is still being prepared is told to the phon
   told.push('the form');
   preparation.follow({ state: 'ready' });
   await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer']));
+});
+
+test('a refused answer bars the finish until the server has a newer one to the same question', async () => {
+  const identity = { serverId: 'tovalin-prod', usuarioId: 'joao', empresaId: 'sabia' };
+  const operations = ['who', 'where'].map((id) => ({
+    operation_id: id,
+    execution_id: 'execution',
+    question_id: id,
+    response_id: null,
+    state: 'CONFLICT',
+    payload: { pergunta_id: id, valor_texto: 'refused' },
+  }));
+  const records = new Map<string, unknown>([[OUTBOX_QUEUE_KEY, { ...identity, operations }]]);
+  const vault = {
+    get: async (key: string) => records.get(key),
+    put: async (key: string, value: unknown) => void records.set(key, value),
+  };
+  const period = { transaction: (_access: string, work: (tx: typeof vault) => unknown) => work(vault) };
+  const phone = new OfflineAnswerOutbox({ isSupported: () => true, period: () => period } as never);
+  const sections = [section('s', [question('who'), question('where')])];
+  const visit = async () => {
+    const world = { identity, phone } as unknown as RunnerWorld;
+    const opened = testRunner(sections, { status: 'CORRECAO_SOLICITADA' }, world);
+    const waiting = await phone.getOperationsForExecution(identity as never, 'execution');
+    opened.runner.store.tell({ type: 'operationsRead', operations: waiting });
+    const obstacle = () => finishObstacle(opened.runner.store.read(), 'a visita', { canSend: true });
+    return { ...opened, obstacle };
+  };
+
+  const { runner, server, type, obstacle } = await visit();
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(obstacle()).toContain('“where”');
+
+  const next = await visit();
+  expect(next.runner.store.read().drafts).toMatchObject({ who: { text: '' }, where: { text: 'refused' } });
+  next.type('where', 'Recife');
+  await next.runner.saving.save('where');
+  expect(next.obstacle()).toBeNull();
+  expect(await phone.getQueue(identity as never)).toEqual([]);
 });

@@ -1,8 +1,10 @@
 /** An answer that goes to the server by itself, at once or through the phone's queue. */
 import { isHttpClientError, normaliseError } from '../../../client/errors';
 import type { AnswerPayload, ExecutionAnswer } from '../../../form/executionRecords';
+import { isLocalAnswerId } from '../../../form/filling/localAnswerIds';
 import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { unconfirmedOperations } from '../session/runnerFacts';
 import type { RunnerWorld } from '../session/runnerWorld';
 import {
   type AnswerQueue,
@@ -39,6 +41,8 @@ export const saveOnServer: Road = async (context, answer) => {
   const wasPlanned = store.read().status === 'PENDENTE';
   try {
     const stored = await sendAnswer(context, answer);
+    // while the queue takes answers, none goes past one that waits there
+    if (!queue && !isEmpty) await dropReplaced(context, answer);
     keepReady(context, queue, answer, stored, wasPlanned);
     return { answer: stored };
   } catch (failure) {
@@ -61,9 +65,23 @@ async function sendAnswer(
     const isGivenUp = await phone.retirePristineLocalFirst(identity, executionId);
     if (!isGivenUp) throwCoded('LOCALFIRST_ONLINE_WRITER_DENIED');
   }
-  const known = state.answers[question.id]?.id ?? (await findAnswerId(world, question.id));
+  const shown = state.answers[question.id]?.id;
+  // an answer that the server has refused to the phone never got an id there
+  const known = shown && !isLocalAnswerId(shown) ? shown : await findAnswerId(world, question.id);
   if (known) return server.changeAnswer(executionId, known, payload);
   return addAnswer(world, payload);
+}
+
+/** Sent later, what still waits on the phone would undo the new answer; what was refused would bar the finish. */
+async function dropReplaced({ world, store }: SavingContext, { question }: AnswerToSave): Promise<void> {
+  const { identity, executionId, phone } = world;
+  const state = store.read();
+  const isHeld = unconfirmedOperations(state).some(({ question_id }) => question_id === question.id);
+  // what an earlier visit had typed may be sent before it is known what the phone holds
+  if (!identity || (state.operationsLoaded && !isHeld)) return;
+  // the server has the answer, whatever becomes of this
+  await phone.dropReplacedAnswers(identity, executionId, question.id).catch(() => {});
+  world.announceLocalProgress();
 }
 
 async function findAnswerId({ server, executionId }: RunnerWorld, questionId: string) {

@@ -150,7 +150,7 @@ const STORY: Story = {
     status: started(state.status),
     answers: { ...state.answers, [questionId]: answer },
     savedDrafts: { ...state.savedDrafts, [questionId]: { ...draft, files: [] } },
-    operations: operation ? withOperation(state.operations, operation) : state.operations,
+    operations: withOperation(state.operations, questionId, operation),
     saves: { ...afterSave(state, questionId), hasSaved: true },
   }),
   finalObservationSaved: (state, { text }) => ({
@@ -295,9 +295,14 @@ function afterSave({ saves }: RunnerState, key: string) {
   return { ...saves, running: count > 1 ? { ...others, [key]: count - 1 } : others };
 }
 
-/** A question has one operation at a time in either queue. */
-function withOperation(operations: readonly RunnerOperation[], operation: RunnerOperation) {
-  return [...operations.filter(({ operation_id }) => operation_id !== operation.operation_id), operation];
+/** A question has one operation at a time in either queue, and none once its answer went past the queue. */
+function withOperation(
+  operations: readonly RunnerOperation[],
+  questionId: string,
+  operation: RunnerOperation | undefined,
+) {
+  const others = operations.filter(({ question_id }) => question_id !== questionId);
+  return operation ? [...others, operation] : others;
 }
 
 /** A photo that the phone's store took over from the camera is no draft any more. Only the camera's names are unique. */

@@ -20,6 +20,7 @@ export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) 
     getActiveGrant: inner.getActiveGrant.bind(inner),
     getQueue: inner.getQueue.bind(inner),
     saveGrant: inner.saveGrant.bind(inner),
+    dropReplacedAnswers: inner.dropReplacedAnswers.bind(inner),
     hasActiveSync: inner.hasActiveSync.bind(inner),
 
     ownsStart2Execution: runner.owns.bind(runner),
