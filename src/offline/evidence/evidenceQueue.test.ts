@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
 import type { NewEvidence } from './evidenceChanges';
 import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
@@ -50,14 +50,20 @@ async function queued(id: string, changes?: Partial<NewEvidence>) {
   return item;
 }
 
+let timers: MockInstance<typeof setTimeout>;
+
 beforeEach(() => {
+  timers = vi.spyOn(globalThis, 'setTimeout');
   stubBrowser();
   world = openWorld();
 });
 
 afterEach(async () => {
-  // its pump would go on looking
+  // the pump would look again every few seconds, and hold the lock when that of a later test wants it
   world.state.isOnline = false;
+  await world.queue.wakeEvidenceQueue();
+  for (const { value } of timers.mock.results) clearTimeout(value);
+  timers.mockRestore();
   for (const { key } of await EvidenceStore.list()) await EvidenceStore.remove(key);
 });
 
@@ -210,8 +216,6 @@ test('only what the server surely lacks can be removed', async () => {
   const fresh = await queued('1');
   await queue.removeEvidence(fresh.key);
   expect(await EvidenceStore.list()).toEqual([]);
-  // the removal has woken the queue, and that run would take the next one along
-  await queue.wakeEvidenceQueue();
 
   const { key } = await queued('2');
   server.mishap = 'lost';
