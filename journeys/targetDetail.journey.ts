@@ -45,7 +45,7 @@ test('files that are added, looked at, saved and removed are told in the history
   await pickFiles(page).setInputFiles([await photo('frente.png'), await photo('fundos.png'), plan]);
   await page.getByRole('button', { name: 'Reenviar' }).click();
   await expect(page.getByRole('button', { name: 'Reenviar' })).toBeHidden();
-  await expect(page.getByText('planta.txt')).toBeVisible();
+  await expect(page.getByText('planta.txt', { exact: true })).toBeVisible();
   await expect(history(page)).toContainText('2 fotos · 1 arquivo por Beatriz Andrade.');
   await history(page).getByRole('button', { name: 'Ver itens (3)' }).click();
   await expect(history(page)).toContainText('Foto: fundos.png');

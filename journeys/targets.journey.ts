@@ -35,12 +35,15 @@ test('a late answer never takes the place of what was asked since', async ({ pag
   await openTargets(page, backend);
   await headings(page).getByText('Código').click();
   await expect(headings(page).filter({ hasText: 'Código' })).toHaveAttribute('aria-sort', 'ascending');
-  const [first] = await codes(page).allInnerTexts();
+  const [first = ''] = activeTargets(backend)
+    .map((target) => target.codigo_externo ?? '')
+    .sort();
+  await expect(codes(page).first()).toHaveText(first);
 
   const late = backend.interference.holdAnswer('GET /alvos');
   await pageButton(page, 3).click();
   await late.arrived;
-  await expect(grid(page)).toContainText(first ?? '');
+  await expect(grid(page)).toContainText(first);
   const { nome, codigo_externo } = activeTargets(backend)[7] ?? {};
   await page.getByLabel('Busca geral').fill(codigo_externo ?? '');
   await expect(codes(page)).toHaveText([codigo_externo ?? '']);
@@ -49,7 +52,7 @@ test('a late answer never takes the place of what was asked since', async ({ pag
   await expect(codes(page)).toHaveCount(1);
 
   await page.getByLabel('Busca geral').press('Escape');
-  await expect(codes(page).first()).toHaveText(first ?? '');
+  await expect(codes(page).first()).toHaveText(first);
   await expect(pageButton(page, 2)).toBeEnabled();
 });
 

@@ -81,7 +81,9 @@ test('a leader chooses faster than the list can follow, and comes back to the wo
   await page.goto('/minha-rotina?escopo=EQUIPE');
   await page.getByRole('button', { name: 'Filtros' }).click();
   await page.getByRole('combobox', { name: 'Checklist' }).click();
-  await page.getByRole('option').evaluateAll((options) => {
+  const offered = page.getByRole('option');
+  await expect(offered.nth(1)).toBeVisible();
+  await offered.evaluateAll((options) => {
     for (const option of options.slice(0, 2)) (option as HTMLElement).click();
   });
   await expect(page).toHaveURL(/formularioId=.+formularioId=/);
