@@ -42,3 +42,8 @@ export function formatPointsFraction(
 ): string {
   return `${formatNumberPtBr(obtained ?? 0, maximumFractionDigits)} / ${formatPoints(possible, maximumFractionDigits)}`;
 }
+
+/** "1 falha", "1.200 falhas" */
+export function countText(count: number, singular: string, plural: string): string {
+  return `${formatNumberPtBr(count)} ${count === 1 ? singular : plural}`;
+}

@@ -6,6 +6,7 @@ import type { EvidenceContext } from '../../client/apiClient';
 import type { AnswerPayload, ExecutionRecord } from '../../form/executionRecords';
 import type { FormQuestion } from '../../form/formRecords';
 import type { MediaType } from '../../form/uploadRecords';
+import { countText } from '../../text/numbers';
 
 export type EvidenceQueueState = 'AGUARDANDO' | 'ENVIANDO' | 'RETRY' | 'BLOQUEADO' | 'PAUSADO';
 
@@ -78,12 +79,10 @@ export function describeEvidenceQueue(
   const sending = count('ENVIANDO');
   if (items.length === 0) return 'Tudo salvo';
   if (!isOnline) {
-    const kept = items.length === 1 ? 'guardada' : 'guardadas';
-    return `${counted(items.length)} ${kept} neste dispositivo, aguardando conexão`;
+    const kept = countText(items.length, 'evidência guardada', 'evidências guardadas');
+    return `${kept} neste dispositivo, aguardando conexão`;
   }
-  if (stuck > 0) return `${counted(stuck)} com erro`;
+  if (stuck > 0) return `${countText(stuck, 'evidência', 'evidências')} com erro`;
   if (sending > 0) return `1 evidência sendo enviada · ${items.length - sending} aguardando`;
-  return `${counted(items.length)} aguardando envio`;
+  return `${countText(items.length, 'evidência', 'evidências')} aguardando envio`;
 }
-
-const counted = (count: number) => (count === 1 ? '1 evidência' : `${count} evidências`);

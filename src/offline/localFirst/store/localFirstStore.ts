@@ -1,6 +1,6 @@
 /**
  * The store of executions that are filled on this phone: their forms, answers, photos and files, and the queue of
- * finished ones that wait for the server. It keeps nothing in memory. Each operation is one transaction of the
+ * finished ones that wait for the server. Each operation is one transaction of the
  * vault, so what it writes is stored as a whole or not at all; it is a plain function of that transaction, written
  * down in the file of its subject. This one only lists them and says who may call them.
  */

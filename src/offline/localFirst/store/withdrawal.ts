@@ -1,6 +1,7 @@
 /**
  * Lets go of executions that the phone no longer needs: one that the server has taken back before anybody touched it,
- * and one that the server has processed and now sends again. What a worker has entered and not sent never goes here.
+ * one that it has processed and now sends again, and one that went on elsewhere. What a worker has entered and not sent
+ * never goes here.
  */
 import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
 import { type HeadRecord, isSettled } from '../records/head';

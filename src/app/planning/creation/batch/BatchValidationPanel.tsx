@@ -11,6 +11,7 @@ import {
   useMediaQuery,
 } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
+import { countText } from '../../../../text/numbers';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { LongList } from '../../../core/widgets/LongList';
@@ -19,7 +20,6 @@ import { cityStateText } from '../../../targets/targetRecord';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
 import { codeAndName, executorLabel } from '../creationWords';
 import { withFirst } from './batchPlan';
-import { countText } from './batchWords';
 import type { StepProps } from './useBatchCreation';
 
 /** What the server says to the batch before anything is created. */

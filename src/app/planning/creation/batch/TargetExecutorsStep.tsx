@@ -1,11 +1,11 @@
 import { Alert, Box, Button, FormHelperText, Typography } from '@mui/material';
+import { countText } from '../../../../text/numbers';
 import { LongList } from '../../../core/widgets/LongList';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import { executorLabel } from '../creationWords';
 import { StepHeader } from '../StepHeader';
 import { principalExecutors } from './batchPlan';
-import { countText } from './batchWords';
 import { TargetExecutorCard } from './TargetExecutorCard';
 import type { StepProps } from './useBatchCreation';
 

@@ -1,3 +1,4 @@
+import { countText } from '../../../../text/numbers';
 import {
   articleOf,
   articlesOf,
@@ -9,10 +10,6 @@ import { grammaticalGender } from '../../../../text/words/grammaticalGender';
 import { usePortalNomenclature } from '../../../core/vocabulary/usePortalNomenclature';
 import { lowerFirst } from '../../../targets/targetRecord';
 import { useCreationWords } from '../creationWords';
-
-export function countText(count: number, singular: string, plural: string): string {
-  return `${count.toLocaleString('pt-BR')} ${count === 1 ? singular : plural}`;
-}
 
 /** The Portal's words for whoever creates many executions at once. */
 export function useBatchWords() {
