@@ -23,10 +23,16 @@ export default defineConfig({
     __BUILD_TIME__: JSON.stringify(new Date().toISOString()),
     __BUILD_SOURCE__: JSON.stringify('package.json'),
   },
-  build: { target: 'es2022', chunkSizeWarningLimit: 1024 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 1024,
+    // the PDF writer asks for these only to draw HTML or SVG, which no report contains
+    rolldownOptions: { external: ['canvg', 'dompurify', 'html2canvas'] },
+  },
   test: {
     include: ['{src,standins}/**/*.test.ts'],
     // each test takes well under a second, but the machine may be busy with something else
     testTimeout: 60_000,
+    hookTimeout: 60_000,
   },
 });

@@ -1,8 +1,8 @@
+import { isoDateToBr } from '../src/text/time/dates';
 import { portalNamed } from '../standins/backend/data/backendData';
+import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { Gate } from '../standins/backend/testing/gate';
 import { expect, signIn, test } from './harness';
-
-const DAY = '2031-05-07';
 
 test('a batch loses its answer and two of its targets on the way, and in the end each one is there once', async ({
   page,
@@ -11,7 +11,7 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   const { alvos, execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
   const created = () =>
     [...execucoes.values()].flatMap(({ record }) =>
-      record.data_programada_data === DAY ? [record.alvo_codigo_externo] : [],
+      record.data_programada_data === COMING_DAY ? [record.alvo_codigo_externo] : [],
     );
   const message = (text: string) => expect(page.getByRole('alert').filter({ hasText: text })).toBeVisible();
   const confirm = page.getByRole('button', { name: 'Confirmar criação' });
@@ -22,7 +22,7 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await page.goto('/execucoes/nova/lote');
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: 'Abertura de loja' }).click();
-  await page.getByLabel('Data *').fill(DAY);
+  await page.getByLabel('Data *').fill(COMING_DAY);
   await page.getByRole('radio', { name: 'Escolher executor por Loja' }).check();
   await page.getByRole('button', { name: 'Selecionar Lojas' }).click();
   const dialog = page.getByRole('dialog', { name: 'Selecionar Lojas' });
@@ -76,5 +76,5 @@ test('a batch loses its answer and two of its targets on the way, and in the end
 
   await expect(page).toHaveURL(({ pathname }) => pathname === '/execucoes');
   await page.getByLabel('Busca geral').fill(closed[0]?.codigo_externo ?? '');
-  await expect(page.getByRole('row').filter({ hasText: '07/05/2031 - 08:30' })).toBeVisible();
+  await expect(page.getByRole('row').filter({ hasText: `${isoDateToBr(COMING_DAY)} - 08:30` })).toBeVisible();
 });

@@ -1,18 +1,18 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
+import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { type Phone, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 import { expect, photograph, questionCard, sign, storedAnswers } from './storeAudit';
 
-const DAY = '2031-05-07';
 const RETURN = '/minha-rotina?tab=execucoes';
 const CREATION = `/execucoes/nova/individual?returnTo=${encodeURIComponent(RETURN)}`;
 
 /** What has reached the server of that day's work. */
 const createdExecutions = (backend: Backend) =>
   [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
-    ({ record }) => record.data_programada_data === DAY,
+    ({ record }) => record.data_programada_data === COMING_DAY,
   );
 
 const created = (backend: Backend) =>
@@ -21,7 +21,7 @@ const created = (backend: Backend) =>
 async function plan(page: Page, form: string, targetCode: string) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: form }).click();
-  await page.getByLabel('Data *').fill(DAY);
+  await page.getByLabel('Data *').fill(COMING_DAY);
   await page.getByRole('button', { name: 'Selecionar Loja' }).click();
   const dialog = page.getByRole('dialog', { name: 'Selecionar Loja' });
   await dialog.getByLabel('Busca geral').fill(targetCode);
@@ -99,6 +99,36 @@ test('a worker without a connection creates an execution, and the server gets it
 
   await phone.flightMode(false);
   await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
+});
+
+test('whoever signs out is told what they have not sent yet; a form that is open when the line returns goes on', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await planWithoutConnection(phone, backend, 'Anotação de visita', 'LJ-0173');
+  await confirm(page);
+  await confirm(confirmation(page));
+  await page.getByRole('button', { name: 'Meu perfil' }).click();
+  await page.getByRole('menuitem', { name: 'Sair' }).click();
+  const question = page.getByRole('dialog', { name: 'Sair sem enviar?' });
+  await expect(question).toContainText('Falta enviar: 1 chamado.');
+  await question.getByRole('button', { name: 'Ficar' }).click();
+
+  await page.getByRole('listitem').filter({ hasText: 'LJ-0173' }).getByRole('button').click();
+  const contact = questionCard(page, 'Com quem você falou?').getByRole('textbox');
+  await contact.focus();
+  await phone.flightMode(false);
+  await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
+  await phone.untilQuiet();
+  await expect(contact).toBeFocused();
+  await page.keyboard.type('Gerente');
+  await questionCard(page, 'Assunto principal').getByRole('textbox').fill('Escala');
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+  await expect.poll(() => createdExecutions(backend)[0]?.record.status).toBe('FINALIZADA');
+  expect(createdExecutions(backend).map(storedAnswers)).toEqual([
+    { 'Com quem você falou?': 'Gerente', 'Assunto principal': 'Escala' },
+  ]);
 });
 
 test('a worker who refuses the screen lock is asked again when they want to go on, and not before', async ({

@@ -1,7 +1,9 @@
 import { writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import { isoDateToBr } from '../src/text/time/dates';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
+import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { fillTemplate, type SheetRow } from './filledTemplate';
 import { changePortal, expect, signIn, test } from './harness';
 
@@ -24,7 +26,7 @@ function sheetRows(backend: Backend, count: number): SheetRow[] {
     'Código do Formulário': 'VISITA',
     'Código do Alvo': target?.codigo_externo ?? '',
     'Código do Executor': '1014',
-    'Data programada': '05/03/2030',
+    'Data programada': isoDateToBr(COMING_DAY),
     'Hora programada': '08:30',
   };
   return Array.from({ length: count }, (_, index) => {
@@ -94,7 +96,7 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   await choose(large);
   await confirm.click();
   await agree('Serão criados 1.500 chamados.');
-  await expect(dialog.getByText('Importação concluída: 1.500 criada(s), 500 ignorada(s).')).toBeVisible();
+  await expect(dialog.getByText('Importação concluída: 1.500 criado(s), 500 ignorada(s).')).toBeVisible();
   expect(execucoes.size).toBe(before + 1500);
   expect([...pedidos_conhecidos.keys()]).toEqual([
     expect.stringMatching(/ [\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/),
@@ -130,6 +132,8 @@ test('an import that ends after a change of the Portal shows nothing there', asy
   await changePortal(neighbour, HERE, ELSEWHERE);
   await expect(page.getByRole('button', { name: ELSEWHERE })).toBeVisible();
   await expect(dialog).toBeHidden();
+  // once its list is there, only the end of the import asks for it again
+  await expect(page.getByRole('table', { name: 'Vistorias' }).getByRole('row').nth(1)).toBeVisible();
   backend.log.clear();
   ended.release();
   await expect.poll(() => backend.log.matching('GET /execucoes').length).toBeGreaterThan(0);

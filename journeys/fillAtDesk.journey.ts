@@ -51,6 +51,7 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   await expect.poll(() => audit.midias.some(({ tipo }) => tipo === 'ASSINATURA')).toBe(true);
   backend.interference.refuse('DELETE /midias/*', 503, 'UNAVAILABLE');
   await page.getByRole('button', { name: 'Limpar assinatura' }).click();
+  await page.getByRole('button', { name: 'Limpar', exact: true }).click();
   await expect(signature).toBeVisible();
   const upload = backend.interference.holdAnswer('POST /midias/upload');
   const plan = { name: 'plano.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4 plano') };

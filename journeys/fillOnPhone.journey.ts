@@ -56,7 +56,21 @@ test('filled without a connection and through a killed app, a form arrives whole
   const { page } = phone;
   await expect(questionCard(page, stall)).toContainText('1 foto(s) salva(s)');
 
-  await page.getByRole('button', { name: 'Próxima seção' }).click();
+  const next = page.getByRole('button', { name: 'Próxima seção' });
+  const underSecondTap = next.evaluate(
+    (button) =>
+      new Promise<string | null | undefined>((resolve) => {
+        const { x, y, width, height } = button.getBoundingClientRect();
+        new MutationObserver((_, watch) => {
+          if (button.isConnected) return;
+          watch.disconnect();
+          const hit = document.elementFromPoint(x + width / 2, y + height / 2);
+          resolve(hit?.closest('button')?.textContent);
+        }).observe(document.body, { childList: true, subtree: true });
+      }),
+  );
+  await next.click();
+  expect(await underSecondTap).toBeUndefined();
   const comment = questionCard(page, 'Comentários para a gerência').getByRole('textbox');
   await comment.fill('Loja em ordem');
   await sign(page, 'Assinatura da gerência');

@@ -21,12 +21,12 @@ test('what the server refuses is said at its field, and what fails otherwise abo
   await expect(name).toBeFocused();
   await expect(dialog.getByRole('alert')).toBeHidden();
 
-  // an answer that the program isn't made for
+  // an answer that can't be the server's
   await page.route('**/api/itens/categorias', (route) => route.fulfill({ body: 'null' }));
   await name.fill('Refrigeração');
   await expect(name).toHaveAccessibleDescription('');
   await save.click();
-  await expect(dialog.getByRole('alert')).toHaveText('Não foi possível concluir a operação.');
+  await expect(dialog.getByRole('alert')).toContainText('Não foi possível comunicar com o servidor.');
   await page.unrouteAll();
 
   backend.interference.refuse('POST /itens/categorias', 409, 'CONFLICT');

@@ -23,8 +23,19 @@ test('the menu speaks the Portal’s words, also after a change to another Porta
 
 test('while the Portal’s words are on their way, nothing is called by others', async ({ page, backend }) => {
   await signIn(page, backend, 'beatriz@sabia.example');
-  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
-  const words = backend.interference.holdAnswer('GET /nomenclaturas');
+  const targets = menu(page).getByRole('link', { name: 'Lojas' });
+  await expect(targets).toBeVisible();
+  let words = backend.interference.holdAnswer('GET /nomenclaturas');
+  await page.reload();
+  await words.arrived;
+  await expect(targets.locator('.MuiListItemText-root')).toHaveCSS('opacity', '1');
+  words.release();
+
+  // on another device they are not known yet
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (/words/.test(key)) localStorage.removeItem(key);
+  });
+  words = backend.interference.holdAnswer('GET /nomenclaturas');
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Animation.enable');
   await devtools.send('Animation.setPlaybackRate', { playbackRate: 0 });

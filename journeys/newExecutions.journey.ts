@@ -1,6 +1,7 @@
 import type { APIRequestContext, Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf } from '../standins/backend/data/backendData';
+import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { expect, signIn, test } from './harness';
 import { plannedAudit } from './storeAudit';
 
@@ -17,7 +18,7 @@ async function assignVisit(backend: Backend, planner: APIRequestContext) {
   const { access_token } = await login.json();
   const created = await planner.post('/api/execucoes', {
     headers: { Authorization: `Bearer ${access_token}` },
-    data: { formulario_id, alvo_id, executor_id, data_programada_data: '2031-05-07' },
+    data: { formulario_id, alvo_id, executor_id, data_programada_data: COMING_DAY },
   });
   expect(created.status()).toBe(201);
 }

@@ -157,6 +157,27 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
+test('a hotel that answers in the server’s place signs nobody out, and takes no work away', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  const joao = scopeOf(backend, JOAO);
+  await phone.open('/login');
+  await signIn(page, backend, JOAO);
+  await expect(async () => expect(await draftIn(page, joao, '"Extintor vencido"')).toBeTruthy()).toPass();
+  await phone.untilQuiet();
+
+  await phone.flightMode(true);
+  await page.route('**/api/**', (route) => route.fulfill({ status: 401, body: 'Login required' }));
+  await phone.flightMode(false);
+  await phone.untilQuiet();
+  await page.reload();
+  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
+  await phone.untilQuiet();
+  await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
+});
+
 test('a refused screen lock is asked for once, and again only when the worker touches the button', async ({
   phone,
   backend,

@@ -4,16 +4,17 @@ import { expect, signIn, test } from './harness';
 /** What is left of a small phone's screen above its keyboard. */
 const LEFT = { width: 360, height: 300 };
 
-/** Nothing lies over the element, whose every corner is in view. */
+/** Nothing lies over the element, whose every corner is in view once the page has come to rest. */
 async function expectInFullView(element: Locator) {
+  const isUncovered = () =>
+    element.evaluate((shown) => {
+      const { left, right, top, bottom } = shown.getBoundingClientRect();
+      return [left + 2, (left + right) / 2, right - 2].every((x) =>
+        [top + 2, bottom - 2].every((y) => shown.contains(document.elementFromPoint(x, y))),
+      );
+    });
+  await expect.poll(isUncovered).toBe(true);
   await expect(element).toBeInViewport({ ratio: 1 });
-  const isUncovered = await element.evaluate((shown) => {
-    const { left, right, top, bottom } = shown.getBoundingClientRect();
-    return [left + 2, (left + right) / 2, right - 2].every((x) =>
-      [top + 2, bottom - 2].every((y) => shown.contains(document.elementFromPoint(x, y))),
-    );
-  });
-  expect(isUncovered).toBe(true);
 }
 
 test('with the keyboard open, the field being typed in and its message stay in view', async ({

@@ -6,6 +6,8 @@ import type { Page } from '@playwright/test';
  */
 export function outdoorFaults(page: Page): Promise<string[]> {
   return page.evaluate(() => {
+    // a colour on its way to another is nobody's choice
+    for (const change of document.getAnimations()) if (change instanceof CSSTransition) change.finish();
     const brush = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
 
     /** Of the colours painted one over the other. */

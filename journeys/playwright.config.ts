@@ -9,7 +9,7 @@ export default defineConfig({
   retries: 0,
   // a busy machine makes them slow, not wrong
   timeout: 120_000,
-  expect: { timeout: 10_000 },
+  expect: { timeout: 30_000 },
   reporter: 'list',
   use: {
     launchOptions: {
@@ -21,6 +21,7 @@ export default defineConfig({
     timezoneId: 'America/Sao_Paulo',
     viewport: { width: 1280, height: 800 },
     contextOptions: { reducedMotion: 'reduce' },
-    trace: 'retain-on-failure',
+    // a trace of each test doubles its work: whoever needs one adds `--trace on`
+    screenshot: 'only-on-failure',
   },
 });

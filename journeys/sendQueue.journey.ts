@@ -111,3 +111,41 @@ test('a day without a line waits in the queue, and what the office refuses waits
   await expect(page.getByText('Nenhum registro no servidor foi alterado.')).toBeVisible();
   await expect(page.getByText('Nenhum registro de chamado aguardando envio.')).toBeVisible();
 });
+
+test('what the office has given to somebody else says so, and what waits behind it says for what', async ({
+  phone,
+  backend,
+}) => {
+  await startWithoutLine(phone, backend);
+  const { page } = phone;
+  await page.setViewportSize({ width: 360, height: 740 });
+  await phone.open('/minha-rotina');
+  await carryOut(page, /#\d/, 1);
+  await carryOut(page, /#\d/, 2);
+  await queueChip(page, 2).tap();
+  await expect(entries(page)).toHaveCount(2);
+  const [given = ''] = await entries(page).locator('p:first-child').allInnerTexts();
+  const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const record = [...execucoes.values()]
+    .map((execution) => execution.record)
+    .find(({ numero_execucao }) => given.endsWith(String(numero_execucao)));
+  if (!record) throw new Error(`The office doesn't know of ${given}.`);
+  record.usuario_id = 'somebody else';
+  await phone.flightMode(false);
+  await expect(entries(page)).toHaveText([
+    /Envio bloqueado.*A preparação foi substituída no servidor/,
+    new RegExp(`Aguardando envio.*depois do ${given.toLowerCase()}`),
+  ]);
+  await page.getByRole('button', { name: 'Voltar' }).tap();
+  const chip = page.getByRole('button', { name: 'Envio bloqueado: Fila de envio 2' });
+  await expect(chip).toBeInViewport({ ratio: 1 });
+
+  record.status = 'FINALIZADA';
+  await chip.tap();
+  await pullDown(page);
+  await expect(entries(page)).toHaveText([/Já finalizada no servidor · dados preservados/]);
+  await page.getByRole('button', { name: 'Visualizar dados' }).tap();
+  await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
+  await page.getByRole('button', { name: 'Voltar para' }).first().tap();
+  await expect(page.getByRole('button', { name: 'Descartar dados locais' })).toBeVisible();
+});

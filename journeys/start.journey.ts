@@ -32,17 +32,20 @@ test('two tabs whose access ran out renew it together; a refusal ends both at th
   await signIn(page, backend, 'beatriz@sabia.example');
   const tabs = [page, await context.newPage()];
   await tabs[1]?.goto('/');
+  // what either of them still loads would renew the access by itself
+  for (const tab of tabs) await tab.goto('about:blank');
 
   backend.expireAccessTokens();
   backend.log.clear();
-  await Promise.all(tabs.map((tab) => tab.reload()));
+  await Promise.all(tabs.map((tab) => tab.goto('/')));
   await expect
     .poll(() => backend.log.matching('GET /auth/me').filter(({ status }) => status === 200))
     .toHaveLength(2);
   expect(backend.log.matching('POST /auth/refresh')).toHaveLength(1);
 
   backend.expireAccessTokens();
-  backend.interference.refuse('POST /auth/refresh', 401, 'INVALID_REFRESH_TOKEN');
+  // either may ask first
+  backend.interference.refuse('POST /auth/refresh', 401, 'INVALID_REFRESH_TOKEN', tabs.length);
   await page.reload();
   for (const tab of tabs) await expect(tab).toHaveURL(/\/login/);
 });

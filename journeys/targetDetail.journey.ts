@@ -65,7 +65,7 @@ test('files that are added, looked at, saved and removed are told in the history
 
   page.once('dialog', (question) => question.accept());
   await page.getByRole('button', { name: 'Remover foto frente.png' }).click();
-  await expect(history(page)).toContainText('Foto removido');
+  await expect(history(page)).toContainText('Foto removida');
   await expect(page.getByRole('button', { name: 'Abrir foto frente.png' })).toBeHidden();
 });
 

@@ -50,6 +50,10 @@ test('a target is registered once with its people, position and classifications,
   await expect(code).toHaveAccessibleDescription(/^Já existe uma Loja com este código/);
   await expect(code).toBeFocused();
   await code.fill('LJ-PRAÇA');
+  backend.interference.loseAnswer('POST /alvos');
+  await form(page).getByRole('button', { name: 'Gravar' }).click();
+  await expect(form(page).getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
+  await form(page).getByLabel('Cidade').fill('Osasco');
   const held = backend.interference.holdAnswer('POST /alvos');
   await form(page).getByRole('button', { name: 'Gravar' }).dblclick();
   await held.arrived;
@@ -57,7 +61,7 @@ test('a target is registered once with its people, position and classifications,
   await expect(form(page).getByRole('button', { name: 'Cancelar' })).toBeDisabled();
   held.release();
   await expect(form(page)).toBeHidden();
-  expect(backend.log.matching('POST /alvos')).toHaveLength(2);
+  expect(backend.log.matching('POST /alvos')).toHaveLength(3);
 
   await page.getByLabel('Busca geral').fill('LJ-PRAÇA');
   await expect(page.getByRole('row', { name: /Sabiá da Praça/ })).toBeVisible();
@@ -74,7 +78,13 @@ test('a target is registered once with its people, position and classifications,
   await expect(card).toContainText('Sabiá da Matriz');
   expect(
     [...targets(backend).values()].find(({ codigo_externo }) => codigo_externo === 'LJ-PRAÇA'),
-  ).toMatchObject({ estado: 'SP', latitude: -23.5505, longitude: -46.6333, raio_tolerancia_metros: 100 });
+  ).toMatchObject({
+    cidade: 'Osasco',
+    estado: 'SP',
+    latitude: -23.5505,
+    longitude: -46.6333,
+    raio_tolerancia_metros: 100,
+  });
 });
 
 test('a form that lacks the people to choose from says so, and saves all the same', async ({

@@ -68,6 +68,7 @@ test('a large sheet full of mistakes is checked, cut off on its way and sent aga
   await expect(page.getByText('Resposta incompleta do servidor.')).toBeVisible();
   await confirm.click();
   await expect(dialog.getByText(/^Importação concluída: .* 500 com erro\.$/)).toBeVisible();
+  await expect(dialog.getByText('Latitude: "norte" não é um número.').first()).toBeVisible();
   const codes = [...alvos.values()].map(({ codigo_externo }) => codigo_externo);
   expect(new Set(codes).size).toBe(codes.length);
   expect(codes).toHaveLength(before + 1500);

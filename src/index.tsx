@@ -25,15 +25,20 @@ async function start(page: HTMLElement) {
 
   if (getSelectedServer()?.offlineAuthority) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
-    startOfflineWork(
-      WORK_PACKAGE_ENABLED
-        ? undefined
-        : (await import('./app/core/location/startPayload')).buildStartGeolocationPayload,
-    );
+    startOfflineWork(WORK_PACKAGE_ENABLED ? undefined : await preparationOneByOne());
   }
 
   recordPerfTrace('boot', 'RENDER');
   createRoot(page).render(<App />);
+}
+
+/** A build without the day's download prepares the worker's executions one by one, and starts some for that. */
+async function preparationOneByOne() {
+  const [{ prepareOneByOne }, { buildStartGeolocationPayload }] = await Promise.all([
+    import('./offline/dormant/automaticPreparation/automaticPreparation'),
+    import('./app/core/location/startPayload'),
+  ]);
+  return prepareOneByOne(buildStartGeolocationPayload);
 }
 
 /** Nothing at the start waits for it, and the app works without hearing of updates. */

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
@@ -7,20 +8,33 @@ const projectRoot = join(import.meta.dirname, '..');
 
 /** Where the program's pages come from: straight from the sources while developing, or as they were built. */
 export interface Pages {
+  securityPolicy: string;
   entryHtml(url: string): Promise<string>;
   /** Answers a request for any other file; resolves to false when there is none. */
   serveFile(request: IncomingMessage, response: ServerResponse): Promise<boolean>;
   close(): Promise<void>;
 }
 
+/** The one that the README asks of web servers: what runs here runs under it. */
+async function readSecurityPolicy(): Promise<string> {
+  const readme = await readFile(join(projectRoot, 'README.md'), 'utf8');
+  const [policy] = /^default-src [^`]+/m.exec(readme) ?? [];
+  if (!policy) throw new Error('The README names no content security policy.');
+  return policy.trim().replaceAll('\n', ' ');
+}
+
 /** Sources served and reloaded as they change. */
 export async function developmentPages(server: Server): Promise<Pages> {
+  // the development server writes scripts of its own into the page
+  const nonce = randomBytes(16).toString('base64');
   const vite = await createViteServer({
     root: projectRoot,
     appType: 'custom',
+    html: { cspNonce: nonce },
     server: { middlewareMode: true, hmr: { server }, allowedHosts: ['phone.localhost'] },
   });
   return {
+    securityPolicy: `${await readSecurityPolicy()}; script-src 'self' 'nonce-${nonce}'`,
     entryHtml: async (url) =>
       vite.transformIndexHtml(url, await readFile(join(projectRoot, 'index.html'), 'utf8')),
     serveFile: (request, response) =>
@@ -41,8 +55,10 @@ const CONTENT_TYPES: Record<string, string> = {
 };
 
 /** The files of `npm run build`, as any web server would answer them. */
-export function builtPages(folder = join(projectRoot, 'dist')): Pages {
+export async function builtPages(): Promise<Pages> {
+  const folder = join(projectRoot, 'dist');
   return {
+    securityPolicy: await readSecurityPolicy(),
     entryHtml: () => readFile(join(folder, 'index.html'), 'utf8'),
     serveFile: async (request, response) => {
       const path = normalize(join(folder, new URL(request.url ?? '/', 'http://localhost').pathname));

@@ -81,9 +81,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
   async function entryPage(url: string, isPhone: boolean): Promise<string> {
     const html = await pages.entryHtml(url);
     if (!isPhone) return html;
-    const setup = JSON.stringify(await phoneSetup()).replaceAll('<', '\\u003c');
-    const shell = `<script>window.tovalinPhoneSetup = ${setup}</script><script src="${PHONE_SHELL_PATH}"></script>`;
-    return html.replace('<head>', `<head>${shell}`);
+    return html.replace('<head>', `<head><script src="${PHONE_SHELL_PATH}"></script>`);
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
@@ -99,7 +97,10 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     if (url === PHONE_SHELL_PATH) {
       if (options.pages === 'development') builtShell = undefined;
       builtShell ??= bundlePhoneShell();
-      response.writeHead(200, { 'content-type': 'text/javascript; charset=utf-8' }).end(await builtShell);
+      const setup = `window.tovalinPhoneSetup = ${JSON.stringify(await phoneSetup())};`;
+      response
+        .writeHead(200, { 'content-type': 'text/javascript; charset=utf-8', 'cache-control': 'no-cache' })
+        .end(setup + (await builtShell));
       return;
     }
     const wantsPage = request.headers.accept?.includes('text/html') ?? false;
@@ -109,7 +110,11 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
       return;
     }
     response
-      .writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-cache' })
+      .writeHead(200, {
+        'content-type': 'text/html; charset=utf-8',
+        'cache-control': 'no-cache',
+        'content-security-policy': pages.securityPolicy,
+      })
       .end(await entryPage(url, isPhone));
   }
 
@@ -120,7 +125,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
       response.end();
     });
   });
-  pages = options.pages === 'development' ? await developmentPages(server) : builtPages();
+  pages = options.pages === 'development' ? await developmentPages(server) : await builtPages();
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(options.port, '127.0.0.1', resolve);

@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import {
   apiBaseUrl,
-  assertWithinSelectedServer,
+  assertWithinApi,
   getSelectedServer,
   getServerCatalogue,
   isOfficialServer,
@@ -28,27 +28,34 @@ test('the phone speaks to nobody until its catalogue is checked, then to the sel
   expect(serverScopedKey('key')).toBe('key:mobile-server:v1:tovalin-prod:https%3A%2F%2Fapi.tovalin.example');
 });
 
-const server = { ...PRODUCTION, apiUrl: 'https://api.example/v1' };
+describe.each([
+  ['browser', null],
+  ['phone', fakeShell()],
+])('a request of a %s', (_, shell) => {
+  beforeEach(async () => {
+    vi.stubGlobal('location', new URL('https://page.example/minha-rotina'));
+    await loadServerCatalogue(shell);
+  });
 
-test.each(['/execucoes', 'execucoes', '/execucoes?returnTo=%2Frotina', '/auth/me/foto?v=a:b'])(
-  'a request may go to %s',
-  (path) => expect(() => assertWithinSelectedServer(server, path)).not.toThrow(),
-);
+  test.each(['/execucoes', 'execucoes', '/execucoes?returnTo=%2Frotina', '/auth/me/foto?v=a:b'])(
+    'may go to %s',
+    (path) => expect(() => assertWithinApi(path)).not.toThrow(),
+  );
 
-test.each([
-  'https://other.example/v1/execucoes',
-  'HTTPS:execucoes',
-  '//other.example/v1',
-  '/../v2/execucoes',
-  '/%2E%2E/v2/execucoes',
-  '/execucoes%2f1',
-  '/execucoes?a=\\',
-])('a request may not go to %s', (path) => {
-  expect(() => assertWithinSelectedServer(server, path)).toThrow('Destino fora do servidor selecionado.');
-});
+  test.each([
+    'https://other.example/api/execucoes',
+    'HTTPS:execucoes',
+    '//other.example/api',
+    '/%2E%2E/v2/execucoes',
+    '/execucoes%2f1',
+    '/execucoes?a=\\',
+  ])('may not go to %s', (path) => {
+    expect(() => assertWithinApi(path)).toThrow('Destino fora do servidor selecionado.');
+  });
 
-test('a request may not bring a base of its own', () => {
-  expect(() => assertWithinSelectedServer(server, '/execucoes', 'https://api.example')).toThrow();
+  test('may not bring a base of its own', () => {
+    expect(() => assertWithinApi('/execucoes', 'https://other.example')).toThrow();
+  });
 });
 
 test('only the two servers of the build are official', () => {

@@ -61,11 +61,14 @@ export const NATIVE_FETCH_OPTIONS = Object.freeze({ redirect: 'error', credentia
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i;
 const ENCODED_DOT_OR_SLASH = /%(2e|2f|5c)/i;
 
-/** Refuses every path that could lead a request, and the token it carries, out of the server's API. */
-export function assertWithinSelectedServer(server: ServerEntry, path: string, base = server.apiUrl): void {
-  const root = new URL(`${server.apiUrl}/`);
+/**
+ * Refuses every path that could lead a request, and the token it carries, out of the server's API: paths come from
+ * records, too.
+ */
+export function assertWithinApi(path: string, base = apiBaseUrl()): void {
+  const root = new URL(`${apiBaseUrl()}/`, location.origin);
   const isPlainPath =
-    base === server.apiUrl &&
+    base === apiBaseUrl() &&
     !SCHEME.test(path) &&
     !path.startsWith('//') &&
     !path.includes('\\') &&

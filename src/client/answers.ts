@@ -1,6 +1,56 @@
-import type { AxiosResponse } from 'axios';
+/**
+ * What counts as the server's word. Networks of hotels and shops, and proxies on the way, answer in its place with any
+ * status and any text. That is no answer: nobody is signed out for it, and no work given up or taken for sent.
+ */
+import {
+  AxiosError,
+  type AxiosInstance,
+  type AxiosResponse,
+  type InternalAxiosRequestConfig,
+  isAxiosError,
+} from 'axios';
+import { isRecord } from '../text/data/records';
 
 /** What the server answers, out of the `{ data }` in which it sends single records and whole lists. */
 export async function dataOf<Data>(request: Promise<AxiosResponse<{ data: Data }>>): Promise<Data> {
-  return (await request).data.data;
+  const answer = await request;
+  return hasData(answer) ? answer.data.data : failWithoutAnswer(answer);
+}
+
+/** For calls that the server always answers with something: an empty body comes from somebody else. */
+export const hasData = ({ data }: Pick<AxiosResponse, 'data'>): boolean =>
+  isRecord(data) && data.data !== undefined;
+
+/** From now on, whoever asks by this client hears the server or nobody. */
+export function hearOnlyServer(client: AxiosInstance): AxiosInstance {
+  client.interceptors.response.use(
+    (answer) => (isServersWord(answer) ? answer : failWithoutAnswer(answer)),
+    async (failure) => {
+      if (!isAxiosError(failure) || !failure.response) throw failure;
+      await readRefusal(failure.response);
+      return isServersWord(failure.response) ? Promise.reject(failure) : failWithoutAnswer(failure.response);
+    },
+  );
+  return client;
+}
+
+/** Judged by the status and not by success: a few calls are content with a refusal that says "gone already". */
+function isServersWord({ status, data, config }: AxiosResponse): boolean {
+  if (status >= 300) return isRecord(data) && isRecord(data.error) && typeof data.error.code === 'string';
+  if (bringsFile(config)) return true;
+  // some writes are answered without a word, reads never
+  return data ? typeof data === 'object' : config.method !== 'get';
+}
+
+export const bringsFile = ({ responseType = 'json' }: InternalAxiosRequestConfig) => responseType !== 'json';
+
+/** Whoever asked for a file gets bytes, also when they hold the sentence that says why there is none. */
+async function readRefusal(response: AxiosResponse): Promise<void> {
+  if (!bringsFile(response.config)) return;
+  response.data = await new Response(response.data).json().catch(() => null);
+}
+
+/** For whoever finds out by the content that somebody else has answered. */
+export function failWithoutAnswer({ config, request }: AxiosResponse): never {
+  throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request);
 }

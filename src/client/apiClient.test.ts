@@ -1,4 +1,5 @@
-import axios, { AxiosError } from 'axios';
+import { inspect } from 'node:util';
+import axios from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Gate } from '../../standins/backend/testing/gate';
 import { fakeShell } from '../boot/testShell';
@@ -20,37 +21,33 @@ const refreshes = () => server.log.filter((entry) => entry === '/auth/refresh').
 test('requests that notice the old token together share one refresh and all get their data', async () => {
   const { ApiClient } = await openTab();
   const answers = await Promise.all(['/a', '/b', '/c'].map((path) => ApiClient.get(path)));
-  expect(answers.map((answer) => answer.data)).toEqual(['/a', '/b', '/c']);
+  expect(answers.map((answer) => answer.data.path)).toEqual(['/a', '/b', '/c']);
   expect(refreshes()).toBe(1);
 });
 
 test('two tabs share one refresh', async () => {
   const tabs = [await openTab(), await openTab()];
   const answers = await Promise.all(tabs.map(({ ApiClient }) => ApiClient.get('/a')));
-  expect(answers.map((answer) => answer.data)).toEqual(['/a', '/a']);
+  expect(answers.map((answer) => answer.data.path)).toEqual(['/a', '/a']);
   expect(refreshes()).toBe(1);
 });
 
-test.each([
-  [400, {}],
-  [401, {}],
-  [403, {}],
-  [200, { html: 'no session' }],
-  [200, sampleSession({ user: { ...sampleSession().user, id: 'bia' } })],
-  [200, sampleSession({ user: { ...sampleSession().user, empresa_id: 'other' } })],
-])('a refresh answered by %i %o signs out, and every waiting request fails', async (status, data) => {
-  const { ApiClient, SessionStore } = await openTab();
-  server.interfere = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
-  const results = await Promise.allSettled([ApiClient.get('/a'), ApiClient.get('/b')]);
-  expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected']);
-  expect(SessionStore.get()).toBeNull();
-  expect(refreshes()).toBe(1);
-});
+test.each([400, 401, 403])(
+  'a refresh refused with %i signs out, and every waiting request fails',
+  async (status) => {
+    const { ApiClient, SessionStore } = await openTab();
+    server.interfere = (path) => (path === '/auth/refresh' ? { status } : undefined);
+    const results = await Promise.allSettled([ApiClient.get('/a'), ApiClient.get('/b')]);
+    expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected']);
+    expect(SessionStore.get()).toBeNull();
+    expect(refreshes()).toBe(1);
+  },
+);
 
 test('a session from before sessions had an id gets one with its refresh', async () => {
   const { ApiClient, SessionStore } = await openTab();
   SessionStore.set(sampleSession({ session_id: undefined }));
-  expect((await ApiClient.get('/a')).data).toBe('/a');
+  expect((await ApiClient.get('/a')).data.path).toBe('/a');
   expect(SessionStore.get()?.session_id).toBe('session');
 });
 
@@ -62,24 +59,33 @@ test('a session keeps its id when the answer to a refresh leaves it out', async 
   expect(SessionStore.get()).toMatchObject({ session_id: 'session', refresh_token: 'refresh-1' });
 });
 
-test.each([0, 408, 429, 500, 503])(
-  'a refresh that fails with %i (0: no answer) keeps the session, and the next request tries again',
-  async (status) => {
-    const { ApiClient, SessionStore } = await openTab();
-    server.interfere = (path) => {
-      if (path !== '/auth/refresh') return undefined;
-      if (status === 0) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
-      return { status };
-    };
-    await expect(ApiClient.get('/a')).rejects.toMatchObject(
-      status ? { response: { status } } : { code: 'ERR_NETWORK' },
-    );
-    expect(SessionStore.get()).toEqual(sampleSession());
+const sessionOf = (change: object) => sampleSession({ user: { ...sampleSession().user, ...change } });
 
-    server.interfere = () => undefined;
-    expect((await ApiClient.get('/a')).data).toBe('/a');
-  },
-);
+test.each<[status: number, data?: unknown]>([
+  [408],
+  [429],
+  [500],
+  [503],
+  // what hotels and shops send in the server's place
+  [401, 'Login required'],
+  [403, '<html>'],
+  [403, { error: 'captive portal' }],
+  [404, ''],
+  [200, ''],
+  [200, { success: true }],
+  // taken for one's own, they would open somebody else's data
+  [200, sessionOf({ id: 'bia' })],
+  [200, sessionOf({ empresa_id: 'other' })],
+])('a refresh answered by %i %o keeps the session, and the next request tries again', async (...answer) => {
+  const { ApiClient, SessionStore } = await openTab();
+  const [status, data] = answer;
+  server.interfere = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
+  await expect(ApiClient.get('/a')).rejects.toThrow();
+  expect(SessionStore.get()).toEqual(sampleSession());
+
+  server.interfere = () => undefined;
+  expect((await ApiClient.get('/a')).data.path).toBe('/a');
+});
 
 test('a save whose refusal arrives after the refresh is sent again; its other failures are passed on', async () => {
   const { ApiClient } = await openTab();
@@ -95,7 +101,10 @@ test('a save whose refusal arrives after the refresh is sent again; its other fa
   const late = Promise.allSettled([ApiClient.put('/save', { value: 1 }), ApiClient.put('/invalid', {})]);
   await ApiClient.get('/first');
   refreshed.open();
-  expect(await late).toMatchObject([{ value: { data: '/save' } }, { reason: { response: { status: 422 } } }]);
+  expect(await late).toMatchObject([
+    { value: { data: { path: '/save' } } },
+    { reason: { response: { status: 422 } } },
+  ]);
   expect(refreshes()).toBe(1);
 });
 
@@ -191,12 +200,42 @@ test('permission to work offline is asked for once a running refresh has ended',
   ]);
 });
 
-test('a page that a proxy sends in the server’s place counts as no answer, unless a file was asked for', async () => {
-  const { ApiClient } = await openTab();
-  const headers = { 'content-type': 'text/html; charset=utf-8' };
-  server.interfere = () => ({ status: 200, data: '<h1>Wi-Fi</h1>', headers });
+test.each([
+  [200, '<h1>Wi-Fi</h1>'],
+  [200, ''],
+  [401, 'Login required'],
+  [404, ''],
+  [404, { error: 'Not found' }],
+])('%i %o in the server’s place counts as no answer to a read', async (status, data) => {
+  const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
+  const onSignal = vi.fn();
+  window.addEventListener(INVALID_SESSION_EVENT, onSignal);
+  server.interfere = () => ({ status, data });
   expect(await ApiClient.get('/a').catch(normaliseError)).toMatchObject({ isNetworkError: true });
-  expect((await ApiClient.get('/pacote', { responseType: 'blob' })).status).toBe(200);
+  expect(onSignal).not.toHaveBeenCalled();
+});
+
+test('only the server can say that a record is gone already', async () => {
+  await openTab();
+  const { deleteRecord } = await import('./deleteRecord');
+  server.interfere = () => ({ status: 404 });
+  expect((await deleteRecord('/a')).status).toBe(404);
+  server.interfere = () => ({ status: 404, data: '' });
+  expect(await deleteRecord('/a').catch(normaliseError)).toMatchObject({ isNetworkError: true });
+});
+
+test('no record leads a request, and the token with it, to another address', async () => {
+  const { ApiClient } = await openTab();
+  await expect(ApiClient.get('https://other.example/logo.png')).rejects.toThrow('Destino fora');
+  expect(server.log).toEqual([]);
+});
+
+test.each(['/foto', '/auth/refresh'])('whoever logs a refusal of %s logs no token', async (refused) => {
+  const { ApiClient } = await openTab();
+  server.interfere = (path) => (path === refused ? { status: 503 } : undefined);
+  const failure = await ApiClient.get('/foto').catch((reason: unknown) => reason);
+  expect(failure).toMatchObject({ response: { status: 503 } });
+  expect(inspect(failure, { depth: null, showHidden: true })).not.toMatch(/(access|refresh)-0/);
 });
 
 test('the refusal to send a file tells its reason', async () => {

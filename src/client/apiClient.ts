@@ -2,18 +2,14 @@
  * Every request to the server goes through `ApiClient`. It keeps requests within the selected server, sends the
  * session's token, renews that once it has run out, and drops the failures of a session that was replaced.
  */
-import axios, { AxiosError, type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
-import {
-  apiBaseUrl,
-  assertWithinSelectedServer,
-  getSelectedServer,
-  serverScope,
-} from '../boot/selectedServer';
+import axios, { type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
+import { apiBaseUrl, assertWithinApi, getSelectedServer, serverScope } from '../boot/selectedServer';
+import { bringsFile, hearOnlyServer } from './answers';
 import { isHttpClientError } from './errors';
 import { nativeTransport } from './nativeTransport';
-import { isProxyPage } from './networkFailure';
 import type { SessionRecord } from './records/account';
 import { isStillHere, replacedSession } from './session/asker';
+import { isSessionOver } from './session/sessionEnd';
 import {
   isSameSession,
   isSameSessionGeneration,
@@ -51,18 +47,16 @@ export const INVALID_SESSION_EVENT = 'tovalin-invalid-session';
 /** A line can die without a word, and some dialogs let nobody leave while they wait. Files may take their time. */
 const TIME_LIMIT = 60_000;
 
-export const ApiClient = axios.create({ baseURL: apiBaseUrl() });
+export const ApiClient = hearOnlyServer(axios.create({ baseURL: apiBaseUrl() }));
 ApiClient.interceptors.request.use(prepareRequest);
-ApiClient.interceptors.response.use(refusePage, handleFailure);
-
-const bringsFile = ({ responseType = 'json' }: InternalAxiosRequestConfig) => responseType !== 'json';
+ApiClient.interceptors.response.use(undefined, (failure) => handleFailure(failure).catch(tellFailure));
 
 async function prepareRequest(request: InternalAxiosRequestConfig): Promise<InternalAxiosRequestConfig> {
   const { url = '', evidenceContext } = request;
   if (!bringsFile(request) && !(request.data instanceof FormData)) request.timeout ||= TIME_LIMIT;
+  assertWithinApi(url, request.baseURL);
   const server = getSelectedServer();
   if (server) {
-    assertWithinSelectedServer(server, url, request.baseURL);
     Object.assign(request, nativeTransport());
     if (evidenceContext && evidenceContext.environment !== serverScope(server)) {
       throw new Error('Servidor da evidência não corresponde ao selecionado; dados preservados.');
@@ -89,16 +83,9 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
   return request;
 }
 
-async function refusePage(answer: AxiosResponse): Promise<AxiosResponse> {
-  const { config, request } = answer;
-  if (bringsFile(config) || !isProxyPage(answer)) return answer;
-  return handleFailure(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request));
-}
-
 async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   if (!isHttpClientError(failure) || !failure.config) throw failure;
   const { config: request, response } = failure;
-  if (response) await readRefusal(response, request.responseType);
   const { sessionGeneration: generation, url: path = '' } = request;
   if (!generation) throw failure;
   if (!isStillHere(generation)) {
@@ -108,7 +95,8 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   const code = response?.data?.error?.code;
   const isTokenExpired = response?.status === 401 && code !== 'INVALID_REFRESH_TOKEN';
   if (!isTokenExpired || request.isRepeated || request.evidenceContext) {
-    if (signalsInvalidSession(path, response?.status, code)) {
+    // `/auth/me` is the question that follows the signal, and its asker draws the conclusion
+    if (path !== '/auth/me' && isSessionOver(failure)) {
       window.dispatchEvent(new CustomEvent(INVALID_SESSION_EVENT, { detail: generation }));
     }
     throw failure;
@@ -122,16 +110,14 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   return ApiClient.request({ ...request, isRepeated: true });
 }
 
-/** Whoever asked for a file gets bytes, also when they hold the sentence that says why there is none. */
-async function readRefusal(response: AxiosResponse, responseType = 'json'): Promise<void> {
-  if (!['blob', 'arraybuffer', 'stream'].includes(responseType)) return;
-  response.data = await new Response(response.data).json().catch(() => null);
-}
-
-/** `/auth/me` is the question that follows the signal, and its asker draws the conclusion. */
-function signalsInvalidSession(path: string, status?: number, code = ''): boolean {
-  const codes = ['PORTAL_ACCESS_DENIED', 'INVALID_PORTAL_CONTEXT', 'USER_NOT_FOUND'];
-  return path !== '/auth/me' && (status === 401 || codes.includes(code));
+/** Whoever logs a failure must find neither tokens nor passwords in it. */
+function tellFailure(failure: unknown): never {
+  const parts = isHttpClientError(failure) ? [failure, failure.response ?? {}] : [];
+  for (const part of parts) {
+    Reflect.deleteProperty(part, 'config');
+    Reflect.deleteProperty(part, 'request');
+  }
+  throw failure;
 }
 
 /** The present generation, once no renewal of it is under way. Cancelled when rights have changed with it. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeShell } from '../boot/testShell';
+import { errorText } from './errors';
 import { sampleSession, stubBrowser } from './testBrowser';
 
 const send = vi.fn<(request: Request) => Promise<Response>>();
@@ -30,6 +31,7 @@ function streamed(text: string, failure?: Error): Response {
 }
 
 const file = new FormData();
+const EXPIRED = { error: { code: 'ACCESS_TOKEN_INVALID' } };
 const PROGRESS = '{"type":"progress","data":{"current":1,"total":2}}\n\n';
 
 test('reports progress and gives the result, also when its line has no end', async () => {
@@ -58,18 +60,18 @@ test.each([
 });
 
 test.each([
-  ['{"error":{"message":"Arquivo grande demais."}}', 'Arquivo grande demais.'],
-  ['<html>', 'Não foi possível concluir a operação.'],
+  ['{"error":{"code":"PAYLOAD_TOO_LARGE","message":"Arquivo grande demais."}}', 'Arquivo grande demais.'],
+  ['<html>', 'Não foi possível comunicar com o servidor.'],
 ])('the refusal %s is told as a sentence', async (body, message) => {
   send.mockResolvedValue(new Response(body, { status: 413 }));
-  await expect(postNdjson('/importar', file)).rejects.toThrow(message);
+  expect(await postNdjson('/importar', file).catch(errorText)).toContain(message);
 });
 
 test('a token that has run out is renewed, and the same file goes out again', async () => {
   const renewed = sampleSession({ access_token: 'access-1', refresh_token: 'refresh-1' });
   send.mockImplementation(async ({ url, headers }) => {
     if (url.endsWith('/auth/refresh')) return Response.json(renewed);
-    if (headers.get('authorization') !== 'Bearer access-1') return new Response('{}', { status: 401 });
+    if (headers.get('authorization') !== 'Bearer access-1') return Response.json(EXPIRED, { status: 401 });
     return Response.json({ data: { criados: 2 } });
   });
   expect(await postNdjson('/importar', file)).toEqual({ criados: 2 });

@@ -1,10 +1,6 @@
-import { type AxiosResponse, isCancel } from 'axios';
+import { isCancel } from 'axios';
 import { isRecord } from '../text/data/records';
 import { isHttpClientError } from './errors';
-
-/** Such an answer comes from a proxy in front of the server, whatever it claims: the server has not spoken. */
-export const isProxyPage = ({ headers }: Pick<AxiosResponse, 'headers'>) =>
-  String(headers['content-type']).startsWith('text/html');
 
 const NETWORK_CODES: unknown[] = ['ERR_NETWORK', 'ECONNABORTED'];
 const NETWORK_MESSAGE = /network|offline|failed to fetch|load failed|timeout/i;

@@ -42,8 +42,8 @@ export async function openTab() {
 
 interface Answer {
   status: number;
+  /** Left out, it is what the server would say to that. */
   data?: unknown;
-  headers?: Record<string, string>;
 }
 
 type Interference = (path: string, body: unknown) => Answer | undefined | Promise<Answer | undefined>;
@@ -70,7 +70,9 @@ export class FakeServer {
   /** The access token of `sampleSession` has run out; its refresh token still counts. */
   private answer(path: string, token: string, body: unknown): Answer {
     if (path !== '/auth/refresh') {
-      return this.tokens > 0 && token === String(this.tokens) ? { status: 200, data: path } : { status: 401 };
+      return this.tokens > 0 && token === String(this.tokens)
+        ? { status: 200, data: { path } }
+        : { status: 401 };
     }
     const { refresh_token } = body as { refresh_token: string };
     if (refresh_token !== `refresh-${this.tokens}`) return { status: 401 };
@@ -80,8 +82,9 @@ export class FakeServer {
   }
 }
 
-function settle(config: InternalAxiosRequestConfig, { status, data, headers = {} }: Answer) {
-  const response = { status, data, statusText: '', headers, config };
-  if (status < 300) return response;
+function settle(config: InternalAxiosRequestConfig, { status, data }: Answer) {
+  const own = status < 300 ? {} : { error: { code: `CODE_${status}` } };
+  const response = { status, data: data ?? own, statusText: '', headers: {}, config };
+  if (config.validateStatus?.(status)) return response;
   throw new AxiosError(`status ${status}`, undefined, config, null, response);
 }

@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import {
-  assertNumericAnswerText,
   assertOfflineAnswerPayload,
   canonicalizeAnswerOptions,
   normalizeFinalObservation,
+  typingMistake,
 } from './answerChecks';
 import { answerHasContent } from './answers';
 import type { AnswerPayload } from './executionRecords';
@@ -12,6 +12,7 @@ import { option, question } from './testForm';
 
 const INCOMPATIBLE = 'Resposta incompatível com o tipo ou com as opções desta pergunta.';
 const OUTSIDE_LIMITS = 'O número deve respeitar os limites desta pergunta.';
+const TOO_LONG = 'O texto é longo demais. O limite é de 20.000 caracteres.';
 const OBSERVATION = 'Observacao nao permitida ou acima de 5.000 caracteres.';
 
 const text = question('q');
@@ -55,7 +56,7 @@ describe('an answer', () => {
     [INCOMPATIBLE, text, { pergunta_id: 'other', valor_texto: 'ok' }],
     [INCOMPATIBLE, text, {}],
     [INCOMPATIBLE, text, { valor_texto: 'ok', valor_numero: null }],
-    [INCOMPATIBLE, text, { valor_texto: 'a'.repeat(20_001) }],
+    [TOO_LONG, text, { valor_texto: 'a'.repeat(20_001) }],
     [INCOMPATIBLE, question('q', { ativa: false }), { valor_texto: 'ok' }],
     [OBSERVATION, text, { valor_texto: 'ok', observacao: 'why' }],
     [OBSERVATION, remarkable, { valor_texto: 'ok', observacao: 'a'.repeat(5_001) }],
@@ -92,16 +93,23 @@ describe('an answer', () => {
   });
 });
 
-it('checks a number as typed; a lone minus is no answer yet', () => {
-  expect(() => assertNumericAnswerText('NUMERO', ' - ')).not.toThrow();
-  expect(() => assertNumericAnswerText('NUMERO', '1,5')).not.toThrow();
-  expect(() => assertNumericAnswerText('TEXTO_CURTO', 'abc')).not.toThrow();
-  expect(() => assertNumericAnswerText('NUMERO', '1.234,5')).toThrow(
-    'Informe um número válido antes de salvar.',
-  );
-  expect(() => assertNumericAnswerText('NOTA', '7,00001', rating)).toThrow(
-    'Informe no máximo 4 casas decimais.',
-  );
+const NO_NUMBER = 'Informe um número válido antes de salvar.';
+const weight = question('q', { tipo_pergunta_codigo: 'NUMERO' });
+
+it.each<[FormQuestion, string, string | null]>([
+  [weight, ' - ', null],
+  [weight, '1,5', null],
+  [weight, '0.500', null],
+  [weight, '1.25', null],
+  // fifteen hundred for some, one and a half for others
+  [weight, '1.500', NO_NUMBER],
+  [weight, '1.234.567', NO_NUMBER],
+  [weight, '1.234,5', NO_NUMBER],
+  [number, '10', OUTSIDE_LIMITS],
+  [rating, '7,00001', 'Informe no máximo 4 casas decimais.'],
+  [rating, '1.500', 'Informe um valor numérico válido.'],
+])('%# what is typed as a number: "%s"', (asked, typed, mistake) => {
+  expect(typingMistake(asked, { text: '', number: typed })).toBe(mistake);
 });
 
 it('trims the final observation and refuses one that is too long', () => {

@@ -3,12 +3,14 @@
  * so an answer that the server would refuse later is refused at once.
  */
 import { CodedError } from '../text/data/codedErrors';
+import { readTypedNumber } from '../text/numbers';
 import { isIsoDate } from '../text/time/dates';
-import { ANSWER_VALUE_FIELD, type AnswerValueField, MEDIA_QUESTION_TYPES } from './answers';
 import type { AnswerPayload } from './executionRecords';
+import type { AnswerDraft } from './filling/answerDraft';
 import { canonicalId, findActiveOption, isActiveItem, questionTypeOf } from './formItems';
-import type { FormQuestion, QuestionTypeCode } from './formRecords';
-import { type NotaConfig, validateNotaValue } from './scores/ratings';
+import type { FormQuestion } from './formRecords';
+import { type AnswerValueField, answerKindOf, isMediaQuestion, valueFieldOf } from './questionTypes';
+import { validateNotaValue } from './scores/ratings';
 
 const MAX_TEXT_LENGTH = 20_000;
 export const MAX_OBSERVATION_LENGTH = 5_000;
@@ -21,7 +23,7 @@ function refuse(message = 'Resposta incompatível com o tipo ou com as opções 
 type PlainValueField = Exclude<AnswerValueField, 'valor_numero'>;
 
 const FITS: Readonly<Record<PlainValueField, (value: unknown, question: FormQuestion) => boolean>> = {
-  valor_texto: (value) => typeof value === 'string' && value.length <= MAX_TEXT_LENGTH,
+  valor_texto: (value) => typeof value === 'string',
   valor_booleano: (value) => typeof value === 'boolean',
   valor_data: (value) => typeof value === 'string' && isIsoDate(value),
   valor_hora: (value) => typeof value === 'string' && TIME_OF_DAY.test(value),
@@ -32,9 +34,8 @@ const FITS: Readonly<Record<PlainValueField, (value: unknown, question: FormQues
 
 /** A value of null clears the answer; several options are cleared by an empty list instead. */
 export function assertOfflineAnswerPayload(question: FormQuestion, payload: AnswerPayload): void {
-  const type = questionTypeOf(question);
-  const field = ANSWER_VALUE_FIELD[type];
-  const content = field ?? (MEDIA_QUESTION_TYPES.includes(type) ? 'observacao' : undefined);
+  const field = valueFieldOf(question);
+  const content = field ?? (isMediaQuestion(question) ? 'observacao' : undefined);
   const isWellFormed =
     isActiveItem(question) &&
     payload.pergunta_id === question.id &&
@@ -47,39 +48,55 @@ export function assertOfflineAnswerPayload(question: FormQuestion, payload: Answ
   if (!field) return;
   const value: unknown = payload[field];
   if (value === null && field !== 'opcao_ids') return;
-  if (field === 'valor_numero') assertNumberAllowed(question, value);
-  else if (!FITS[field](value, question)) refuse();
-}
-
-function assertNumberAllowed(question: FormQuestion, value: unknown): void {
-  if (typeof value !== 'number' || !Number.isFinite(value)) refuse('Informe um número válido.');
-  if (questionTypeOf(question) === 'NOTA') {
-    assertNotaAllowed(question, value);
+  if (field === 'valor_numero') {
+    if (typeof value !== 'number' || !Number.isFinite(value)) refuse('Informe um número válido.');
+    assertNone(numberMistake(question, value));
     return;
   }
-  const { permite_negativo, permite_zero, valor_minimo, valor_maximo } = question;
-  const isOutsideLimits =
-    (permite_negativo === false && value < 0) ||
-    (permite_zero === false && value === 0) ||
-    value < (valor_minimo ?? Number.NEGATIVE_INFINITY) ||
-    value > (valor_maximo ?? Number.POSITIVE_INFINITY);
-  if (isOutsideLimits) refuse('O número deve respeitar os limites desta pergunta.');
+  if (!FITS[field](value, question)) refuse();
+  if (field === 'valor_texto') assertNone(textMistake(String(value)));
 }
 
-function assertNotaAllowed(question: NotaConfig, value: number, typed?: string): void {
-  const { message } = validateNotaValue(question, value, typed);
-  if (message) refuse(message);
+function assertNone(mistake: string | null): void {
+  if (mistake) refuse(mistake);
 }
 
-/** Checks a number as it stands in its field. Without the question only that it is one. */
-export function assertNumericAnswerText(type: QuestionTypeCode, typed: string, question?: NotaConfig): void {
-  const text = typed.trim();
+/** Why what stands in the question's field can't be saved; null where nothing speaks against it. */
+export function typingMistake(
+  question: FormQuestion,
+  { text, number }: Pick<AnswerDraft, 'text' | 'number'>,
+): string | null {
+  const kind = answerKindOf(question);
+  if (kind === 'text') return textMistake(text.trim());
+  const typed = number.trim();
+  if (kind !== 'number' || typed === '') return null;
+  const isNota = questionTypeOf(question) === 'NOTA';
   // the sign comes first where it is set by a button: a lone minus is the start of a number, not yet an answer
-  const isUnanswered = text === '' || (type === 'NUMERO' && text === '-');
-  if (isUnanswered || ANSWER_VALUE_FIELD[type] !== 'valor_numero') return;
-  const value = Number(text.replace(',', '.'));
-  if (!Number.isFinite(value)) refuse('Informe um número válido antes de salvar.');
-  if (type === 'NOTA' && question) assertNotaAllowed(question, value, text);
+  if (typed === '-' && !isNota) return null;
+  const value = readTypedNumber(typed);
+  if (!isNota && !Number.isFinite(value)) return 'Informe um número válido antes de salvar.';
+  return numberMistake(question, value, typed);
+}
+
+/** Fails with what is wrong, on whichever road the answer travels. */
+export function assertTypedAnswer(question: FormQuestion, draft: AnswerDraft): void {
+  assertNone(typingMistake(question, draft));
+}
+
+const textMistake = ({ length }: string) =>
+  length > MAX_TEXT_LENGTH ? 'O texto é longo demais. O limite é de 20.000 caracteres.' : null;
+
+function numberMistake(question: FormQuestion, value: number, typed?: string): string | null {
+  if (questionTypeOf(question) === 'NOTA') return validateNotaValue(question, value, typed).message;
+  const { min, max } = numberLimits(question);
+  const isAllowed = value >= min && value <= max && (value !== 0 || question.permite_zero !== false);
+  return isAllowed ? null : 'O número deve respeitar os limites desta pergunta.';
+}
+
+/** Infinite where there is none. */
+export function numberLimits({ permite_negativo, valor_minimo, valor_maximo }: FormQuestion) {
+  const least = permite_negativo === false ? 0 : Number.NEGATIVE_INFINITY;
+  return { min: Math.max(least, valor_minimo ?? least), max: valor_maximo ?? Number.POSITIVE_INFINITY };
 }
 
 export function assertObservationAllowed(question: FormQuestion, observation: unknown): void {

@@ -1,29 +1,15 @@
 /** What an answer says, whether it is about to be saved or comes from the server or the phone's store. */
 import type { AnswerPayload } from './executionRecords';
-import { allIdsOf, canonicalId, findActiveOption, findYesNoOption, questionTypeOf } from './formItems';
-import type { FormQuestion, QuestionTypeCode } from './formRecords';
-
-export type AnswerValueField = Exclude<keyof AnswerPayload, 'pergunta_id' | 'observacao'>;
-
-export const ANSWER_VALUE_FIELD: Readonly<Partial<Record<QuestionTypeCode, AnswerValueField>>> = {
-  TEXTO_CURTO: 'valor_texto',
-  TEXTO_LONGO: 'valor_texto',
-  NUMERO: 'valor_numero',
-  NOTA: 'valor_numero',
-  SIM_NAO: 'valor_booleano',
-  DATA: 'valor_data',
-  HORA: 'valor_hora',
-  ESCOLHA_UNICA: 'opcao_id',
-  LISTA_SUSPENSA: 'opcao_id',
-  MULTIPLA_ESCOLHA: 'opcao_ids',
-};
-
-/** Their content travels as media; the payload carries at most an observation. */
-export const MEDIA_QUESTION_TYPES: readonly QuestionTypeCode[] = ['FOTO', 'ASSINATURA', 'ARQUIVO'];
+import { allIdsOf, canonicalId, findActiveOption, findYesNoOption } from './formItems';
+import type { FormQuestion } from './formRecords';
+import { valueFieldOf } from './questionTypes';
 
 export interface StoredAnswer extends AnswerPayload {
-  /** Beside the ids, the server names the chosen options. */
-  opcoes?: { id: string }[];
+  /**
+   * Beside the ids, the server names the chosen options. What was answered on the phone since has only ids, and may
+   * lie over the names of before.
+   */
+  opcoes?: { id: string; id_original?: string; snapshot_id?: string; descricao?: string }[];
   deleted_at?: string | null;
 }
 
@@ -36,17 +22,21 @@ export function findAnswer(question: FormQuestion, answers: AnswerIndex): Stored
   return answer && !answer.deleted_at ? answer : null;
 }
 
-export function selectedOptionIds(answer: StoredAnswer): string[] {
+type Choice = Pick<StoredAnswer, 'valor_booleano' | 'opcao_id' | 'opcao_ids' | 'opcoes'>;
+
+export function selectedOptionIds(answer: Choice): string[] {
   return answer.opcao_ids ?? answer.opcoes?.map((option) => option.id) ?? [];
 }
 
 /** The ids of all options that the answer chooses. */
-export function chosenOptionIds(question: FormQuestion, answer: StoredAnswer): string[] {
-  if (questionTypeOf(question) === 'SIM_NAO' && answer.valor_booleano != null) {
+export function chosenOptionIds(question: FormQuestion, answer: Choice): string[] {
+  const field = valueFieldOf(question);
+  if (field === 'valor_booleano' && answer.valor_booleano != null) {
     const option = findYesNoOption(question, answer.valor_booleano);
     return option ? [option.id] : [];
   }
-  return answer.opcao_id ? [answer.opcao_id] : selectedOptionIds(answer);
+  if (answer.opcao_id) return [answer.opcao_id];
+  return field === 'opcao_id' && answer.opcao_id === null ? [] : selectedOptionIds(answer);
 }
 
 /** Chosen options under every id by which a rule may name them. */

@@ -1,5 +1,6 @@
 /** Photos, signatures and files are checked when they are picked: later there may be no other one to pick. */
 import { CodedError } from '../text/data/codedErrors';
+import { asPicture } from '../text/data/pictures';
 import type { MediaItem } from './executionRecords';
 import type { AllowedFileGroup, FormQuestion } from './formRecords';
 
@@ -136,6 +137,12 @@ function checkImageFormat(mediaType: MediaItem['tipo'], extension: string, type:
   if (!isImage) {
     throw new CodedError('INVALID_MEDIA_TYPE', 'Formato de imagem inválido (use JPEG, PNG ou WEBP).');
   }
+}
+
+/** Fails for a photo that the server would refuse however often it were sent. Cameras name them as they like. */
+export async function assertSendablePhoto(question: FileLimits, photo: Blob): Promise<void> {
+  const type = (await asPicture(photo))?.type ?? 'application/octet-stream';
+  validateAttachmentFile(question, 'FOTO', { name: '', type, size: photo.size }, 0);
 }
 
 /** What to tell a worker whose photo was not kept; null when the failure has nothing to do with local access. */

@@ -30,6 +30,9 @@ export function localFirstStateLabel(state: LocalFirstState | null | undefined):
 const CONFLICT_LABELS: Record<string, string> = {
   LOCALFIRST_EXECUTION_CANCELLED: 'Cancelada no servidor · dados preservados',
   LOCALFIRST_EXECUTION_REMOVED: 'Excluída no servidor · dados preservados',
+  LOCALFIRST_EXECUTION_FINALIZED: 'Já finalizada no servidor · dados preservados',
+  LOCALFIRST_EXECUTION_AWAITING_REVIEW: 'Já enviada para revisão · dados preservados',
+  LOCALFIRST_EXECUTION_REJECTED: 'Reprovada no servidor · dados preservados',
   WORK_PACKAGE_ASSIGNMENT_REMOVED: 'Atribuição removida · dados preservados',
   WORK_PACKAGE_STATUS_CHANGED: 'Alterada no servidor · dados preservados',
 };

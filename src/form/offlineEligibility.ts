@@ -3,7 +3,6 @@
  * nothing but short texts, protocol 2 every type of question.
  */
 import { isRecord } from '../text/data/records';
-import { ANSWER_VALUE_FIELD, MEDIA_QUESTION_TYPES } from './answers';
 import type { ExecutionRecord } from './executionRecords';
 import { FILE_CATEGORY_OPTIONS, MAX_FILE_SIZE_MB } from './fileChecks';
 import {
@@ -15,6 +14,7 @@ import {
   questionTypeOf,
 } from './formItems';
 import type { FormQuestion, FormSection, GeolocationMode } from './formRecords';
+import { traitsOf } from './questionTypes';
 import { carriesNoActiveRule, isRuleSetSupportedOffline } from './rules/offlineSupport';
 import { isNotaConfigSupportedOffline } from './scores/ratings';
 
@@ -112,15 +112,14 @@ export function isOfflineProtocol2Eligible(
 
 function canAnswerOffline(question: FormQuestion, allowMedia: boolean): boolean {
   const type = questionTypeOf(question);
-  const field = ANSWER_VALUE_FIELD[type];
-  const isMedia = MEDIA_QUESTION_TYPES.includes(type);
-  const isChoice = field === 'opcao_id' || field === 'opcao_ids';
-  const asksForMedia = isMedia || question.exige_foto === true;
+  const { kind, valueField } = traitsOf(type);
+  const needsOptions = valueField === 'opcao_id' || valueField === 'opcao_ids';
+  const asksForMedia = kind === 'media' || question.exige_foto === true;
   return (
-    (field !== undefined || isMedia) &&
+    kind !== null &&
     (!asksForMedia || (allowMedia && isMediaConfigSupportedOffline(question))) &&
     (type !== 'NOTA' || isNotaConfigSupportedOffline(question)) &&
-    (!isChoice || activeQuestionOptions(question).length > 0)
+    (!needsOptions || activeQuestionOptions(question).length > 0)
   );
 }
 

@@ -43,3 +43,17 @@ export interface ReviewRecord extends ReviewDecision {
   /** The decided ones, oldest first. */
   rodadas: ReviewRound[];
 }
+
+/** One of the reasons among which a Portal lets its reviewers choose. */
+export interface ReviewReason {
+  id: string;
+  codigo: string;
+  nome: string;
+  descricao: string | null;
+  permite_aprovacao: boolean;
+  permite_reprovacao: boolean;
+  permite_solicitar_correcao: boolean;
+  exige_comentario: boolean;
+  ativo: boolean;
+  ordem: number;
+}

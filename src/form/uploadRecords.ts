@@ -1,5 +1,5 @@
 /** What a phone sends of an execution that was filled on it, and the receipt by which the server settles it. */
-import type { AnswerPayload, GeolocationCapture, ScoreSummary } from './executionRecords';
+import type { AnswerPayload, GeolocationCapture, MediaItem, ScoreSummary } from './executionRecords';
 import type { FormSnapshot } from './formRecords';
 
 /** Whose work a record is: one execution with one frozen form, filled by one person in one Portal, on one phone. */
@@ -24,7 +24,7 @@ export interface PreparationContext {
   assignment_digest: string;
 }
 
-export type MediaType = 'FOTO' | 'ASSINATURA' | 'ARQUIVO';
+export type MediaType = MediaItem['tipo'];
 
 export interface PackageMediaItem {
   media_id: string;

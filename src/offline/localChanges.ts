@@ -10,7 +10,16 @@ export const MOBILE_WORK_PACKAGE_EVENT = 'tovalin-mobile-work-package';
 /** An execution that was created on this phone has changed. */
 export const MANUAL_OFFLINE_EXECUTION_EVENT = 'tovalin-manual-offline-execution';
 
+/** How much waits for the server may be another number. */
+export const WAITING_WORK_EVENT = 'tovalin-offline-waiting-work';
+
+/** For an answer beyond the first, of which lists show nothing and the screen that stored it knows already. */
+export function announceStoredAnswer(identity: OfflineIdentity): void {
+  window.dispatchEvent(new CustomEvent(WAITING_WORK_EVENT, { detail: identity }));
+}
+
 export function announceLocalChange(identity: OfflineIdentity, settled = false): void {
+  announceStoredAnswer(identity);
   window.dispatchEvent(new CustomEvent(OFFLINE_LOCAL_PROGRESS_EVENT, { detail: identity }));
   if (settled) window.dispatchEvent(new CustomEvent(OFFLINE_OUTBOX_SETTLED_EVENT, { detail: identity }));
 }
@@ -19,7 +28,7 @@ export function announceWorkChange(identity: OfflineIdentity): void {
   window.dispatchEvent(new CustomEvent(MOBILE_WORK_PACKAGE_EVENT, { detail: identity }));
 }
 
-export function announceCreatedChange(identity: OfflineIdentity): void {
+export function announceCreatedChange(identity: OfflineIdentity, settled = false): void {
   window.dispatchEvent(new CustomEvent(MANUAL_OFFLINE_EXECUTION_EVENT, { detail: identity }));
-  announceLocalChange(identity);
+  announceLocalChange(identity, settled);
 }

@@ -10,12 +10,12 @@ import { ApiClient } from '../client/apiClient';
 import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
 import { createCreationServer } from './creation/creationServer';
-import { createPackageQueue, fetchBaseline, layOfflineStarts } from './dormant/wiring';
+import { createPackageQueue, layOfflineStarts, reconciling } from './dormant/wiring';
 import { evidenceOfCreated } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
 import { announceCreatedChange, announceLocalChange, announceWorkChange } from './localChanges';
 import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinator';
-import { OfflineAnswerOutbox } from './outbox/answerOutbox';
+import { type AnswerOutbox, OfflineAnswerOutbox } from './outbox/answerOutbox';
 import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
 import { RoutineOfflineCoordinator } from './routine/routineCoordinator';
 import { mayHoldExecutions } from './routine/routinePermission';
@@ -54,7 +54,7 @@ export const routineOfflineCoordinator = new RoutineOfflineCoordinator({
   period,
 });
 
-export const legacyAnswerOutbox = new OfflineAnswerOutbox({
+const legacyAnswerOutbox = new OfflineAnswerOutbox({
   isSupported: isOfflineAuthorityConfigured,
   period,
   httpSend,
@@ -77,7 +77,7 @@ export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
     }),
     sendDbFirst,
     uploads: mediaUploadTransport,
-    fetchBaseline: RECONCILIATION_ENABLED ? fetchBaseline : undefined,
+    ...(RECONCILIATION_ENABLED ? reconciling : {}),
   },
   DB_FIRST_ENABLED ? undefined : createPackageQueue,
 );
@@ -115,9 +115,11 @@ export const offlineStarts = START2_ENABLED
   ? layOfflineStarts(legacyAnswerOutbox, { supported, period })
   : null;
 
-/** What the screens call. */
+/** Answers that are sent one by one. */
+export const answerOutbox: AnswerOutbox = offlineStarts ?? legacyAnswerOutbox;
+
 export const offlineOutboxCoordinator = createLocalFirstOutboxLayer(
-  offlineStarts ?? legacyAnswerOutbox,
+  answerOutbox,
   localFirstRunnerCoordinator,
 );
 
@@ -134,7 +136,8 @@ export async function reconcileServerCancelledExecution(
 
 /** The worker gives up what the server no longer takes. */
 export async function discardLocalCancelledExecution(identity: OfflineIdentity, executionId: string) {
-  const outcome = await offlineOutboxCoordinator.discardLocalCancelledExecution(identity, executionId);
+  const { discards } = localFirstRunnerCoordinator;
+  const outcome = await discards.discardConfirmedCancelled(identity, executionId);
   // the records are gone; lists that still name the execution are set right by the next download
   await Promise.allSettled([
     mobileWorkPackageCoordinator.removeDiscardedExecution(identity, executionId),

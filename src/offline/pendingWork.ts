@@ -12,46 +12,16 @@ import {
 } from '../boot/serverSwitch';
 import { SessionStore } from '../client/session/sessionStore';
 import { EvidenceStore } from './evidence/evidenceStore';
-import {
-  legacyAnswerOutbox,
-  localFirstRunnerCoordinator,
-  mobileWorkPackageCoordinator,
-  offlineManualCreationCoordinator,
-} from './offlineStores';
-import type { UnconfirmedWork } from './revalidation/updateReadiness';
-import { OFFLINE_LOCAL_PROGRESS_EVENT } from './routine/localProgress';
+import { WAITING_WORK_EVENT } from './localChanges';
+import { mobileWorkPackageCoordinator } from './offlineStores';
 import { nativeOfflineStore } from './vault/nativeOfflineStore';
 import type { OfflineIdentity } from './vault/offlineAvailability';
-
-const { reading, queue } = localFirstRunnerCoordinator;
-
-/** In the order in which it is sent. */
-export const unconfirmedWork: readonly UnconfirmedWork[] = [
-  {
-    count: (identity) => offlineManualCreationCoordinator.pendingUpdateCount(identity),
-    send: (identity) => offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity),
-    isActive: () => offlineManualCreationCoordinator.hasActiveSync(),
-  },
-  {
-    count: (identity) => reading.pendingWorkCount(identity),
-    send: (identity) => queue.sync(identity),
-    isActive: () => queue.hasActiveSync(),
-  },
-  {
-    async count(identity) {
-      const operations = await legacyAnswerOutbox.getQueue(identity);
-      // a conflict stays for ever: it can be seen, but neither sent nor discarded
-      return operations.filter(({ state }) => state === 'PENDING' || state === 'SENDING').length;
-    },
-    send: (identity) => legacyAnswerOutbox.sync(identity),
-    isActive: () => legacyAnswerOutbox.hasActiveSync(),
-  },
-];
+import { waitingWork } from './waitingWork';
 
 /** Tells nothing unless everything could be counted: a number that is too low lets people leave work behind. */
 export async function refreshNativeServerPendingState(identity: OfflineIdentity): Promise<number> {
   if (getSelectedServer()?.id !== identity.serverId) return 0;
-  const counts = await Promise.all(unconfirmedWork.map(({ count }) => count(identity)));
+  const counts = await Promise.all(waitingWork.map(({ count }) => count(identity)));
   const total = counts.reduce((sum, count) => sum + count, 0);
   await reportServerPendingState(identity.serverId, total);
   return total;
@@ -68,7 +38,7 @@ async function readSwitchStatus(server: ServerEntry) {
     syncInProgress:
       shell.syncInProgress ||
       mobileWorkPackageCoordinator.hasActiveSync() ||
-      unconfirmedWork.some(({ isActive }) => isActive()) ||
+      waitingWork.some(({ isActive }) => isActive()) ||
       evidence.some(({ state }) => state === 'ENVIANDO'),
     pendingCount: Math.max(local, shell.pendingCount) + evidence.length,
   };
@@ -101,8 +71,7 @@ export function followPendingWork(): void {
         });
     }
   };
-  window.addEventListener(OFFLINE_LOCAL_PROGRESS_EVENT, (event) => {
-    const { detail } = event as CustomEvent<OfflineIdentity | undefined>;
-    if (detail) refresh(detail);
+  window.addEventListener(WAITING_WORK_EVENT, (event) => {
+    refresh((event as CustomEvent<OfflineIdentity>).detail);
   });
 }

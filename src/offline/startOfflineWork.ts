@@ -1,30 +1,23 @@
 /** What runs on a phone from its start on, whatever screen is shown. */
-import { WORK_PACKAGE_ENABLED } from '../boot/buildSettings';
-import { triggerAutomaticPreparation } from './dormant/automaticPreparation/automaticPreparation';
-import type { BuildStartPayload } from './dormant/automaticPreparation/prepareExecution';
 import { EVIDENCE_EVENT } from './evidence/evidenceEvents';
-import {
-  mobileWorkPackageCoordinator,
-  offlineManualCreationCoordinator,
-  offlineOutboxCoordinator,
-} from './offlineStores';
+import { mobileWorkPackageCoordinator, offlineManualCreationCoordinator } from './offlineStores';
 import { followPendingWork } from './pendingWork';
-import { initializeOfflineRevalidation } from './revalidation/offlineRevalidation';
+import { initializeOfflineRevalidation, type RevalidationSteps } from './revalidation/offlineRevalidation';
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
 import { currentOfflineContext } from './vault/currentContext';
+import { sendWaitingWork } from './waitingWork';
 
-/** A build without the day's download prepares the worker's executions one by one, and starts some for that. */
-export function startOfflineWork(buildStartPayload?: BuildStartPayload): void {
+type DownloadWork = RevalidationSteps['downloadWork'];
+
+const downloadDay: DownloadWork = (identity, options) => mobileWorkPackageCoordinator.sync(identity, options);
+
+/** A build without the day's download brings its own way to get the worker's executions. */
+export function startOfflineWork(downloadWork = downloadDay): void {
   followPendingWork();
   initializeOfflineRevalidation({
-    downloadWork:
-      WORK_PACKAGE_ENABLED || !buildStartPayload
-        ? (identity, options) => mobileWorkPackageCoordinator.sync(identity, options)
-        : (_, { retryPreparations: force }) => triggerAutomaticPreparation(buildStartPayload, { force }),
-    sendQueue: (identity) => offlineOutboxCoordinator.sync(identity),
+    downloadWork,
+    sendWork: (identity) => sendWaitingWork(identity),
     downloadTargets: receiveMobileTargetsAutomatically,
-    sendCreatedExecutions: (identity) =>
-      offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity),
   });
   window.addEventListener(EVIDENCE_EVENT, () => {
     const context = currentOfflineContext();

@@ -1,7 +1,15 @@
 /** Numbers and points as people read them. */
 
-/** As it was typed, too: with a comma. NaN for what is no number. */
-export function readNumberPtBr(value: unknown): number {
+/** Some would mean fifteen hundred by "1.500", others one and a half: nobody guesses. */
+const WITH_THOUSANDS = /^-?[1-9]\d*(\.\d{3})+$/;
+
+/** What stands in a field, with a comma or a point before the decimals. NaN for what is no number. */
+export function readTypedNumber(typed: string): number {
+  return WITH_THOUSANDS.test(typed.trim()) ? Number.NaN : numberOf(typed);
+}
+
+/** Records hold some numbers as text. */
+function numberOf(value: unknown): number {
   const text = String(value ?? '').trim();
   return text === '' ? Number.NaN : Number(text.replace(',', '.'));
 }
@@ -21,7 +29,7 @@ export function formatNumberPtBr(
   value: number | string | null | undefined,
   maximumFractionDigits = 4,
 ): string {
-  const number = readNumberPtBr(value);
+  const number = numberOf(value);
   if (!Number.isFinite(number)) return String(value ?? '');
   // adding 0 takes the sign from a zero
   return formatWith(maximumFractionDigits).format(number + 0);
@@ -29,7 +37,7 @@ export function formatNumberPtBr(
 
 /** "1 ponto", "2,5 pontos"; what is no number is worth nothing. */
 export function formatPoints(value: number | string | null | undefined, maximumFractionDigits = 4): string {
-  const number = readNumberPtBr(value);
+  const number = numberOf(value);
   const points = Number.isFinite(number) ? number : 0;
   return `${formatNumberPtBr(points, maximumFractionDigits)} ${Math.abs(points) === 1 ? 'ponto' : 'pontos'}`;
 }

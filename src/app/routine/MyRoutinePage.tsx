@@ -2,7 +2,7 @@ import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { useDeferredValue, useState } from 'react';
 import { GeolocationRequirementDialog } from '../core/location/GeolocationRequirementDialog';
-import { usePortalNomenclature } from '../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../core/vocabulary/usePortalNomenclature';
 import { PullToRefresh } from '../core/widgets/PullToRefresh';
 import { type RoutineAccount, useRoutineAccount } from './data/useRoutineAccount';
 import { useRoutineLists } from './data/useRoutineLists';
@@ -14,7 +14,6 @@ import { RoutineHeader } from './list/header/RoutineHeader';
 import { Notice } from './list/Notice';
 import { useOpening } from './list/opening/useOpening';
 import { ReviewsTab } from './list/ReviewsTab';
-import { routineWords } from './list/routineWords';
 import { useReadAgain } from './list/useReadAgain';
 import { useRoutineAddress } from './list/useRoutineAddress';
 import { PARTIAL_TEXT, useRoutineRefresh } from './list/useRoutineRefresh';
@@ -27,7 +26,7 @@ export function MyRoutinePage() {
 }
 
 function RoutineVisit({ account }: { account: RoutineAccount }) {
-  const words = routineWords(usePortalNomenclature().nomenclaturas);
+  const words = usePortalWords();
   const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
   const [info, setInfo] = useState('');
   const [typed, setTyped] = useState('');

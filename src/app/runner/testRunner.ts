@@ -21,6 +21,7 @@ export class TestServer {
   /** What each of them holds, by its answer. */
   readonly signatures = new Map<string, string>();
   isFinished = false;
+  private changedAt = 0;
   /** Each request waits for it: reject to lose one. */
   line: () => Promise<unknown> = async () => {};
 
@@ -43,7 +44,8 @@ export class TestServer {
 
   private store(payload: AnswerPayload): ExecutionAnswer {
     const id = `answer of ${payload.pergunta_id}`;
-    const answer = { ...payload, id, updated_at: new Date().toISOString() } as ExecutionAnswer;
+    this.changedAt = Math.max(this.changedAt + 1, Date.now());
+    const answer = { ...payload, id, updated_at: new Date(this.changedAt).toISOString() } as ExecutionAnswer;
     this.answers.set(payload.pergunta_id, answer);
     return answer;
   }
@@ -122,6 +124,7 @@ export function testRunner(
     prepareStarted: async () => {},
     whenPrepared: async () => {},
     announceLocalProgress: () => {},
+    announceStoredAnswer: () => {},
     ...changes,
   } as unknown as RunnerWorld;
 

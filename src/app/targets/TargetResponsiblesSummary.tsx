@@ -1,11 +1,12 @@
 import { Button, Chip, List, ListItem, ListItemText, Popover, Typography } from '@mui/material';
 import { type SyntheticEvent, useState } from 'react';
-import { asText, codeAndNameOrDash, type TargetLabelSet } from './targetRecord';
+import type { PortalWords } from '../core/vocabulary/portalWords';
+import { asText, codeAndNameOrDash } from './targetRecord';
 import { displayedTargetResponsibles, isPrincipal } from './targetResponsibles';
 
 interface TargetResponsiblesSummaryProps {
   target: { nome?: string | null; codigo_externo?: string | null; responsaveis?: unknown };
-  labels: TargetLabelSet;
+  words: PortalWords;
   /** On a card: at the right, beside a caption. */
   mobile?: boolean;
 }
@@ -14,27 +15,23 @@ interface TargetResponsiblesSummaryProps {
 const stopHere = (event: SyntheticEvent) => event.stopPropagation();
 
 /** Names the first of a target's responsibles and lists them all when pressed. */
-export function TargetResponsiblesSummary({
-  target,
-  labels,
-  mobile = false,
-}: TargetResponsiblesSummaryProps) {
+export function TargetResponsiblesSummary({ target, words, mobile = false }: TargetResponsiblesSummaryProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const responsibles = displayedTargetResponsibles(target);
   const [first] = responsibles;
   if (!first) {
     return (
       <Typography variant="body2" color="textSecondary" noWrap>
-        Sem {labels.responsiblePluralLower}
+        Sem {words.responsibles}
       </Typography>
     );
   }
 
-  const targetName = target.nome ?? target.codigo_externo ?? labels.targetSingular;
+  const targetName = target.nome ?? target.codigo_externo ?? words.Target;
   const count = responsibles.length;
-  const countedWord = count === 1 ? labels.responsibleSingularLower : labels.responsiblePluralLower;
+  const countedWord = count === 1 ? words.responsible : words.responsibles;
   const firstName =
-    asText(first.nome).trim() || asText(first.codigo_identificacao).trim() || labels.responsibleSingular;
+    asText(first.nome).trim() || asText(first.codigo_identificacao).trim() || words.Responsible;
   const more = count > 1 && `+${count - 1}`;
   const seen = more ? `${firstName} ${more}` : firstName;
   const horizontal = mobile ? 'right' : 'left';
@@ -69,13 +66,13 @@ export function TargetResponsiblesSummary({
         slotProps={{
           paper: {
             role: 'dialog',
-            'aria-label': `${labels.responsiblePlural} de ${targetName}`,
+            'aria-label': `${words.Responsibles} de ${targetName}`,
             sx: { width: 320, maxWidth: 'calc(100vw - 24px)', p: 2 },
           },
         }}
       >
         <Typography component="h2" variant="subtitle1">
-          {labels.responsiblePlural}
+          {words.Responsibles}
         </Typography>
         <List dense disablePadding>
           {responsibles.map((link) => {

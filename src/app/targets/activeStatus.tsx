@@ -8,13 +8,14 @@ export const activeStatusOptions: FilterOption[] = [
 ];
 
 /** Lists open with what is active; no choice is the same as both. */
-export function activeStatusFilter(options = activeStatusOptions): MultipleFilter {
+export function activeStatusFilter(options = activeStatusOptions): MultipleFilter<{ ativo?: boolean }> {
   return {
     type: 'multiple',
     label: 'Status',
     options,
     initial: ['true'],
     param: 'status',
+    valueIn: ({ ativo }) => String(ativo !== false),
     closedText: statusSelectionSummary,
   };
 }

@@ -3,6 +3,7 @@ import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import type { SessionUser } from '../../client/records/account';
 import type { ClassificationRecord, ResponsibleCandidate } from '../../client/records/target';
+import { cacheKeys } from '../core/cacheKeys';
 import { useAuth } from '../core/session/authContext';
 
 /**
@@ -12,9 +13,9 @@ import { useAuth } from '../core/session/authContext';
 export function targetQueryKeys(user: SessionUser | undefined) {
   const owner = [user?.id, user?.empresa_id];
   return {
-    grid: ['alvos', 'grid', ...owner],
-    filterOptions: ['alvos', 'filter-options', ...owner],
-    classifications: ['alvos', 'classificacoes', ...owner],
+    grid: [...cacheKeys.targets, ...owner],
+    filterOptions: [...cacheKeys.targetFilterOptions, ...owner],
+    classifications: [...cacheKeys.classifications, ...owner],
     responsibles: ['alvos', 'responsaveis', ...owner],
   };
 }

@@ -1,12 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { lowerFirst } from '../../text/words/casing';
 import { DEFAULT_NOMENCLATURE } from '../core/vocabulary/nomenclature';
+import { portalWords } from '../core/vocabulary/portalWords';
 import { activeStatusText } from './activeStatus';
-import {
-  buildTargetLabelSet,
-  cityStateText,
-  classificationNamesText,
-  codeAndNameOrDash,
-} from './targetRecord';
+import { cityStateText, classificationNamesText, codeAndNameOrDash } from './targetRecord';
 import {
   activeTargetResponsibles,
   addCoResponsible,
@@ -23,9 +20,9 @@ describe('words and values', () => {
       ...DEFAULT_NOMENCLATURE,
       alvo: { singular: 'Ponto de Venda', plural: 'Pontos de Venda' },
     };
-    expect(buildTargetLabelSet(words)).toMatchObject({
-      targetSingularLower: 'ponto de Venda',
-      responsiblePluralLower: 'responsáveis',
+    expect(portalWords(words, lowerFirst)).toMatchObject({
+      target: 'ponto de Venda',
+      responsibles: 'responsáveis',
     });
   });
 

@@ -1,40 +1,5 @@
-/** How the target screens name things and write a target's values. */
-import type { NomenclatureModel } from '../../client/records/portal';
+/** How the screens write a target's values. */
 import { normalizeClassifications } from '../core/widgets/chips/classifications';
-
-/** The Portal's words. In the "Lower" forms only the first letter is small: "Ponto de Venda", "ponto de Venda". */
-export interface TargetLabelSet {
-  targetSingular: string;
-  targetPlural: string;
-  targetSingularLower: string;
-  targetPluralLower: string;
-  classificationSingular: string;
-  classificationPlural: string;
-  classificationSingularLower: string;
-  classificationPluralLower: string;
-  responsibleSingular: string;
-  responsiblePlural: string;
-  responsibleSingularLower: string;
-  responsiblePluralLower: string;
-}
-
-export function buildTargetLabelSet(words: NomenclatureModel): TargetLabelSet {
-  const { alvo, classificacaoAlvo, responsaveis } = words;
-  return {
-    targetSingular: alvo.singular,
-    targetPlural: alvo.plural,
-    targetSingularLower: lowerFirst(alvo.singular),
-    targetPluralLower: lowerFirst(alvo.plural),
-    classificationSingular: classificacaoAlvo.singular,
-    classificationPlural: classificacaoAlvo.plural,
-    classificationSingularLower: lowerFirst(classificacaoAlvo.singular),
-    classificationPluralLower: lowerFirst(classificacaoAlvo.plural),
-    responsibleSingular: responsaveis.singular,
-    responsiblePlural: responsaveis.plural,
-    responsibleSingularLower: lowerFirst(responsaveis.singular),
-    responsiblePluralLower: lowerFirst(responsaveis.plural),
-  };
-}
 
 export function asText(value: unknown): string {
   return String(value ?? '');
@@ -66,8 +31,4 @@ export function classificationNamesText(target: { classificacoes?: unknown }): s
     normalizeClassifications(target).map((item) => item.nome),
     ', ',
   );
-}
-
-export function lowerFirst(text: string): string {
-  return text.charAt(0).toLocaleLowerCase('pt-BR') + text.slice(1);
 }

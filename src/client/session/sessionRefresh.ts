@@ -3,11 +3,12 @@
  * renewal: whoever comes late finds the new session in the store. Only a refusal signs the user out; a worker
  * whose signal is weak keeps the session, and the next request tries again.
  */
-import axios, { AxiosError, isAxiosError } from 'axios';
+import axios from 'axios';
 import { apiBaseUrl } from '../../boot/selectedServer';
+import { failWithoutAnswer, hearOnlyServer } from '../answers';
+import { normaliseError } from '../errors';
 import { runExclusiveByName } from '../exclusive';
 import { nativeTransport } from '../nativeTransport';
-import { isProxyPage } from '../networkFailure';
 import type { SessionRecord } from '../records/account';
 import { replacedSession } from './asker';
 import {
@@ -16,10 +17,13 @@ import {
   type SessionGeneration,
   sessionGenerationKey,
 } from './sessionGeneration';
-import { InvalidSessionError, isValidSessionRecord, SessionStore } from './sessionStore';
+import { isValidSessionRecord, SessionStore } from './sessionStore';
 
 /** Well below the minute for which the server still accepts a token whose successor got lost. */
 const TIME_LIMIT = 20_000;
+
+/** Not the client of all other requests, which waits for the renewal. */
+const client = hearOnlyServer(axios.create());
 
 const running = new Map<string, Promise<SessionRecord>>();
 
@@ -70,21 +74,16 @@ export async function renewSession(generation: SessionGeneration): Promise<Sessi
 const isPresent = (generation: SessionGeneration) => isSameSessionGeneration(SessionStore.get(), generation);
 
 async function requestRefresh(generation: SessionGeneration): Promise<SessionRecord> {
-  const answer = await axios.post<object>(
+  const answer = await client.post<object>(
     `${apiBaseUrl()}/auth/refresh`,
     { refresh_token: generation.refreshToken },
     { ...nativeTransport(), timeout: TIME_LIMIT },
   );
-  if (isProxyPage(answer)) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
   // a session keeps its id for life, so an answer may leave it out
   const renewed = { session_id: generation.sessionId, ...answer.data };
   // stored, the session of somebody else would open their data to this person
-  if (!isValidSessionRecord(renewed) || !isSameSession(renewed, generation)) throw new InvalidSessionError();
-  return renewed;
+  const isSound = isValidSessionRecord(renewed) && isSameSession(renewed, generation);
+  return isSound ? renewed : failWithoutAnswer(answer);
 }
 
-function isRefusal(failure: unknown): boolean {
-  if (failure instanceof InvalidSessionError) return true;
-  if (!isAxiosError(failure) || !failure.response || isProxyPage(failure.response)) return false;
-  return [400, 401, 403].includes(failure.response.status);
-}
+const isRefusal = (failure: unknown) => [400, 401, 403].includes(normaliseError(failure).status ?? 0);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { todayInSaoPaulo } from '../../text/time/dates';
 import type { ListedExecution } from '../executionRecords';
 import {
   countActiveExecutionFilters,
@@ -13,7 +14,7 @@ import { executionFilterOptions, withSelectedFilterOptions } from './filterOptio
 const NO_FILTERS = readExecutionListFilters(new URLSearchParams());
 
 /** 23:30 of 2 May in São Paulo, when the calendar in London has 3 May. */
-const NOW = new Date('2024-05-03T02:30:00Z');
+const TODAY = todayInSaoPaulo(new Date('2024-05-03T02:30:00Z'));
 
 function row(id: string, fields: Partial<ListedExecution>): ListedExecution {
   return {
@@ -60,7 +61,7 @@ test.each<[string, Partial<ExecutionListFilters>, ExecutionFacet | undefined, st
   ['up to a day', { scheduledTo: '2024-05-01' }, undefined, ['yesterday', 'late-yesterday']],
   ['a range the wrong way round', { scheduledFrom: '2024-05-02', scheduledTo: '2024-05-01' }, undefined, []],
 ])('%s', (_, filters, ignored, ids) => {
-  const shown = filterExecutions(rows, { ...NO_FILTERS, ...filters }, ignored, NOW);
+  const shown = filterExecutions(rows, { ...NO_FILTERS, ...filters }, ignored, TODAY);
   expect(shown.map(({ id }) => id)).toEqual(ids);
 });
 

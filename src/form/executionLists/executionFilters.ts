@@ -55,7 +55,7 @@ export function isExecutionNumberFilterValid(text: string): boolean {
  */
 export function executionFilterPredicate(
   filters: ExecutionListFilters,
-  now = new Date(),
+  today = todayInSaoPaulo(),
 ): (row: ListedExecution, ignored?: ExecutionFacet) => boolean {
   const { scheduledFrom, scheduledTo } = filters;
   const number = filters.executionNumber.trim() ? parseExecutionIdQuery(filters.executionNumber) : null;
@@ -63,7 +63,6 @@ export function executionFilterPredicate(
   const formIds = new Set(filters.formIds);
   const designatedIds = new Set(filters.designatedIds);
   const statuses = new Set<string>(filters.statuses);
-  const today = todayInSaoPaulo(now);
 
   const hasNumber = (row: ListedExecution) =>
     number?.status === 'matched' && positiveIntegerText(row.numero_execucao) === number.canonical;
@@ -87,8 +86,8 @@ export function filterExecutions<Row extends ListedExecution>(
   rows: Row[],
   filters: ExecutionListFilters,
   ignored?: ExecutionFacet,
-  now = new Date(),
+  today = todayInSaoPaulo(),
 ): Row[] {
-  const passes = executionFilterPredicate(filters, now);
+  const passes = executionFilterPredicate(filters, today);
   return rows.filter((row) => passes(row, ignored));
 }

@@ -1,15 +1,14 @@
 /** Rows under their status, and under the person they are designated to. */
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
 import type { ListedExecution } from '../executionRecords';
+import type { StatusColor } from '../statuses';
 import { type ListStatus, PENDING_SEND_STATUS } from './executionFilters';
-
-/** The colours of the theme that carry a meaning. */
-export type StatusColor = 'primary' | 'secondary' | 'success' | 'error' | 'info' | 'warning';
 
 export interface StatusGroup<Row> {
   status: ListStatus;
   title: string;
   color: StatusColor;
+  phoneColor?: StatusColor;
   items: Row[];
 }
 

@@ -27,11 +27,6 @@ export function isScheduledBefore(row: Scheduled, day: string): boolean {
 }
 
 /** Work due today is not overdue, whatever its time. */
-export function isScheduledDateOverdue(row: Scheduled, now = new Date()): boolean {
-  return isScheduledBefore(row, todayInSaoPaulo(now));
-}
-
-export function overdueExecutions<Row extends Scheduled>(rows: Row[], now = new Date()): Row[] {
-  const today = todayInSaoPaulo(now);
-  return rows.filter((row) => isScheduledBefore(row, today));
+export function isScheduledDateOverdue(row: Scheduled): boolean {
+  return isScheduledBefore(row, todayInSaoPaulo());
 }

@@ -26,7 +26,7 @@ function issuesOf(asked: Partial<FormQuestion>, { draft, media, isHidden = false
 }
 
 const MISSING = 'Preencha esta pergunta obrigatória.';
-const NO_NUMBER = 'Informe um valor numérico válido.';
+const NO_NUMBER = 'Informe um número válido antes de salvar.';
 const NO_PHOTO = 'Adicione a foto obrigatória antes de continuar.';
 const NO_FILE = 'Anexe o arquivo obrigatório antes de continuar.';
 

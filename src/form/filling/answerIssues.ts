@@ -1,8 +1,8 @@
 /** Why a page can't be left, or the execution not be finished, as the answers stand. */
-import { readNumberPtBr } from '../../text/numbers';
+import { typingMistake } from '../answerChecks';
 import { questionsOf, questionTypeOf } from '../formItems';
 import type { FormQuestion, FormSection } from '../formRecords';
-import { validateNotaValue } from '../scores/ratings';
+
 import type { AnswerDraft } from './answerDraft';
 import { draftFilesOf, isDraftAnswered, type StoredMedia } from './draftContent';
 import { emptyAnswerDraft } from './draftValues';
@@ -34,7 +34,8 @@ export function validateRunnerAnswers(
       draft: drafts[id] ?? emptyAnswerDraft(),
       media: mediaOf(id),
     };
-    const label = [answerIssue(entry), numberIssue(entry), ...photoIssues(entry), ...fileIssues(entry)]
+    const mistake = typingMistake(question, entry.draft);
+    const label = [answerIssue(entry), mistake, ...photoIssues(entry), ...fileIssues(entry)]
       .filter(Boolean)
       .join(' ');
     return label ? [{ questionId: id, label }] : [];
@@ -52,16 +53,6 @@ function answerIssue({ question, isRequired, draft, media }: Entry): string | nu
   const type = questionTypeOf(question);
   if (!isRequired || type === 'FOTO' || type === 'ARQUIVO') return null;
   return isDraftAnswered(question, draft, media) ? null : 'Preencha esta pergunta obrigatória.';
-}
-
-function numberIssue({ question, draft }: Entry): string | null {
-  const type = questionTypeOf(question);
-  const typed = draft.number.trim();
-  if (typed === '' || (type !== 'NOTA' && type !== 'NUMERO')) return null;
-  const value = readNumberPtBr(typed);
-  // a number without a scale only has to be one
-  if (type === 'NUMERO' && (typed === '-' || Number.isFinite(value))) return null;
-  return validateNotaValue(question, value, typed).message;
 }
 
 function photoIssues({ question, isRequired, draft, media }: Entry): string[] {

@@ -1,8 +1,10 @@
 /** What a draft amounts to as it stands: whether it answers its question, what it chooses and what it earns. */
-import { ANSWER_VALUE_FIELD, chosenOptionIds, expandOptionIds } from '../answers';
+import { chosenOptionIds, expandOptionIds } from '../answers';
 import { questionTypeOf } from '../formItems';
 import type { FormQuestion } from '../formRecords';
+import { type AnswerValueField, isMediaType, valueFieldOf } from '../questionTypes';
 import { answerScorePoints } from '../scores/scoring';
+import type { MediaType } from '../uploadRecords';
 import type { AnswerDraft, DraftFile } from './answerDraft';
 import { buildAnswerPayload } from './draftValues';
 
@@ -16,34 +18,30 @@ export interface StoredMedia {
 export const draftFilesOf = ({ files }: Pick<AnswerDraft, 'files'>, kind: DraftFile['kind']) =>
   files.filter((file) => file.kind === kind);
 
-export function isDraftAnswered(
-  question: FormQuestion,
-  draft: AnswerDraft,
-  media?: Pick<StoredMedia, 'files' | 'signature'>,
-): boolean {
+const IS_ENTERED: Record<AnswerValueField, (draft: AnswerDraft) => boolean> = {
+  valor_texto: ({ text }) => text.trim() !== '',
+  valor_numero: ({ number }) => !['', '-'].includes(number.trim()),
+  valor_booleano: ({ boolean }) => boolean !== '',
+  valor_data: ({ date }) => date !== '',
+  valor_hora: ({ time }) => time !== '',
+  opcao_id: ({ optionId }) => optionId !== '',
+  opcao_ids: ({ optionIds }) => optionIds.length > 0,
+};
+
+type AnsweringMedia = Pick<StoredMedia, 'files' | 'signature'>;
+
+const IS_ATTACHED: Record<MediaType, (draft: AnswerDraft, media?: AnsweringMedia) => boolean> = {
+  // photos are counted, as a question may ask for several
+  FOTO: () => false,
+  ASSINATURA: (_, media) => Boolean(media?.signature),
+  ARQUIVO: (draft, media) => draftFilesOf(draft, 'ARQUIVO').length > 0 || Boolean(media?.files.length),
+};
+
+export function isDraftAnswered(question: FormQuestion, draft: AnswerDraft, media?: AnsweringMedia): boolean {
+  const field = valueFieldOf(question);
+  if (field) return IS_ENTERED[field](draft);
   const type = questionTypeOf(question);
-  switch (ANSWER_VALUE_FIELD[type]) {
-    case 'valor_texto':
-      return draft.text.trim() !== '';
-    case 'valor_numero':
-      return !['', '-'].includes(draft.number.trim());
-    case 'valor_booleano':
-      return draft.boolean !== '';
-    case 'valor_data':
-      return draft.date !== '';
-    case 'valor_hora':
-      return draft.time !== '';
-    case 'opcao_id':
-      return draft.optionId !== '';
-    case 'opcao_ids':
-      return draft.optionIds.length > 0;
-    default:
-      // photos are counted, as a question may ask for several
-      if (type === 'ARQUIVO') {
-        return draftFilesOf(draft, 'ARQUIVO').length > 0 || Boolean(media?.files.length);
-      }
-      return type === 'ASSINATURA' && Boolean(media?.signature);
-  }
+  return isMediaType(type) && IS_ATTACHED[type](draft, media);
 }
 
 /** Under every id by which a rule may name the options. */

@@ -1,10 +1,11 @@
 /** From a stored answer to the draft that stands in the fields, and back to what is saved of it. */
-import { readNumberPtBr } from '../../text/numbers';
+import { readTypedNumber } from '../../text/numbers';
 import { dateOnlyKey } from '../../text/time/dates';
-import { ANSWER_VALUE_FIELD, type AnswerValueField, type StoredAnswer, selectedOptionIds } from '../answers';
+import { type StoredAnswer, selectedOptionIds } from '../answers';
 import type { AnswerPayload } from '../executionRecords';
 import { questionsOf, questionTypeOf } from '../formItems';
 import type { FormQuestion, FormSection } from '../formRecords';
+import { type AnswerValueField, valueFieldOf } from '../questionTypes';
 import type { AnswerDraft } from './answerDraft';
 
 /** With the question, its default date is suggested. */
@@ -55,7 +56,7 @@ export function draftsFromSavedAnswers(
 const SAVED_VALUE: { [Field in AnswerValueField]: (draft: AnswerDraft) => AnswerPayload[Field] } = {
   valor_texto: ({ text }) => (text === '' ? null : text.trim()),
   valor_numero: ({ number }) => {
-    const value = readNumberPtBr(number);
+    const value = readTypedNumber(number);
     return Number.isFinite(value) ? value : null;
   },
   valor_booleano: ({ boolean }) => (boolean === '' ? null : boolean === 'true'),
@@ -67,7 +68,7 @@ const SAVED_VALUE: { [Field in AnswerValueField]: (draft: AnswerDraft) => Answer
 
 /** Photos, files and signatures travel by themselves. */
 export function buildAnswerPayload(question: FormQuestion, draft: AnswerDraft): AnswerPayload {
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   return {
     pergunta_id: question.id,
     ...(field && { [field]: SAVED_VALUE[field](draft) }),

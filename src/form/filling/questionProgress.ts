@@ -3,6 +3,8 @@ import type { StoredAnswer } from '../answers';
 import type { AnswerPayload } from '../executionRecords';
 import { questionTypeOf } from '../formItems';
 import type { FormQuestion } from '../formRecords';
+import { isMediaType } from '../questionTypes';
+import type { MediaType } from '../uploadRecords';
 import { isDraftAnswered, type StoredMedia } from './draftContent';
 import { draftFromAnswer } from './draftValues';
 import { isLocalAnswerId } from './localAnswerIds';
@@ -96,15 +98,13 @@ function latestAnswer(
   return isOutdated ? { ...answer, ...operation.payload } : answer;
 }
 
-function hasOwnMedia(question: FormQuestion, { photos, files, signature }: StoredMedia): boolean {
-  switch (questionTypeOf(question)) {
-    case 'FOTO':
-      return photos.length > 0;
-    case 'ARQUIVO':
-      return files.length > 0;
-    case 'ASSINATURA':
-      return Boolean(signature);
-    default:
-      return false;
-  }
+const IS_STORED: Record<MediaType, (media: StoredMedia) => boolean> = {
+  FOTO: ({ photos }) => photos.length > 0,
+  ASSINATURA: ({ signature }) => Boolean(signature),
+  ARQUIVO: ({ files }) => files.length > 0,
+};
+
+function hasOwnMedia(question: FormQuestion, media: StoredMedia): boolean {
+  const type = questionTypeOf(question);
+  return isMediaType(type) && IS_STORED[type](media);
 }

@@ -13,7 +13,8 @@ import {
   questionTypeOf,
   rulesOf,
 } from '../formItems';
-import type { FormQuestion, FormRule, FormSection, FormSnapshot, QuestionTypeCode } from '../formRecords';
+import type { FormQuestion, FormRule, FormSection, FormSnapshot } from '../formRecords';
+import { traitsOf } from '../questionTypes';
 import {
   actsOnSection,
   RULE_ACTIONS,
@@ -21,13 +22,6 @@ import {
   targetIdsOf,
   waitsForInactiveOption,
 } from './conditions';
-
-const CHOICE_TYPES: readonly QuestionTypeCode[] = [
-  'ESCOLHA_UNICA',
-  'LISTA_SUSPENSA',
-  'MULTIPLA_ESCOLHA',
-  'SIM_NAO',
-];
 
 /** Anything that cannot be read as a switched-off rule counts as an active one. */
 export function carriesNoActiveRule(item: unknown): boolean {
@@ -75,19 +69,19 @@ export function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: Fo
 }
 
 function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
-  const type = questionTypeOf(source);
+  const { kind, valueField } = traitsOf(questionTypeOf(source));
   switch (rule.tipo_condicao ?? 'OPCAO') {
     case 'OPCAO': {
       const option =
         findActiveOption(source, rule.opcao_origem_id) ??
         findActiveOption(source, rule.opcao_origem_snapshot_id);
-      if (!option || !CHOICE_TYPES.includes(type)) return false;
-      return type !== 'SIM_NAO' || ['sim', 'nao'].includes(foldTextPtBr(option.descricao));
+      if (!option || kind !== 'choice') return false;
+      return valueField !== 'valor_booleano' || ['sim', 'nao'].includes(foldTextPtBr(option.descricao));
     }
     case 'NUMERICO': {
       const comparison = String(rule.valor_comparacao ?? '').trim();
       return (
-        (type === 'NUMERO' || type === 'NOTA') &&
+        kind === 'number' &&
         RULE_OPERATORS.includes(rule.operador_comparacao ?? '') &&
         comparison !== '' &&
         Number.isFinite(Number(comparison))

@@ -14,6 +14,7 @@ import {
   questionTypeOf,
 } from '../formItems';
 import type { FormOption, FormQuestion, FormSection } from '../formRecords';
+import { valueFieldOf } from '../questionTypes';
 import { evaluateRulesForAnswers } from '../rules/evaluation';
 import { roundDecimalHalfUp } from './decimals';
 import { isNotaValueValid, notaInputRules } from './ratings';
@@ -50,12 +51,11 @@ export function answerScorePoints(question: FormQuestion, answer: StoredAnswer):
 
 /** The most that an answer can earn, without weights. */
 export function questionMaxPoints(question: FormQuestion): number {
-  const type = questionTypeOf(question);
-  if (type === 'NOTA') return notaInputRules(question).max;
+  if (questionTypeOf(question) === 'NOTA') return notaInputRules(question).max;
   const gains = activeQuestionOptions(question)
     .map(pointsOf)
     .filter((points) => points > 0);
-  return type === 'MULTIPLA_ESCOLHA' ? sum(gains) : Math.max(0, ...gains);
+  return valueFieldOf(question) === 'opcao_ids' ? sum(gains) : Math.max(0, ...gains);
 }
 
 export function computeScoreSummary(

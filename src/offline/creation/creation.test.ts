@@ -133,7 +133,10 @@ test('work on an execution that was sent already goes up as well, also a remark 
   const execution = await create();
   expect(await send()).toEqual({ synced: 1, failed: 0 });
   expect(phone.requests).toEqual(['POST /execucoes']);
-  expect(await app.ownsLocalExecution(phone.identity, execution.localId)).toBe(false);
+  // a form that was opened before stays what it is; whoever opens it now gets the server's
+  const listedId = onServer()[0]?.id ?? '';
+  expect(await app.ownsLocalExecution(phone.identity, execution.localId)).toBe(true);
+  expect(await app.ownsLocalExecution(phone.identity, listedId)).toBe(false);
 
   await app.saveFinalObservationOffline(phone.identity, execution.localId, 'Loja fechada');
   expect(await app.pendingUpdateCount(phone.identity)).toBe(1);
@@ -200,6 +203,24 @@ test('the finish waits for the photos, and follows the last of them by itself', 
   phone.evidence.waiting.clear();
   await app.evidenceChanged(phone.identity);
   expect(onServer()[0]?.status).toBe('FINALIZADA');
+});
+
+test('a photo that arrives just before the finish is found waiting for it holds nothing back', async () => {
+  const execution = await create();
+  phone.evidence.waiting.set('photo', execution.localId);
+  await execution.answer('Gerente');
+  await execution.finish();
+  const look = phone.evidence.waitingExecutions;
+  phone.evidence.waitingExecutions = async () => {
+    const waiting = await look();
+    if (waiting.has(onServer()[0]?.id ?? '')) {
+      phone.evidence.waiting.clear();
+      await app.evidenceChanged(phone.identity);
+    }
+    return waiting;
+  };
+  await send();
+  await expect.poll(() => onServer()[0]?.status).toBe('FINALIZADA');
 });
 
 test('what the server refuses is kept until it is tried again or given up', async () => {

@@ -22,5 +22,6 @@ export interface CreationWorld {
   server: CreationServer;
   evidence: CreatedEvidence;
   downloadTargets(): Promise<unknown>;
-  changed(identity: OfflineIdentity): void;
+  /** `settled`: the server has taken some of them, which stand in its lists from now on. */
+  changed(identity: OfflineIdentity, settled?: boolean): void;
 }

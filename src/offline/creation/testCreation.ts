@@ -6,7 +6,7 @@ import type { AuthorizedWork } from '../vault/authorization/guard';
 import { scopeName } from '../vault/memoryMedia';
 import { MemoryPhone } from '../vault/memoryPhone';
 import { NativeOfflineStore } from '../vault/session/vaultSession';
-import { Line } from '../workday/line';
+import { Line } from '../workday/phone/line';
 import { createOfflineManualCreationCoordinator } from './coordinator';
 import { createCreationServer } from './creationServer';
 import type { CreatedEvidence } from './creationWorld';

@@ -20,6 +20,7 @@ import { PreparationByQuestion } from './preparation/preparationByQuestion';
 import { attachBaseline, Baselines } from './reconciliation/baselines';
 import { QueueReconciliation } from './reconciliation/queueReconciliation';
 import { Reconciliation } from './reconciliation/reconciliation';
+import { freezeIntents } from './reconciliation/store/freezeIntents';
 import { createStart2OutboxLayer } from './start2/startOutboxLayer';
 import type { StartWorld } from './start2/startSession';
 
@@ -44,8 +45,12 @@ export function createPackageQueue(work: LocalWork): PackageQueue {
 export const createReconciliation = (work: LocalWork) =>
   new Reconciliation(work, { analyzeReconciliation, applyReconciliation, readReceipt });
 
-export const fetchBaseline = (session: LocalSession, executionId: string) =>
-  attachBaseline({ prepareReconciliation }, session, executionId);
+/** What such a build does beside the download of an execution and its finish. */
+export const reconciling = {
+  fetchBaseline: (session: LocalSession, executionId: string) =>
+    attachBaseline({ prepareReconciliation }, session, executionId),
+  freezeIntents,
+};
 
 const createBaselines = (work: LocalWork) =>
   new Baselines(work, { getStructure, freeze, prepareReconciliation });

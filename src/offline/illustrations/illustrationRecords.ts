@@ -6,7 +6,7 @@ import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { isRecord } from '../../text/data/records';
 import { bindingScopeTuple, type ScopeTuple } from '../localFirst/records/keys';
-import { requireStart2Record } from '../localFirst/vaultEntries';
+import { requireRecord } from '../localFirst/vaultEntries';
 
 export const MAX_IMAGE_BYTES = 26_214_400;
 export const IMAGE_TYPES: readonly string[] = ['image/jpeg', 'image/png', 'image/webp'];
@@ -57,7 +57,7 @@ export function readAsset(
   reference: string,
 ): IllustrationAsset | null {
   if (stored === null) return null;
-  const asset = requireStart2Record(stored);
+  const asset = requireRecord(stored);
   const size = Number(asset.size);
   const isSound =
     asset.kind === 'tovalin.illustration.asset' &&

@@ -6,7 +6,7 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { isUuid } from '../../text/data/identifiers';
 import { oncePerObject } from '../../text/data/oncePerObject';
 import { isRecord } from '../../text/data/records';
-import { requireStart2Record } from '../localFirst/vaultEntries';
+import { requireRecord } from '../localFirst/vaultEntries';
 
 export interface IllustrationReference {
   questionId: string;
@@ -22,11 +22,11 @@ export function extractIllustrationReferences(form: unknown): IllustrationRefere
   const snapshot: unknown = typeof form === 'string' ? JSON.parse(form) : form;
   if (!isRecord(snapshot) || !Array.isArray(snapshot.secoes)) return [];
   const references = snapshot.secoes
-    .map(requireStart2Record)
+    .map(requireRecord)
     .filter(isActiveItem)
     .flatMap((section) => {
       const questions = section.questions ?? section.perguntas;
-      return Array.isArray(questions) ? questions.map(requireStart2Record).filter(isActiveItem) : [];
+      return Array.isArray(questions) ? questions.map(requireRecord).filter(isActiveItem) : [];
     })
     .flatMap(referenceOf);
   const questionIds = new Set(references.map(({ questionId }) => questionId));

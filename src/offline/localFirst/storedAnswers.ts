@@ -1,9 +1,9 @@
 /** Answers in the one form in which the phone stores them, compares them and sends their digests. */
 import { canonicalizeAnswerOptions } from '../../form/answerChecks';
-import { ANSWER_VALUE_FIELD, answerHasContent } from '../../form/answers';
+import { answerHasContent } from '../../form/answers';
 import type { AnswerPayload } from '../../form/executionRecords';
-import { questionTypeOf } from '../../form/formItems';
 import type { FormQuestion } from '../../form/formRecords';
+import { valueFieldOf } from '../../form/questionTypes';
 
 export function normalizeAnswerPayload(question: FormQuestion, payload: AnswerPayload): AnswerPayload {
   const answer = canonicalizeAnswerOptions(question, payload);
@@ -17,9 +17,9 @@ export function normalizeAnswerPayload(question: FormQuestion, payload: AnswerPa
  * payload.
  */
 export function isQuestionAnswered(question: FormQuestion, payload: AnswerPayload): boolean {
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   return (
-    field !== undefined &&
+    field !== null &&
     answerHasContent(question, { pergunta_id: payload.pergunta_id, [field]: payload[field] })
   );
 }

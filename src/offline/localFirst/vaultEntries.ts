@@ -13,6 +13,6 @@ export function assertVaultEntryLimits(key: string, value: unknown): string {
 }
 
 /** To be called on what was read, before anything of it is believed. */
-export function requireStart2Record(value: unknown): Record<string, unknown> {
+export function requireRecord(value: unknown): Record<string, unknown> {
   return isRecord(value) ? value : throwCoded('START2_INVALID_RECORD');
 }

@@ -26,11 +26,9 @@ export interface RevalidationSteps {
    */
   downloadWork(identity: OfflineIdentity, options: { retryPreparations: boolean }): Promise<unknown>;
   /** Sends what waits on this phone. */
-  sendQueue(identity: OfflineIdentity): Promise<{ suspendedReason?: string }>;
+  sendWork(identity: OfflineIdentity): Promise<{ deferredLock: boolean }>;
   /** Downloads the places; looks by itself whether the person may see them. */
   downloadTargets?(identity: OfflineIdentity): Promise<unknown>;
-  /** Sends the executions that were created offline. */
-  sendCreatedExecutions?(identity: OfflineIdentity): Promise<unknown>;
 }
 
 const scopeOf = ({ context }: OfflinePeriod): NativeScope => {
@@ -69,10 +67,8 @@ export function initializeOfflineRevalidation(steps: RevalidationSteps): void {
     },
     async send(period) {
       tellScreens('tovalin-offline-authorization', { state: 'validated' });
-      const { suspendedReason } = await steps.sendQueue(identityOf(period));
-      if (suspendedReason === 'OFFLINE_SCOPE_LOCKED') throw new CodedError(suspendedReason);
-      // what fails here stays on the phone, and the list of created executions shows it
-      await steps.sendCreatedExecutions?.(identityOf(period)).catch(() => {});
+      const { deferredLock } = await steps.sendWork(identityOf(period));
+      if (deferredLock) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     },
     onSettled: (period) => tellScreens('tovalin-offline-outbox-settled', scopeOf(period)),
     onFailure: (period, state) => tellScreens('tovalin-offline-authorization', { state, ...scopeOf(period) }),

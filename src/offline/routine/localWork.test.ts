@@ -19,7 +19,7 @@ test('executions created on the phone are listed until the server has all of the
     'on its way',
   ]);
   expect(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', null)).toEqual([]);
-  expect(namesOf(finalizedOfflineCreatedExecutions(executions, 'EQUIPE', null))).toEqual([
+  expect(namesOf(finalizedOfflineCreatedExecutions(executions))).toEqual([
     'mine, finished',
     "Bia's, finished",
     'on its way',

@@ -38,10 +38,11 @@ export function visibleOfflineCreatedExecutions<Entry extends OfflineCreatedEntr
   return executions.filter((entry) => entry.syncState !== 'SYNCED' && isInScope(entry));
 }
 
+/** Whoever is to carry them out: they wait on this phone. */
 export function finalizedOfflineCreatedExecutions<Entry extends OfflineCreatedEntry>(
-  ...list: Parameters<typeof visibleOfflineCreatedExecutions<Entry>>
+  executions: readonly Entry[],
 ): Entry[] {
-  return visibleOfflineCreatedExecutions(...list).filter(
-    ({ localStatus }) => localStatus === 'FINALIZADA_LOCALMENTE',
+  return executions.filter(
+    ({ syncState, localStatus }) => syncState !== 'SYNCED' && localStatus === 'FINALIZADA_LOCALMENTE',
   );
 }

@@ -47,7 +47,6 @@ function openRoutine() {
 test('what was seen with a connection is there without one, each part as it came last', async () => {
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a'), row('b')]);
   await routine.stageAndPersistScopes(identity, { allowed: ['EQUIPE'], hasSubordinates: true });
-  await routine.stageAndPersistNomenclaturas(identity, { execucao: 'Visita' });
   await routine.stageAndPersistQueue(identity, 'execucoes', 'EQUIPE', [row('a')]);
   await routine.removeExecutionsFromRoutineSnapshots(identity, ['b']);
   await routine.confirmExecutionInProgress(identity, 'a');
@@ -60,7 +59,6 @@ test('what was seen with a connection is there without one, each part as it came
   for (const scope of ['PROPRIAS', 'EQUIPE'] as const) {
     expect(await later.readQueueOffline(identity, 'execucoes', scope)).toMatchObject({
       items: [{ id: 'a', status: 'EM_ANDAMENTO', acao_disponivel: 'CONTINUAR' }],
-      nomenclaturas: { execucao: 'Visita' },
     });
   }
   await expect(later.readQueueOffline(identity, 'revisoes', 'PROPRIAS')).rejects.toThrow(

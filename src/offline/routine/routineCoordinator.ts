@@ -21,7 +21,6 @@ import {
 } from './routineRecords';
 import {
   patchExecutionRows,
-  readMeta,
   readQueue,
   readScopes,
   type StagedRoutine,
@@ -87,8 +86,7 @@ class Desk {
   }
 
   hasStaged(): boolean {
-    const { scopes, nomenclaturas, lists } = this.staged;
-    return scopes !== undefined || nomenclaturas !== undefined || lists.size > 0;
+    return this.staged.scopes !== undefined || this.staged.lists.size > 0;
   }
 
   /** What could not be written waits again, unless something newer has come meanwhile. */
@@ -127,18 +125,6 @@ export class RoutineOfflineCoordinator {
     });
   }
 
-  /** Written together with the next list: nobody is asked for their screen lock because of a few words. */
-  stageNomenclaturas(identity: OfflineIdentity, nomenclaturas: object): void {
-    const desk = this.mayKeep(identity) && this.findDesk(identity);
-    if (desk) desk.staged.nomenclaturas = nomenclaturas;
-  }
-
-  async stageAndPersistNomenclaturas(identity: OfflineIdentity, nomenclaturas: object) {
-    return this.stage(identity, (staged) => {
-      staged.nomenclaturas = nomenclaturas;
-    });
-  }
-
   async stageAndPersistQueue<Kind extends RoutineKind>(
     identity: OfflineIdentity,
     kind: Kind,
@@ -167,15 +153,6 @@ export class RoutineOfflineCoordinator {
     scope: RoutineScope,
   ) {
     return this.read(identity, kind, (vault) => readQueue(vault, identity, kind, scope));
-  }
-
-  async readNomenclaturasOffline(identity: OfflineIdentity): Promise<object | null> {
-    if (!this.mayKeep(identity)) return null;
-    return this.deskOf(identity).transact(
-      'unlock',
-      'meta',
-      async (vault) => (await readMeta(vault, identity))?.nomenclaturas ?? null,
-    );
   }
 
   async recordAutoPreparation(identity: OfflineIdentity, coverage: object): Promise<void> {

@@ -18,8 +18,6 @@ export interface RoutineRecord extends NativeScope {
 
 export interface RoutineSnapshotMeta extends RoutineRecord {
   scopes: RoutineScopes | null;
-  /** What the Portal calls things. */
-  nomenclaturas: object | null;
 }
 
 export interface RoutineQueueSnapshot extends RoutineRecord {

@@ -20,7 +20,6 @@ import { readList, writeList } from './storedLists';
 /** What came from the server and isn't stored yet. A part that is missing leaves the stored one as it is. */
 export interface StagedRoutine {
   scopes?: RoutineScopes;
-  nomenclaturas?: object;
   lists: Map<string, { kind: RoutineKind; scope: RoutineScope; items: RoutineItems[RoutineKind] }>;
 }
 
@@ -33,8 +32,7 @@ export async function readMeta(vault: VaultTransaction, identity: OfflineIdentit
 export async function readScopes(vault: VaultTransaction, identity: OfflineIdentity) {
   const meta = await readMeta(vault, identity);
   if (!meta) throw notSynced('Sem conexão e sem dados locais sincronizados para este usuário e Portal.');
-  const { scopes, nomenclaturas, updatedAt } = meta;
-  return { data: normalizeRoutineScopes(scopes ?? {}), nomenclaturas: nomenclaturas ?? null, updatedAt };
+  return { data: normalizeRoutineScopes(meta.scopes ?? {}), updatedAt: meta.updatedAt };
 }
 
 export async function readQueue<Kind extends RoutineKind>(
@@ -62,7 +60,6 @@ export async function readQueue<Kind extends RoutineKind>(
   }
   return {
     items: list.entries.flatMap(({ value }) => value.items) as RoutineItems[Kind],
-    nomenclaturas: meta?.nomenclaturas ?? null,
     updatedAt: list.updatedAt ?? meta?.updatedAt ?? null,
   };
 }
@@ -76,11 +73,7 @@ export async function writeStaged(
   const updatedAt = new Date().toISOString();
   const envelope = { schemaVersion: 1 as const, serverId, usuarioId, empresaId, updatedAt };
   const stored = await readMeta(vault, identity);
-  const meta: RoutineSnapshotMeta = {
-    ...envelope,
-    scopes: staged.scopes ?? stored?.scopes ?? null,
-    nomenclaturas: staged.nomenclaturas ?? stored?.nomenclaturas ?? null,
-  };
+  const meta: RoutineSnapshotMeta = { ...envelope, scopes: staged.scopes ?? stored?.scopes ?? null };
   await vault.put(ROUTINE_META_KEY, meta);
   for (const list of staged.lists.values()) await writeList(vault, envelope, list);
   return updatedAt;

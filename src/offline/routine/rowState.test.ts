@@ -53,7 +53,7 @@ test.each<Case>([
     'CORRECAO_SOLICITADA',
     'CORRIGIR',
     { conflict: true },
-    ['CORRECAO_SOLICITADA', 'CORRIGIR', 'CORRECAO_SOLICITADA'],
+    ['CORRECAO_SOLICITADA', 'CORRIGIR', 'Correção solicitada'],
   ],
 ])('answers queued one by one: %s, %s, %j', (...row) => {
   const [status, action, label] = row[3];
@@ -83,7 +83,7 @@ test.each<Case>([
     'CANCELADA',
     'CONTINUAR',
     { localFirstState: 'EM_PREENCHIMENTO_LOCAL', started: true },
-    ['CANCELADA', null, 'CANCELADA'],
+    ['CANCELADA', null, 'Cancelada'],
   ],
   [
     'PENDENTE',

@@ -1,6 +1,7 @@
 /** How a row of the worker's list reads once the phone holds work that the server may not know of. */
 import type { AvailableAction, ExecutionStatus } from '../../form/executionRecords';
 import type { LocalFirstState } from '../../form/localFirstState';
+import { EXECUTION_STATUSES, statusLabel } from '../../form/statuses';
 import type { LocalExecutionProgress } from './localProgress';
 
 interface RoutineRowState {
@@ -37,7 +38,7 @@ export function describeRoutineRowState(
     return { status: isSettled ? settledStatus : status, action: null, label: finishedLabel };
   }
   if (status !== 'PENDENTE' && status !== 'EM_ANDAMENTO') {
-    return { status, action: state ? null : action, label: status };
+    return { status, action: state ? null : action, label: statusLabel(EXECUTION_STATUSES, status) };
   }
   return {
     status,
@@ -46,17 +47,18 @@ export function describeRoutineRowState(
   };
 }
 
+const PENDING = EXECUTION_STATUSES.PENDENTE.label;
+const RUNNING = EXECUTION_STATUSES.EM_ANDAMENTO.label;
+
 function draftLabel(serverStatus: ExecutionStatus, hasStarted: boolean): string {
   if (hasStarted) return 'Em preenchimento local';
-  return serverStatus === 'EM_ANDAMENTO'
-    ? 'Em andamento — disponível offline'
-    : 'Pendente — disponível offline';
+  return `${serverStatus === 'EM_ANDAMENTO' ? RUNNING : PENDING} — disponível offline`;
 }
 
 function queuedAnswersLabel(serverStatus: ExecutionStatus, progress: LocalExecutionProgress | null): string {
   if (progress?.conflict) return 'Conflito — resposta local preservada';
-  if (progress?.pendingAnswers) return 'Em andamento — sincronização pendente';
-  if (serverStatus === 'EM_ANDAMENTO') return 'Em andamento';
-  if (!progress?.started) return 'Pendente — disponível offline';
-  return progress.confirmedStart ? 'Em andamento' : 'Em andamento — iniciada neste aparelho';
+  if (progress?.pendingAnswers) return `${RUNNING} — sincronização pendente`;
+  if (serverStatus === 'EM_ANDAMENTO') return RUNNING;
+  if (!progress?.started) return `${PENDING} — disponível offline`;
+  return progress.confirmedStart ? RUNNING : `${RUNNING} — iniciada neste aparelho`;
 }

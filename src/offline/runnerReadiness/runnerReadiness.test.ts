@@ -1,4 +1,4 @@
-import { setTimeout as pause } from 'node:timers/promises';
+import { setImmediate as allSettled } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ExecutionStructure } from '../../form/executionRecords';
 import { form, question, section } from '../../form/testForm';
@@ -49,8 +49,11 @@ test.each([
 test('however often something changes during a look, there is one more look, and old answers are dropped', async () => {
   const target = new EventTarget();
   const identity = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
+  let answer = () => {};
   const read = vi.fn(async () => {
-    await pause(5);
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
     return { operations: [read.mock.calls.length], readinessError: null };
   });
   const operations = vi.fn();
@@ -59,18 +62,21 @@ test('however often something changes during a look, there is one more look, and
   const settled = (detail: object) =>
     target.dispatchEvent(new CustomEvent('tovalin-offline-outbox-settled', { detail }));
   settled({ ...identity, usuarioId: 'bia' });
-  await pause(1);
+  await allSettled();
   expect(read).not.toHaveBeenCalled();
 
   settled(identity);
-  await pause(1);
+  await allSettled();
   for (let time = 0; time < 3; time += 1) settled(identity);
-  await pause(30);
+  for (let look = 0; look < 2; look += 1) {
+    answer();
+    await allSettled();
+  }
   expect(operations.mock.calls).toEqual([[[2]]]);
   expect(availability).toHaveBeenLastCalledWith({ state: 'ready' });
   stop();
   settled(identity);
-  await pause(1);
+  await allSettled();
   expect(read).toHaveBeenCalledTimes(2);
 });
 

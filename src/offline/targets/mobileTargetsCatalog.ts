@@ -1,4 +1,5 @@
 /** The phone's copy of the targets, wired to its vault and to the server. */
+import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { SessionStore } from '../../client/session/sessionStore';
 import type { VaultAccess } from '../vault/authorization/guard';
@@ -15,7 +16,7 @@ const catalogue = new TargetsCatalogueCopy({
   permissions: () => SessionStore.get()?.user.permissoes ?? [],
   isOffline: offlineNetworkUnavailable,
   server: {
-    ids: async () => (await ApiClient.get('/alvos', { params: { somente_ids: true } })).data.data,
+    ids: () => dataOf(ApiClient.get('/alvos', { params: { somente_ids: true } })),
     async page(page, limit) {
       const params = { page, limit, sort: 'created_at', direction: 'asc' };
       return (await ApiClient.get('/alvos', { params })).data;

@@ -3,8 +3,8 @@ import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
+import type { ExecutionRecord, ExecutionStatus } from '../../form/executionRecords';
 import type { WorkPackagePage, WorkPackageRequest } from '../../form/workPackageRecords';
-import { isRecord } from '../../text/data/records';
 import { nativeConnected } from '../vault/connectivity';
 import {
   assertConnected,
@@ -63,7 +63,7 @@ export function downloadWorkPackage(
 }
 
 /** What has become of an execution that the work package no longer names; TRANSIENT when nobody could say. */
-export type RemovedExecutionStatus = 'TRANSIENT' | 'CANCELADA' | 'OTHER' | 'DELETED' | 'DENIED';
+export type RemovedExecutionStatus = ExecutionStatus | 'TRANSIENT' | 'OTHER' | 'DELETED' | 'DENIED';
 
 export async function probeRemovedExecutionStatus(
   executionId: string,
@@ -72,14 +72,13 @@ export async function probeRemovedExecutionStatus(
 ): Promise<RemovedExecutionStatus> {
   try {
     if (!nativeConnected() || !isSelectedServer(serverId)) return 'TRANSIENT';
-    const data = await dataOf<unknown>(
+    const { execution } = await dataOf<{ execution: Pick<ExecutionRecord, 'status'> }>(
       ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/diagnostico`, {
         ...offlineRequest(10, { grant, serverId }),
         params: { version: 1 },
       }),
     );
-    const execution = isRecord(data) ? data.execution : null;
-    return isRecord(execution) && execution.status === 'CANCELADA' ? 'CANCELADA' : 'OTHER';
+    return execution.status;
   } catch (failure) {
     return removalToldBy(failure);
   }

@@ -1,6 +1,7 @@
 /** What the requests of the offline stores have in common. The stores judge the answers and failures themselves. */
 import type { AxiosResponse } from 'axios';
 import { getSelectedServer } from '../../boot/selectedServer';
+import { failWithoutAnswer, hasData } from '../../client/answers';
 import { CodedError } from '../../text/data/codedErrors';
 import { nativeConnected } from '../vault/connectivity';
 
@@ -32,6 +33,7 @@ export interface StatusAndBody {
 
 /** For stores that tell several good answers apart. */
 export async function statusAndBody(request: Promise<AxiosResponse<unknown>>): Promise<StatusAndBody> {
-  const { status, data } = await request;
-  return { status, data };
+  const answer = await request;
+  const { status, data } = answer;
+  return hasData(answer) ? { status, data } : failWithoutAnswer(answer);
 }

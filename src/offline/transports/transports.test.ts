@@ -96,13 +96,14 @@ test('a question image comes with what the server says of it, and never from ano
 
 test.each([
   [200, { data: { execution: { status: 'CANCELADA' } } }, 'CANCELADA'],
-  [200, { data: { execution: { status: 'PENDENTE' } } }, 'OTHER'],
+  [200, { data: { execution: { status: 'PENDENTE' } } }, 'PENDENTE'],
   [409, { error: { code: 'LOCALFIRST_EXECUTION_REMOVED' } }, 'DELETED'],
   [409, { error: { code: 'LOCALFIRST_EXECUTION_CANCELLED' } }, 'CANCELADA'],
-  [409, {}, 'OTHER'],
-  [403, {}, 'DENIED'],
-  [404, {}, 'DENIED'],
-  [503, {}, 'TRANSIENT'],
+  [409, { error: { code: 'CONFLICT' } }, 'OTHER'],
+  [403, { error: { code: 'FORBIDDEN' } }, 'DENIED'],
+  [404, { error: { code: 'NOT_FOUND' } }, 'DENIED'],
+  [404, '', 'TRANSIENT'],
+  [503, { error: { code: 'UNAVAILABLE' } }, 'TRANSIENT'],
 ])('%i %o about an execution that was taken away means %s', async (status, body, meaning) => {
   send.mockResolvedValue(Response.json(body, { status }));
   expect(await packages.probeRemovedExecutionStatus('e1', 'grant', 'tovalin-prod')).toBe(meaning);

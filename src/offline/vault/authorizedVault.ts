@@ -1,5 +1,6 @@
 /** The guard of this phone's vault, and the ways through it. */
 import { getSelectedServer } from '../../boot/selectedServer';
+import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
@@ -24,7 +25,7 @@ export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
   store: nativeOfflineStore,
   enrollment: new Enrollment({
     phone: nativeOfflineBridge,
-    post: async (path, body) => (await ApiClient.post(path, body, { timeout: SERVER_TIME_LIMIT })).data.data,
+    post: (path, body) => dataOf(ApiClient.post(path, body, { timeout: SERVER_TIME_LIMIT })),
     revocations,
     currentContext: currentOfflineContext,
   }),

@@ -103,7 +103,7 @@ export class MobileWorkPackageCoordinator {
   }
 
   reconcileServerCancelled(identity: OfflineIdentity, executionId: string) {
-    return this.removedExecutions.reconcileServerCancelled(identity, executionId);
+    return this.removedExecutions.noteEnding(identity, executionId, 'LOCALFIRST_EXECUTION_CANCELLED');
   }
 
   reconcileRemovedConflictsOnline(

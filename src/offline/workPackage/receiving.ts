@@ -11,7 +11,7 @@ import type { WorkPackageItem, WorkPackagePage } from '../../form/workPackageRec
 import { codeOf, throwCoded } from '../../text/data/codedErrors';
 import type { QuestionPreparation } from '../localFirst/records/prepared';
 import type { DeliveredExecution, Preparation } from '../localFirst/runner/preparation';
-import { requireStart2Record } from '../localFirst/vaultEntries';
+import { requireRecord } from '../localFirst/vaultEntries';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { WorkPackageStore } from './workPackageStore';
 import { buildWorkItem, type WorkItem } from './workRecords';
@@ -45,12 +45,9 @@ interface World {
     Preparation,
     | 'assertNotSettledSince'
     | 'makeRoomForReopened'
-    | 'makeRoomForContinued'
+    | 'settleWithServer'
     | 'prepareNew'
     | 'prepareFromPackage'
-    | 'owns'
-    | 'retainDraft'
-    | 'retirePristine'
     | 'markPackageConflict'
   >;
 }
@@ -98,10 +95,12 @@ export async function receiveItem(
   const structure = structureOf(received);
   const { id } = received.item;
   world.executions.assertNotSettledSince(identity, id, received.requestedAt);
-  if (received.isHeld) {
-    await world.executions.makeRoomForReopened(identity, id, received.requestedAt);
+  if (received.item.operational.state === 'READY') {
+    if (received.isHeld) {
+      await world.executions.makeRoomForReopened(identity, id, received.requestedAt);
+    }
+    return prepareItem(identity, received, structure, world);
   }
-  if (received.item.operational.state === 'READY') return prepareItem(identity, received, structure, world);
   const item = await keepAsReceived(identity, received, structure, world);
   await world.store.writeItem(identity, item);
   return item;
@@ -161,20 +160,15 @@ function deliveredExecution(
 /** The server says that it can only be seen. What the worker has done to it here decides what that means. */
 async function keepAsReceived(
   identity: OfflineIdentity,
-  { item, place }: ReceivedItem,
+  { item, place, isHeld, requestedAt }: ReceivedItem,
   structure: ExecutionStructure,
   { executions }: World,
 ): Promise<WorkItem> {
   const received = buildWorkItem(item, place, { structure });
-  if (!(await executions.owns(identity, item.id))) return received;
-  if (await executions.retainDraft(identity, structure)) {
-    return { ...received, operational: 'READY', eligibility_code: null };
-  }
-  if (await executions.retirePristine(identity, item.id)) return received;
-  if (await executions.makeRoomForContinued(identity, item.id)) return received;
-  const conflict = 'WORK_PACKAGE_STATUS_CHANGED';
-  await executions.markPackageConflict(identity, item.id, conflict);
-  return buildWorkItem(item, place, { structure, conflict });
+  const outcome = isHeld ? await executions.settleWithServer(identity, structure, requestedAt) : 'GONE';
+  if (outcome === 'GONE') return received;
+  if (outcome === 'STAYS') return { ...received, operational: 'READY', eligibility_code: null };
+  return buildWorkItem(item, place, { structure, ...outcome });
 }
 
 /** What the server would answer for each question by itself, without a request for each. */
@@ -185,14 +179,14 @@ export function buildPreparationPayloads(
 ): QuestionPreparation[] {
   const { preparation } = operational;
   if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
-  const { secoes } = requireStart2Record(snapshot) as unknown as FormSnapshot;
+  const { secoes } = requireRecord(snapshot) as unknown as FormSnapshot;
   if (!Array.isArray(secoes)) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
   const questions = secoes
-    .filter((section) => isActiveItem(requireStart2Record(section)))
+    .filter((section) => isActiveItem(requireRecord(section)))
     .flatMap((section) => {
       const list = section.questions ?? section.perguntas;
       if (!Array.isArray(list)) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
-      return list.filter((question) => isActiveItem(requireStart2Record(question)));
+      return list.filter((question) => isActiveItem(requireRecord(question)));
     });
   if (questions.length !== preparation.question_ids.length) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
   const { base_revision, snapshot_digest, receipt_budget } = preparation;

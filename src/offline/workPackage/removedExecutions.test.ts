@@ -30,7 +30,7 @@ test('an execution that was cancelled is asked about until the phone has noted i
     },
     removeFromLists: async () => {},
   };
-  const store = { reconcileServerCancelled: async () => ({ changed: true, retired: false }) };
+  const store = { noteEnding: async () => ({ changed: true, retired: false }) };
   const removed = new RemovedExecutions(
     world as unknown as PackageWorld,
     store as Partial<WorkPackageStore> as WorkPackageStore,
@@ -38,7 +38,7 @@ test('an execution that was cancelled is asked about until the phone has noted i
   );
   const ask = () => removed.reconcileRemovedConflictsOnline(identity, [id]);
 
-  expect(await Promise.all([ask(), ask()])).toMatchObject([{ cancelledIds: [id] }, { cancelledIds: [id] }]);
+  expect(await Promise.all([ask(), ask()])).toMatchObject([{ endedIds: [id] }, { endedIds: [id] }]);
   expect([questions, noted]).toEqual([1, []]);
   isLocked = false;
   await ask();

@@ -1,7 +1,8 @@
 /**
  * Finds out what has become of executions that left the work package while the phone holds work on them. Only when
- * the server has cancelled or deleted one may the worker give that work up, so the question is worth a request.
+ * one has ended may the worker give that work up, so the question is worth a request.
  */
+import { endingCode } from '../localFirst/records/errorCodes';
 import type { RemovedExecutionStatus } from '../transports/packageTransports';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { PackageWorld } from './coordinator';
@@ -17,7 +18,8 @@ const REMOVED_STATUS_PROBE_INTERVAL_MS = 5 * 60_000;
 
 export interface ProbeOutcome {
   checked: number;
-  cancelledIds: string[];
+  /** Those that nobody can fill any more. */
+  endedIds: string[];
 }
 
 interface Probe {
@@ -43,7 +45,7 @@ export class RemovedExecutions {
     ids?: readonly string[],
     { force = false } = {},
   ): Promise<ProbeOutcome> {
-    const outcome: ProbeOutcome = { checked: 0, cancelledIds: [] };
+    const outcome: ProbeOutcome = { checked: 0, endedIds: [] };
     if (!this.world.supported(identity) || !this.world.connected()) return outcome;
     const period = this.world.period(identity);
     const known = this.probes.get(period) ?? new Map<string, Probe>();
@@ -60,7 +62,7 @@ export class RemovedExecutions {
       known.set(id, probe);
       outcome.checked += 1;
       probe.answer = await probe.status;
-      if (probe.answer === 'CANCELADA') outcome.cancelledIds.push(id);
+      if (endingCode(probe.answer)) outcome.endedIds.push(id);
       // what can't be noted now is noted after the next question
       await this.note(identity, id, probe.answer).catch(() => known.delete(id));
     }
@@ -75,24 +77,21 @@ export class RemovedExecutions {
   private async note(identity: OfflineIdentity, id: string, status: RemovedExecutionStatus): Promise<void> {
     const { executions, removeFromLists } = this.world;
     if (status === 'TRANSIENT') return;
-    if (status === 'CANCELADA') {
-      await this.reconcileServerCancelled(identity, id);
-    } else if (status === 'DELETED') {
-      await executions.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_REMOVED');
-      this.changed(identity);
-    } else if (await executions.makeRoomForContinued(identity, id)) {
+    const ending = endingCode(status);
+    const isThrownAway = status === 'CANCELADA' || status === 'DELETED';
+    if (!isThrownAway && (await executions.makeRoomForContinued(identity, id))) {
       await removeFromLists(identity, [id]).catch(() => {});
       this.changed(identity);
-    }
+    } else if (ending) await this.noteEnding(identity, id, ending);
   }
 
   /** Nothing stays of an untouched copy; of one with work on it, everything does, until the worker gives it up. */
-  async reconcileServerCancelled(identity: OfflineIdentity, id: string) {
+  async noteEnding(identity: OfflineIdentity, id: string, conflict: string) {
     const { executions, removeFromLists } = this.world;
     if (!this.world.supported(identity)) return { changed: false, retired: false };
     const retired = await executions.retirePristine(identity, id);
-    if (!retired) await executions.markPackageConflict(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
-    const outcome = await this.store.reconcileServerCancelled(identity, id, retired);
+    if (!retired) await executions.markPackageConflict(identity, id, conflict);
+    const outcome = await this.store.noteEnding(identity, id, { retired, conflict });
     await removeFromLists(identity, [id]).catch(() => {});
     // unconditionally: the index may have lost it together with the copy
     this.changed(identity);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { HeadRecord } from '../localFirst/records/head';
+import { loadFinishedIndex } from '../localFirst/records/scopeIndexes';
 import { planPreparation } from '../localFirst/store/preparationPlan';
 import { bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../localFirst/testWork';
 import type { OfflinePeriod } from '../vault/authorization/guard';
@@ -40,6 +41,10 @@ test('the server is asked again for what it has taken from the phone and may hav
       await tx.activate();
     });
   }
+  await records(taken, async (tx) => {
+    const finished = loadFinishedIndex(null, tx.place);
+    tx.put(tx.keys.finished, { ...finished, next: 2, rows: [{ id: taken, sequence: 1 }] });
+  });
 
   const known = new Map((await packages.known(identity)).map((row) => [row.id, row.version]));
   expect([known.get(untouched), known.get(begun)]).toEqual([version, version]);

@@ -7,8 +7,9 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
+import { isEndingCode } from '../localFirst/records/errorCodes';
 import { isSettled } from '../localFirst/records/head';
-import { loadDiscardIndex, readActiveIndex } from '../localFirst/records/scopeIndexes';
+import { loadDiscardIndex, loadFinishedIndex, readActiveIndex } from '../localFirst/records/scopeIndexes';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -46,16 +47,16 @@ export class WorkPackageStore {
 
   /**
    * What the server is told that the phone holds. Naming a version that it never gave makes it send the execution
-   * again. That gives a preparation that failed another try; and where the server has taken the worker's own copy and
-   * still calls the execution open, the worker goes on with what it sends.
+   * again. That gives a preparation that failed another try; and what lies here as sent or as lost, while the server has
+   * it open, is the worker's again.
    */
   known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
     return this.run(identity, 'local', async (tx) => {
-      const [{ rows }, active] = await Promise.all([readIndex(tx), readActiveIds(tx)]);
+      const [{ rows }, touched] = await Promise.all([readIndex(tx), readTouchedIds(tx)]);
       return Promise.all(
-        rows.map(async ({ id, version, conflict, retry_preparation }) => {
-          const hasLocalWork = conflict !== null || active.has(id);
-          const isWanted = (retryFailed && retry_preparation) || (hasLocalWork && (await isTaken(tx, id)));
+        rows.map(async ({ id, version, retry_preparation }) => {
+          const isWanted =
+            (retryFailed && retry_preparation) || (touched.has(id) && (await isSentOrLost(tx, id)));
           return { id, version: isWanted ? withOtherFirstDigit(version) : version };
         }),
       );
@@ -122,8 +123,11 @@ export class WorkPackageStore {
       if (written.includes(null)) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
       const { manifest } = page;
       const index = withRows(withoutRows(stored, discarded), kept.map(rowOf));
+      // its own finish may have ended what waits to be sent: the answer to that tells
+      const queue = await tx.queue();
+      const removed = manifest.removed.filter((id) => !queue.ids.includes(id));
       const fitting = withinLimit(
-        withRemovals(index, manifest.removed, retired),
+        withRemovals(index, removed, retired),
         new Set(manifest.entries.map(({ id }) => id)),
       );
       if (!fitting) throwCoded('WORK_PACKAGE_LOCAL_INDEX_FULL');
@@ -149,12 +153,15 @@ export class WorkPackageStore {
     });
   }
 
-  /** After the server has cancelled an execution: gone when nothing of it was left, else kept to be seen. */
-  reconcileServerCancelled(identity: OfflineIdentity, id: string, retired: boolean) {
+  /** After the server has ended an execution: gone when nothing of it was left, else kept to be seen, with the reason. */
+  noteEnding(
+    identity: OfflineIdentity,
+    id: string,
+    { retired, conflict }: { retired: boolean; conflict: string },
+  ) {
     return this.run(identity, 'local', async (tx) => {
       const stored = await readIndex(tx);
       const row = stored.rows.find((candidate) => candidate.id === id);
-      const conflict = 'LOCALFIRST_EXECUTION_CANCELLED';
       const next = retired
         ? withoutRows(stored, new Set([id]))
         : row
@@ -198,8 +205,12 @@ const readIndex = async (tx: StoreTransaction) => loadWorkIndex(await tx.get(tx.
 const readDiscardedIds = async (tx: StoreTransaction) =>
   loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.place).ids;
 
-const readActiveIds = async (tx: StoreTransaction) =>
-  new Set(readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids);
+/** Those that the worker has finished here, or at least begun. */
+async function readTouchedIds(tx: StoreTransaction): Promise<Set<string>> {
+  const [finished, active] = await Promise.all([tx.get(tx.keys.finished), tx.get(tx.keys.active)]);
+  const { rows } = loadFinishedIndex(finished, tx.place);
+  return new Set([...rows.map(({ id }) => id), ...(readActiveIndex(active, tx.place)?.ids ?? [])]);
+}
 
 const rowOf = ({ id, entry_version, conflict, preparation_failed }: WorkItem): WorkIndexRow => ({
   id,
@@ -224,9 +235,12 @@ async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkIte
   return readWorkItem(stored, tx.place, id) ?? throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
 }
 
-async function isTaken(tx: StoreTransaction, id: string): Promise<boolean> {
+async function isSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> {
   const head = await (await tx.forExecution(id)).findHead();
-  return head !== null && isSettled(head);
+  if (!head || isSettled(head)) return head !== null;
+  // what was begun for another target or form stays so, however often the server sends it
+  const isLasting = isEndingCode(head.error) || head.error === 'WORK_PACKAGE_LOCAL_CONFLICT';
+  return head.state === 'CONFLITO' && head.package_id === null && !isLasting;
 }
 
 const withOtherFirstDigit = (version: string) => (version.startsWith('0') ? '1' : '0') + version.slice(1);
@@ -238,7 +252,7 @@ function withRemovals(index: WorkIndex, removed: readonly string[], retired: Rea
   return {
     ...kept,
     rows: kept.rows.map((row) =>
-      lost.has(row.id) && row.conflict !== 'LOCALFIRST_EXECUTION_CANCELLED'
+      lost.has(row.id) && !isEndingCode(row.conflict)
         ? { ...row, conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' }
         : row,
     ),

@@ -1,8 +1,9 @@
 /** The end of the day: nothing disturbs any more, everything must arrive, and the server must hold what was entered. */
+import { isEndingCode } from '../localFirst/records/errorCodes';
 import { Fault } from './mishaps';
-import type { Page } from './notebook';
-import type { PhoneInUse } from './phoneInUse';
-import type { Worker } from './worker';
+import { inOneWord, type Page } from './people/notebook';
+import type { Worker } from './people/worker';
+import type { PhoneInUse } from './phone/phoneInUse';
 
 export async function closeTheDay(phone: PhoneInUse, workers: Worker[]): Promise<void> {
   phone.kill();
@@ -14,6 +15,21 @@ export async function closeTheDay(phone: PhoneInUse, workers: Worker[]): Promise
     await sendEverything(phone, worker);
     for (const page of worker.notebook.values()) if (!page.isGivenUp) await compare(phone, worker, page);
     await expectCorrections(phone, worker);
+    await expectTruth(phone, worker);
+  }
+}
+
+/** Nothing stays locked that is still the worker's to do, and whatever can't go on says what has become of it. */
+async function expectTruth({ app }: PhoneInUse, { identity, office }: Worker): Promise<void> {
+  for (const { id, conflictCode } of await app.runner.reading.retainedConflicts(identity)) {
+    const { status, usuario_id } = office.execution(id).record;
+    const isOpen = status === 'PENDENTE' || status === 'EM_ANDAMENTO';
+    if (isOpen && usuario_id === identity.usuarioId && !office.taken.has(id)) {
+      throw new Fault(`${id} is ${status} and locked on the phone: ${conflictCode}`);
+    }
+    if (!isOpen && !isEndingCode(conflictCode)) {
+      throw new Fault(`${id} is ${status}, and the phone says ${conflictCode}.`);
+    }
   }
 }
 
@@ -47,9 +63,10 @@ async function expectCorrections({ app }: PhoneInUse, { identity, office }: Work
 
 async function compare({ app }: PhoneInUse, worker: Worker, page: Page): Promise<void> {
   const { office, identity } = worker;
-  const { executionId, content, certain } = page;
+  const { executionId, form, content, certain } = page;
   const { record } = office.execution(executionId);
-  const held = await office.held(executionId);
+  const server = await office.held(executionId);
+  const held = inOneWord(form, server);
   const expect = (isSo: boolean, what: string) => {
     if (!isSo)
       throw new Fault(`${executionId} ${what}. The server holds\n${held}\nand the worker left\n${content}`);
@@ -59,11 +76,11 @@ async function compare({ app }: PhoneInUse, worker: Worker, page: Page): Promise
   const isDiscarded = view?.records.dbFirstReceipt?.disposition.startsWith('DISCARDED') === true;
   if (taken !== undefined && (isDiscarded || !view || view.records.head.state === 'CONFLITO')) {
     // the phone keeps what was entered, as every look at it has shown
-    expect(held === taken, 'changed after the office had taken it');
+    expect(held === inOneWord(form, taken), 'changed after the phone had lost it');
     return;
   }
   expect(view !== null || page.isBlank || office.reopened.has(executionId), 'is gone from the phone');
-  expect(held === content, 'is not as it was left');
+  expect(page.isHeldIn(server, office.atDesk.get(executionId)), 'is not as it was left');
   const isDone = ['FINALIZADA', 'AGUARDANDO_REVISAO', 'CORRECAO_SOLICITADA'].includes(record.status);
   expect(isDone === certain.isFinished, `is ${record.status}`);
   expect(!isDone || record.executor_real_usuario_id === identity.usuarioId, 'stands under another name');

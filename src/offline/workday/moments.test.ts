@@ -4,16 +4,18 @@ import { startTestServer } from '../../../standins/backend/testing/testServer';
 import { stubBrowser } from '../../client/testBrowser';
 import { questionTypeOf } from '../../form/formItems';
 import type { FormQuestion } from '../../form/formRecords';
+import { isMediaQuestion } from '../../form/questionTypes';
 import { OUTBOX_QUEUE_KEY, ownerOf } from '../outbox/outboxRecords';
-import { asksForMedia } from './answering';
-import { meetCrew } from './crew';
 import { DayClock } from './dayClock';
 import { Killed } from './mishaps';
-import { PhoneInUse } from './phoneInUse';
-import type { Worker } from './worker';
+import { meetCrew } from './people/crew';
+import { inOneWord, type Page } from './people/notebook';
+import type { Worker } from './people/worker';
+import { PhoneInUse } from './phone/phoneInUse';
 
 let phone: PhoneInUse;
 let worker: Worker;
+let colleague: Worker;
 let moment: (name: string) => unknown;
 
 beforeEach(async () => {
@@ -24,9 +26,9 @@ beforeEach(async () => {
   phone = new PhoneInUse(server, clock, async (name) => {
     await moment(name);
   });
-  const [joao] = await meetCrew(server, new SampleRandom('a quiet day'));
-  if (!joao) throw new Error('Nobody works today.');
-  worker = joao;
+  const [joao, luana] = await meetCrew(server, new SampleRandom('a quiet day'));
+  if (!joao || !luana) throw new Error('Nobody works today.');
+  [worker, colleague] = [joao, luana];
   await worker.office.handOut(worker.identity.usuarioId, 3);
   await phone.signIn(worker.email, worker.office.portal.nome);
   await phone.app.packages.sync(worker.identity);
@@ -41,12 +43,25 @@ async function answer() {
   return page;
 }
 
+const onServer = async ({ form, executionId }: Page) =>
+  inOneWord(form, await worker.office.held(executionId));
+
 async function finishOffline() {
   phone.line.isConnected = false;
   const page = await answer();
   await worker.finish(phone, page);
   phone.line.isConnected = true;
   return page;
+}
+
+/** The server takes what the phone sends, and the line breaks before its answer. */
+async function loseAnswer() {
+  moment = (name) => {
+    if (/after POST .*db-first/.test(name)) phone.line.isConnected = false;
+  };
+  await phone.app.runner.queue.sync(worker.identity);
+  moment = () => {};
+  phone.line.isConnected = true;
 }
 
 /** The app dies when the phone has stored this many transactions. True when the download had ended before. */
@@ -71,16 +86,11 @@ async function downloadUntil(commits: number): Promise<boolean> {
 
 test('one sync repeats a draft whose receipt got lost, and sends what has changed since', async () => {
   await answer();
-  moment = (name) => {
-    if (/after POST .*db-first/.test(name)) phone.line.isConnected = false;
-  };
-  await phone.app.runner.queue.sync(worker.identity);
-  moment = () => {};
-  phone.line.isConnected = true;
+  await loseAnswer();
   const page = await answer();
   await phone.app.runner.queue.sync(worker.identity);
   expect(phone.postmarks.repeated).toBe(1);
-  expect(await worker.office.held(page.executionId)).toBe(page.content);
+  expect(await onServer(page)).toBe(page.content);
 });
 
 test.each(['FOTO', 'ASSINATURA'])(
@@ -98,7 +108,7 @@ test.each(['FOTO', 'ASSINATURA'])(
     await worker.answer(
       phone,
       page,
-      page.questions.find((other) => !asksForMedia(other)),
+      page.questions.find((other) => !isMediaQuestion(other)),
       true,
     );
 
@@ -112,7 +122,7 @@ test.each(['FOTO', 'ASSINATURA'])(
     };
     await phone.during(() => sending.sync(worker.identity));
     expect(wasSending).toBe(true);
-    expect(await worker.office.held(page.executionId)).toBe(page.content);
+    expect(await onServer(page)).toBe(page.content);
   },
 );
 
@@ -151,13 +161,8 @@ test('a download begins anew when the server takes an execution that it was abou
 test('work that comes back for a correction before its receipt has reached the phone can be corrected', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
-  moment = (name) => {
-    if (/after POST .*db-first/.test(name)) phone.line.isConnected = false;
-  };
-  await runner.queue.sync(worker.identity);
-  moment = () => {};
+  await loseAnswer();
   worker.office.execution(executionId).record.status = 'CORRECAO_SOLICITADA';
-  phone.line.isConnected = true;
   await packages.sync(worker.identity);
   await runner.queue.sync(worker.identity);
   let commits = 1;
@@ -167,7 +172,19 @@ test('work that comes back for a correction before its receipt has reached the p
   const { items } = await app.packages.readRoutine(worker.identity);
   const listed = items.find(({ id }) => id === executionId);
   expect(listed).toMatchObject({ status: 'CORRECAO_SOLICITADA', conflict: null });
-  expect(await app.runner.preparation.owns(worker.identity, executionId)).toBe(false);
+  expect(await app.runner.reading.owns(worker.identity, executionId)).toBe(false);
+});
+
+test('a finish whose answer got lost only waits, though its execution has left the list of the day', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await finishOffline();
+  await loseAnswer();
+  await packages.sync(worker.identity);
+  const queue = await runner.reading.pendingFinished(worker.identity);
+  expect(queue).toMatchObject([{ id: executionId, state: 'ERRO_RECUPERAVEL' }]);
+  await runner.queue.sync(worker.identity);
+  const { items } = await packages.readRoutine(worker.identity);
+  expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
 });
 
 test('work that was given up while it was under review can be corrected when it comes back', async () => {
@@ -199,7 +216,7 @@ test('work that was begun here and finished at a desk leaves no conflict, and ca
   await packages.sync(worker.identity);
   const { items } = await packages.readRoutine(worker.identity);
   expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
-  expect(await runner.preparation.owns(worker.identity, executionId)).toBe(false);
+  expect(await runner.reading.owns(worker.identity, executionId)).toBe(false);
 });
 
 test('work that is taken away and given back goes on with what was entered since its last draft', async () => {
@@ -216,7 +233,7 @@ test('work that is taken away and given back goes on with what was entered since
   }
   await runner.queue.sync(worker.identity);
   expect(page.executionId).toBe(executionId);
-  expect(await worker.office.held(executionId)).toBe(page.content);
+  expect(await onServer(page)).toBe(page.content);
 });
 
 test('what the phone gives back untouched comes again with the next download', async () => {
@@ -267,4 +284,131 @@ test('wherever a download is cut off, the list of the day can still be read', as
     const { items } = await phone.app.packages.readRoutine(worker.identity);
     expect(items.map(({ id }) => id).sort()).toEqual(ids.sort());
   }
+});
+
+test('a correction reaches the phone wherever in its download the receipt of the finish arrives', async () => {
+  const { identity, office } = worker;
+  const { packages, runner } = phone.app;
+  let isWhole = false;
+  for (let commits = 1; !isWhole; commits += 1) {
+    await office.handOut(identity.usuarioId, 3);
+    await packages.sync(identity);
+    const { executionId } = await finishOffline();
+    await loseAnswer();
+    const { record } = office.execution(executionId);
+    record.status = 'CORRECAO_SOLICITADA';
+    let receipt: Promise<unknown> | undefined;
+    let left = commits;
+    moment = (name) => {
+      if (name === 'after commitTransaction' && --left === 0) receipt = runner.queue.sync(identity);
+    };
+    await packages.sync(identity);
+    isWhole = receipt === undefined;
+    await (receipt ?? runner.queue.sync(identity));
+    await packages.sync(identity);
+    const { items } = await packages.readRoutine(identity);
+    expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
+    expect(await runner.reading.owns(identity, executionId)).toBe(false);
+    // out of the way of the next one
+    record.status = 'FINALIZADA';
+  }
+});
+
+const firstOfTheDay = async () => {
+  const { items } = await phone.app.packages.readRoutine(worker.identity);
+  return items[0]?.id ?? '';
+};
+
+const answerAtDesk = (id: string) => worker.desk.answer(id);
+
+/** As earlier versions left for good what was begun at a desk. */
+async function lockOut(id: string) {
+  const conflict = 'WORK_PACKAGE_STATUS_CHANGED';
+  const { packages, runner } = phone.app;
+  await answerAtDesk(id);
+  await packages.sync(worker.identity);
+  await runner.preparation.markPackageConflict(worker.identity, id, conflict);
+  await packages.store.noteEnding(worker.identity, id, { retired: false, conflict });
+}
+
+const refuse = (id: string) =>
+  phone.app.runner.filling.block(worker.identity, id, 'LOCALFIRST_ACCESS_CHANGED');
+
+type Act = (id: string) => Promise<unknown>;
+
+test.each<[string, { before?: Act; after?: Act }]>([
+  ['was answered at a desk before it is answered here', { before: answerAtDesk }],
+  ['is answered at a desk while the phone has no line', { after: answerAtDesk }],
+  ['was answered at a desk, for which the phone had locked it', { after: lockOut }],
+  ['the server had refused to its worker for a moment', { after: refuse }],
+])('work that %s goes on on the phone', async (_, { before, after }) => {
+  const { packages, runner } = phone.app;
+  const { identity, office } = worker;
+  const id = await firstOfTheDay();
+  await before?.(id);
+  await answer();
+  await after?.(id);
+  await packages.sync(identity);
+  const page = await answer();
+  await runner.queue.sync(identity);
+  expect(page.executionId).toBe(id);
+  expect(page.isHeldIn(await office.held(id), office.atDesk.get(id))).toBe(true);
+});
+
+test.each([
+  ['only begun on the phone', false, false],
+  ['finished on the phone without a line', false, true],
+  ['finished on the phone after a draft had been sent', true, true],
+])(
+  '%s, and finished at a desk: the answers stay readable until the worker gives them up',
+  async (_, isDrafted, isFinished) => {
+    const { packages, runner } = phone.app;
+    const { identity, desk } = worker;
+    const id = await firstOfTheDay();
+    await answer();
+    if (isDrafted) await runner.queue.sync(identity);
+    await (isFinished ? finishOffline() : answer());
+    await desk.finish(id);
+    const atDesk = await worker.office.held(id);
+    await packages.sync(identity);
+    await runner.queue.sync(identity);
+
+    const { reading, discards } = runner;
+    const kept = [
+      ...(await reading.pendingFinished(identity)),
+      ...(await reading.retainedConflicts(identity)),
+    ];
+    expect(kept).toMatchObject([{ id, state: 'CONFLITO', conflictCode: 'LOCALFIRST_EXECUTION_FINALIZED' }]);
+    // also complains of anything that isn't shown any more
+    expect(await worker.lookAt(phone.app, id)).toBeNull();
+
+    await discards.discardConfirmedCancelled(identity, id);
+    expect(await reading.pendingWorkCount(identity)).toBe(0);
+    expect(await reading.read(identity, id)).toBeNull();
+    expect(await worker.office.held(id)).toEqual(atDesk);
+  },
+);
+
+test('what somebody leaves unsent when they sign out goes out once they are back, whoever had the phone meanwhile', async () => {
+  const finished = await finishOffline();
+  const begun = (await worker.openOne(phone)) ?? expect.fail();
+  await worker.remark(phone, begun);
+  phone.signOut();
+  const work = async ({ email, office, identity }: Worker) => {
+    await phone.signIn(email, office.portal.nome);
+    await office.handOut(identity.usuarioId, 3);
+    await phone.app.packages.sync(identity);
+    await phone.app.runner.queue.sync(identity);
+  };
+  await work(colleague);
+  await colleague.finish(phone, (await colleague.openOne(phone)) ?? expect.fail());
+  phone.signOut();
+  expect(worker.office.execution(finished.executionId).record.status).toBe('PENDENTE');
+
+  await work(worker);
+  for (const page of [finished, begun]) expect(await onServer(page)).toBe(page.content);
+  expect(worker.office.execution(finished.executionId).record).toMatchObject({
+    status: 'FINALIZADA',
+    executor_real_usuario_id: worker.identity.usuarioId,
+  });
 });

@@ -1,17 +1,18 @@
 /**
  * A day in the field, played by dice. Several workers share one phone; they fill and finish what the office hands out,
- * while the line breaks, the app dies, the vault closes and the office changes its mind, at any moment of anything.
+ * now and then at a desk, while the line breaks, the app dies, the vault closes and the office changes its mind, at any
+ * moment of anything.
  */
 import { SampleRandom } from '../../../standins/backend/sample/random';
 import { startTestServer, type TestServer } from '../../../standins/backend/testing/testServer';
-import { asksForMedia } from './answering';
-import { meetCrew } from './crew';
+import { isMediaQuestion } from '../../form/questionTypes';
 import { DayClock } from './dayClock';
 import { closeTheDay } from './evening';
 import { mishapIn, mishapNamed } from './mishaps';
-import type { Page } from './notebook';
-import { PhoneInUse } from './phoneInUse';
-import type { Worker } from './worker';
+import { meetCrew } from './people/crew';
+import type { Page } from './people/notebook';
+import type { Worker } from './people/worker';
+import { PhoneInUse } from './phone/phoneInUse';
 
 type Event = [weight: number, name: string, happen: () => unknown];
 
@@ -69,6 +70,7 @@ export class Workday {
     [2, 'the vault is locked', () => this.phone.native.lock()],
     [2, 'the worker signs out', () => this.phone.signOut()],
     [2, 'the office steps in', () => this.meddle()],
+    [2, 'the worker goes on at a desk', () => this.sitDown()],
   ];
 
   private readonly world: Event[] = [
@@ -142,14 +144,14 @@ export class Workday {
   }
 
   private async attach(page: Page): Promise<void> {
-    const questions = page.questions.filter(asksForMedia);
+    const questions = page.questions.filter(isMediaQuestion);
     if (questions.length > 0) await this.worker.attach(this.phone, page, this.dice.pick(questions));
   }
 
   /** The phone stores a photo, an answer and a remark while the worker is already finishing. */
   private async hurry(page: Page): Promise<void> {
     const { worker, phone, dice } = this;
-    const [question] = dice.shuffled(page.questions.filter((each) => !asksForMedia(each)));
+    const [question] = dice.shuffled(page.questions.filter((each) => !isMediaQuestion(each)));
     const acts = [
       this.attach(page),
       worker.remark(phone, page),
@@ -197,6 +199,21 @@ export class Workday {
     const { office, notebook } = this.worker;
     const ids = [...notebook.keys()].slice(-2 * OPEN_WORK);
     this.diary.push(`   the office ${(await office.giveBack(ids)) ?? (await office.stepIn(ids))}`);
+  }
+
+  /** With what may lie on the phone half done, or finished and not sent. */
+  private async sitDown(): Promise<void> {
+    const { office, identity, desk } = this.worker;
+    const ids = office.openWorkOf(identity.usuarioId);
+    if (ids.length === 0) return;
+    const id = this.dice.pick(ids);
+    const [name, act] = this.dice.pick([
+      ['starts', () => desk.start(id)],
+      ['answers', () => desk.answer(id)],
+      ['finishes', () => desk.finish(id)],
+    ] as const);
+    this.diary.push(`   there, ${this.worker.email} ${name} ${id}`);
+    await act();
   }
 
   private refuseOne(): void {

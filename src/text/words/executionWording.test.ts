@@ -2,11 +2,10 @@ import { expect, test } from 'vitest';
 import { executionLoadErrorMessage } from './executionWording';
 
 test.each([
-  ['', '', {}, 'Não foi possível carregar a execução.'],
-  [' Visita ', 'Sem conexão.', { status: 500 }, 'Não foi possível carregar a visita. Sem conexão.'],
-  ['Visita', 'x', { status: 404 }, 'Não foi possível carregar a visita. Visita não encontrada.'],
+  ['visita', 'Sem conexão.', { status: 500 }, 'Não foi possível carregar a visita. Sem conexão.'],
+  ['visita', 'x', { status: 404 }, 'Não foi possível carregar a visita. Visita não encontrada.'],
   [
-    'Chamado',
+    'chamado',
     'x',
     { code: 'EXECUTION_NOT_FOUND' },
     'Não foi possível carregar o chamado. Chamado não encontrado.',

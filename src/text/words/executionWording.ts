@@ -1,18 +1,17 @@
-/** What screens call an execution's actions and failures. */
-import { grammaticalGender } from './grammaticalGender';
+/** What screens call an execution's actions and failures; `execution` is the Portal's word for one. */
+import { agree, phrase } from './agreement';
+import { capitalizeWord } from './casing';
 
 interface LoadFailure {
   code?: string | null;
   status?: number | null;
 }
 
-/** `word` is the Portal's name for an execution, `detail` the sentence that explains any other failure. */
-export function executionLoadErrorMessage(word: string, detail: string, failure: LoadFailure): string {
-  const name = word.trim() || 'Execução';
-  const ending = grammaticalGender(name) === 'f' ? 'a' : 'o';
+/** `detail` is the sentence that explains any other failure than a missing execution. */
+export function executionLoadErrorMessage(execution: string, detail: string, failure: LoadFailure): string {
   const isMissing = failure.code === 'EXECUTION_NOT_FOUND' || failure.status === 404;
-  const reason = isMissing ? `${name} não encontrad${ending}.` : detail;
-  return `Não foi possível carregar ${ending} ${name.toLocaleLowerCase('pt-BR')}. ${reason}`.trim();
+  const reason = isMissing ? `${capitalizeWord(execution)} não ${agree('encontrada', execution)}.` : detail;
+  return `Não foi possível carregar ${phrase('a', execution)}. ${reason}`.trim();
 }
 
 const ACTION_VERBS: Record<string, string> = {
@@ -22,12 +21,12 @@ const ACTION_VERBS: Record<string, string> = {
 };
 
 /** Names what opening a row does; without an action it only shows the execution. */
-export function runnerActionLabel(action: string | null | undefined): string {
+export function runnerActionLabel(action: string | null | undefined, execution: string): string {
   const verb = ACTION_VERBS[action ?? ''];
-  return verb ? `${verb} preenchimento` : 'Visualizar execução';
+  return verb ? `${verb} preenchimento` : `Visualizar ${execution}`;
 }
 
-/** The label of a card's action button, in the Portal's word for an execution. */
-export function routineActionLabel(action: string, word: string): string {
-  return `${ACTION_VERBS[action] ?? 'Corrigir'} ${word.trim().toLocaleLowerCase('pt-BR') || 'tarefa'}`;
+/** The label of a card's action button. */
+export function routineActionLabel(action: string, execution: string): string {
+  return `${ACTION_VERBS[action] ?? 'Corrigir'} ${execution}`;
 }

@@ -9,7 +9,7 @@ const FEMININE_ENDING = /(ção|ções|são|sões|dades?|gem|gens|ices?|tudes?|a
 
 const FEMININE_DESPITE_ENDING = new Set([
   'os', // "ordem de serviço"
-  ...['ordem', 'filial', 'equipe', 'analise', 'sede', 'rede', 'torre', 'regiao', 'reuniao'],
+  ...['ordem', 'filial', 'equipe', 'analise', 'sede', 'rede', 'torre', 'regiao', 'reuniao', 'foto'],
   // known by their ending, but for those who type no accents
   ...['execucao', 'revisao', 'inspecao', 'avaliacao', 'aprovacao', 'validacao', 'classificacao', 'secao'],
 ]);

@@ -3,7 +3,8 @@
  * an id in its caller's Portal can never find a record of another one.
  */
 import type { NomenclatureModel } from '../../../src/client/records/portal';
-import type { Execution, ReviewReason } from './executions';
+import type { ReviewReason } from '../../../src/form/reviewRecords';
+import type { Execution } from './executions';
 import type { StoredFile } from './files';
 import type { Category, Form, Process, QuestionType } from './forms';
 import type { AccessProfile, Account, TeamNode } from './people';

@@ -63,16 +63,3 @@ export interface TimelineEvent {
   acoes?: AutomationOutcome[];
   [detail: string]: unknown;
 }
-
-export interface ReviewReason {
-  id: string;
-  codigo: string;
-  nome: string;
-  descricao: string | null;
-  permite_aprovacao: boolean;
-  permite_reprovacao: boolean;
-  permite_solicitar_correcao: boolean;
-  exige_comentario: boolean;
-  ativo: boolean;
-  ordem: number;
-}

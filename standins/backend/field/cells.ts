@@ -1,14 +1,14 @@
 /** Stored answers in the form in which server and phone compare them. */
-import { ANSWER_VALUE_FIELD, type AnswerValueField, answerHasContent } from '../../../src/form/answers';
+import { answerHasContent } from '../../../src/form/answers';
 import type { AnswerPayload, ExecutionRecord } from '../../../src/form/executionRecords';
-import { questionTypeOf } from '../../../src/form/formItems';
 import type { FormQuestion } from '../../../src/form/formRecords';
+import { type AnswerValueField, valueFieldOf } from '../../../src/form/questionTypes';
 import type { AnswerCell } from '../../../src/form/uploadRecords';
 import { answerTo, frozenQuestions } from '../executions/filling/answers';
 import { digestOf } from './digest';
 
 export function cellOf(question: FormQuestion, answer: AnswerPayload | undefined): AnswerCell {
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   const value = field && answer?.[field];
   const hasValue = field && answerHasContent(question, { pergunta_id: question.id, [field]: value });
   const payload = {

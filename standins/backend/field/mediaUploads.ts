@@ -2,7 +2,8 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import { MAX_FILE_SIZE_MB } from '../../../src/form/fileChecks';
-import type { MediaType, UploadSession } from '../../../src/form/uploadRecords';
+import { isMediaType } from '../../../src/form/questionTypes';
+import type { UploadSession } from '../../../src/form/uploadRecords';
 import { isSha256Hex } from '../../../src/text/data/digests';
 import { isUuid } from '../../../src/text/data/identifiers';
 import type { Clock } from '../clock';
@@ -12,7 +13,6 @@ import { conflict, Failure, refusedValue } from '../http/failures';
 import { MB } from '../http/uploads';
 
 const CHUNK_SIZE = 524_288;
-const MEDIA_TYPES: unknown[] = ['FOTO', 'ASSINATURA', 'ARQUIVO'] satisfies MediaType[];
 
 export const isComplete = ({ bytes, total_bytes }: MediaUpload) => bytes.length === total_bytes;
 
@@ -32,7 +32,7 @@ export function openUpload(clock: Clock, execution: Execution, body: Body): Medi
     client_upload_id: body.value('client_upload_id'),
   };
   const isSound =
-    MEDIA_TYPES.includes(media_type) &&
+    isMediaType(media_type) &&
     isUuid(client_upload_id) &&
     isSha256Hex(sha256) &&
     Number.isInteger(total_bytes) &&
@@ -46,7 +46,7 @@ export function openUpload(clock: Clock, execution: Execution, body: Body): Medi
   const upload: MediaUpload = {
     session_id: randomUUID(),
     client_upload_id,
-    media_type: media_type as MediaType,
+    media_type,
     filename: body.text('filename'),
     total_bytes: Number(total_bytes),
     sha256,

@@ -1,8 +1,8 @@
 /** Why reviewers decide as they do: the list from which a Portal lets them choose. */
 import { randomUUID } from 'node:crypto';
+import type { ReviewReason } from '../../../src/form/reviewRecords';
 import { either, holds } from '../access';
 import type { Portal } from '../data/backendData';
-import type { ReviewReason } from '../data/executions';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { conflict, forbidden, notFound, refusedValue } from '../http/failures';

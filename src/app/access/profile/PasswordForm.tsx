@@ -5,6 +5,7 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { answerForAsker } from '../../../client/session/asker';
 import type { PasswordRequirements } from '../../../text/passwordPolicy';
+import { mayLeave } from '../../core/session/leaving/mayLeave';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -54,6 +55,7 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
       showErrorNotice('A nova senha deve ser diferente da senha atual.');
       return;
     }
+    if (!(await mayLeave())) return;
     try {
       await answerForAsker(ApiClient.put('/auth/me/password', values));
     } catch (failure) {

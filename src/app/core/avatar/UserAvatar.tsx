@@ -25,11 +25,7 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
     queryKey: avatarQueryKey(userId, photoUpdatedAt),
     queryFn: ({ signal, client, queryKey }) =>
       photoOrEarlier(
-        fetchAvatarWithTimeout(
-          photoUrl ?? '',
-          (url, innerSignal) => fetchProtectedImage(url, 'Não foi possível carregar a foto', innerSignal),
-          signal,
-        ),
+        fetchAvatarWithTimeout(photoUrl ?? '', fetchProtectedImage, signal),
         client.getQueryData<string | null>(queryKey),
       ),
     enabled: !!userId && !!photoUrl,

@@ -53,7 +53,8 @@ beforeEach(() => {
 const scope = () => currentBrandingCacheScope('portal');
 
 function refuse(status: number): never {
-  throw new AxiosError('refused', undefined, undefined, null, { status } as AxiosResponse);
+  const refusal = { status, config: {}, data: { error: { code: 'REFUSED' } } };
+  throw new AxiosError('refused', undefined, undefined, null, refusal as AxiosResponse);
 }
 
 test('without a connection the Portal’s images come from this device, and no request is made', async () => {

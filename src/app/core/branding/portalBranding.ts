@@ -72,7 +72,7 @@ async function loadImage(
     throw new Error('Imagem do Portal indisponível offline');
   }
   try {
-    const image = await fetchProtectedImage(asset.url, 'Não foi possível carregar a imagem', signal);
+    const image = await fetchProtectedImage(asset.url, signal);
     saveBrandingAssetToCache(scope, asset, image);
     return image;
   } catch (failure) {

@@ -1,9 +1,9 @@
-import { Stack, TextField, type TextFieldProps, Typography } from '@mui/material';
+import { Alert, Stack, TextField, type TextFieldProps, Typography } from '@mui/material';
 import type { KeyboardEvent, ReactNode } from 'react';
 import type { GridFilters } from './filters/useGridFilters';
 
 interface GridToolbarProps {
-  filters: Pick<GridFilters, 'search' | 'changeSearch' | 'searchNow'>;
+  filters: Pick<GridFilters, 'search' | 'changeSearch' | 'searchNow' | 'mistakes'>;
   /** On wide screens that have no heading above. */
   title?: string;
   placeholder?: string;
@@ -16,7 +16,7 @@ interface GridToolbarProps {
 
 export function GridToolbar(props: GridToolbarProps) {
   const { filters, title, placeholder, field, searchError, children } = props;
-  const { search, changeSearch, searchNow } = filters;
+  const { search, changeSearch, searchNow, mistakes } = filters;
 
   function searchByKey(event: KeyboardEvent) {
     if (event.key === 'Enter') searchNow(search);
@@ -27,35 +27,42 @@ export function GridToolbar(props: GridToolbarProps) {
   }
 
   return (
-    <Stack
-      direction="row"
-      useFlexGap
-      spacing={1}
-      sx={{ flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', mb: 1.5 }}
-    >
-      {title && (
-        <Typography component="h1" variant="h5" sx={{ fontWeight: 800, mr: 1 }}>
-          {title}
-        </Typography>
-      )}
-      <TextField
-        {...field}
-        size="small"
-        label="Busca geral"
-        autoComplete="off"
-        placeholder={placeholder}
-        value={search}
-        error={Boolean(searchError)}
-        helperText={searchError}
-        onChange={(event) => changeSearch(event.target.value)}
-        onKeyDown={searchByKey}
-        slotProps={{ inputLabel: placeholder ? { shrink: true } : undefined }}
-        sx={{
-          flex: { xs: '1 1 100%', sm: '1 1 220px' },
-          '& input:placeholder-shown': { textOverflow: 'ellipsis' },
-        }}
-      />
-      {children}
-    </Stack>
+    <>
+      <Stack
+        direction="row"
+        useFlexGap
+        spacing={1}
+        sx={{ flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', mb: 1.5 }}
+      >
+        {title && (
+          <Typography component="h1" variant="h5" sx={{ fontWeight: 800, mr: 1 }}>
+            {title}
+          </Typography>
+        )}
+        <TextField
+          {...field}
+          size="small"
+          label="Busca geral"
+          autoComplete="off"
+          placeholder={placeholder}
+          value={search}
+          error={Boolean(searchError)}
+          helperText={searchError}
+          onChange={(event) => changeSearch(event.target.value)}
+          onKeyDown={searchByKey}
+          slotProps={{ inputLabel: placeholder ? { shrink: true } : undefined }}
+          sx={{
+            flex: { xs: '1 1 100%', sm: '1 1 220px' },
+            '& input:placeholder-shown': { textOverflow: 'ellipsis' },
+          }}
+        />
+        {children}
+      </Stack>
+      {mistakes.map((mistake) => (
+        <Alert key={mistake} severity="warning" sx={{ mb: 1.5 }}>
+          {mistake}
+        </Alert>
+      ))}
+    </>
   );
 }

@@ -8,6 +8,8 @@ import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type CellFormat, formatCellValue } from '../../../text/cells';
+import { searchIn } from '../../../text/textSearch';
+import { cacheKeys } from '../cacheKeys';
 import { StatusChip } from '../widgets/chips/StatusChip';
 import { FormDialog } from '../widgets/forms/FormDialog';
 import type { FormFieldDescriptor } from '../widgets/forms/formFields';
@@ -20,6 +22,8 @@ import { useRecordChanges } from './records/useRecordChanges';
 import { DataTable } from './table/DataTable';
 
 export type ResourceRow = Record<string, unknown> & { id: string };
+
+const findResource = searchIn((row: ResourceRow) => [JSON.stringify(row)]);
 
 export interface ResourceColumn {
   /** The member of the row. */
@@ -56,7 +60,8 @@ export function ResourceListPage(props: ResourceListPageProps) {
   const { title, subtitle, endpoint, columns, fields } = props;
   const { canCreate = true, canEdit = true, canDelete = true } = props;
   const titleLower = title.toLocaleLowerCase('pt-BR');
-  const queryKey = ['resource', endpoint];
+  const queryKey = [...cacheKeys.resources, endpoint];
+  const shown = columns.map(tableColumn);
   const [search, setSearch] = useState('');
 
   const query = useQuery({
@@ -65,16 +70,17 @@ export function ResourceListPage(props: ResourceListPageProps) {
   });
   const list = useLocalList({
     query,
-    chosenBy: search,
-    matches: (row) => JSON.stringify(row).toLowerCase().includes(search.toLowerCase()),
+    filters: { definitions: {}, values: {}, search },
+    find: findResource,
     isPaged: false,
   });
   const records = useRecordChanges<ResourceRow>({
     endpoint,
-    refreshes: [queryKey],
+    changes: 'resource',
     removal: {
       title: 'Confirmar exclusão',
-      message: 'O item será inativado e deixará de aparecer para novas operações.',
+      message: (row) =>
+        `O item “${shown[0]?.text(row)}” será inativado e deixará de aparecer para novas operações.`,
     },
   });
 
@@ -113,7 +119,7 @@ export function ResourceListPage(props: ResourceListPageProps) {
           <DataTable
             label={title}
             list={list}
-            columns={{ visible: columns.map(tableColumn) }}
+            columns={{ visible: shown }}
             rowKey={(row) => row.id}
             actionsLast
             rowActions={(row) => [

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
+import { localFirstRunnerCoordinator } from '../../../offline/offlineStores';
 import { resolveCurrentRoutineOfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { useAuth } from '../session/authContext';
 import { type LocalIllustration, NO_LOCAL_ILLUSTRATION, watchLocalIllustration } from './localIllustration';
@@ -20,7 +20,7 @@ export function useLocalIllustration(executionId: string, questionId: string, pa
     const identity = resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions });
     if (!isPossible || !identity) return;
     return watchLocalIllustration(
-      () => offlineOutboxCoordinator.readLocalFirstIllustration(identity, executionId, questionId),
+      () => localFirstRunnerCoordinator.reading.readIllustration(identity, executionId, questionId),
       (illustration) => setShown({ key, illustration }),
     );
   }, [key, isPossible, usuarioId, empresaId, canOperateExecutions, executionId, questionId]);

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
+import { LeavingDialog } from '../session/leaving/LeavingDialog';
 import { AppUpdatePrompt } from '../update/AppUpdatePrompt';
 import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
 import { NoticeSnackbar } from '../widgets/notices/NoticeSnackbar';
@@ -25,6 +26,7 @@ export function MainLayout() {
     <>
       {isInAndroidApp() ? <PhoneFrame /> : <WebFrame />}
       <NoticeSnackbar />
+      <LeavingDialog />
     </>
   );
 }

@@ -4,14 +4,14 @@ import { getServerCatalogue } from '../../../boot/selectedServer';
 import { pushContextKey } from '../../../offline/push/pushContextKey';
 import { newExecutionsBannerText } from '../../../text/words/newExecutionsBannerText';
 import { useAuth } from '../session/authContext';
-import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../vocabulary/usePortalNomenclature';
 import { ActionButton } from '../widgets/ActionButton';
 import { useNewExecutions } from './useNewExecutions';
 
 /** Tells a field worker on the phone that new executions have arrived, and leads to them. */
 export function NewExecutionsBanner() {
   const user = useAuth().session?.user;
-  const { nomenclaturas } = usePortalNomenclature();
+  const words = usePortalWords();
   const contextKey = user
     ? pushContextKey({
         serverId: getServerCatalogue()?.selected.id ?? 'web',
@@ -40,7 +40,7 @@ export function NewExecutionsBanner() {
         </>
       }
     >
-      {newExecutionsBannerText(news.count, news.exact, nomenclaturas.execucao)}
+      {newExecutionsBannerText(news.count, news.exact, words)}
     </Alert>
   );
 }

@@ -2,6 +2,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 import { useAuth } from '../session/authContext';
+import { mayLeave } from '../session/leaving/mayLeave';
 
 export function isRunnerRoute(path: string): boolean {
   return /^\/execucoes\/[^/]+\/executar\/?$/.test(path);
@@ -20,6 +21,7 @@ export function useFrameNavigation() {
     goTo: (path: string) => requestProtectedExit(() => navigate(path, { replace })),
     signOut: () =>
       requestProtectedExit(async () => {
+        if (!(await mayLeave())) return;
         await logout();
         await navigate('/login', { replace: true });
       }),

@@ -1,5 +1,5 @@
 import { type UseQueryOptions, useQuery } from '@tanstack/react-query';
-import { ApiClient } from '../../../client/apiClient';
+import { fetchPicture } from '../../../client/protectedImage';
 import { useBlobObjectUrl } from './useBlobObjectUrl';
 
 /** Whoever has an image at hand that the server keeps may put it here, and no view downloads it. */
@@ -19,10 +19,7 @@ interface OwnedImageOptions {
 export function useOwnedImage(path: string, { enabled = true, ...options }: OwnedImageOptions = {}) {
   const query = useQuery({
     queryKey: enabled ? ownedImageKey(path) : ['owned-media-disabled', path],
-    queryFn: async ({ signal }) => {
-      const answer = await ApiClient.get<Blob>(path, { responseType: 'blob', signal });
-      return answer.data;
-    },
+    queryFn: ({ signal }) => fetchPicture(path, signal),
     enabled,
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,

@@ -67,6 +67,10 @@ const BatchExecutionCreationRoute = lazyComponent(
   () => import('../../planning/creation/batch/BatchCreationPage'),
   'BatchExecutionCreationRoute',
 );
+const ReviewReasonsPage = lazyComponent(
+  () => import('../../results/reasons/ReviewReasonsPage'),
+  'ReviewReasonsPage',
+);
 
 export const appRoutes = createRoutesFromElements(
   <>
@@ -161,7 +165,7 @@ export const appRoutes = createRoutesFromElements(
               <Route path="/configuracoes/nomenclaturas" element={<ComingSoonPage />} />
             </Route>
             <Route element={<PermissionGuard anyOf={['REVISOES_MOTIVOS_GERENCIAR']} />}>
-              <Route path="/configuracoes/motivos-revisao" element={<ComingSoonPage />} />
+              <Route path="/configuracoes/motivos-revisao" element={<ReviewReasonsPage />} />
             </Route>
             <Route element={<ExactPermissionGuard code="PORTAL_IDENTIDADE_VISUAL_GERENCIAR" />}>
               <Route path="/configuracoes/identidade-visual" element={<ComingSoonPage />} />

@@ -1,6 +1,4 @@
 /** What new word from the server, or from another tab, means for the session that is shown. */
-import { isHttpClientError } from '../../../client/errors';
-import { isProxyPage } from '../../../client/networkFailure';
 import type { Profile, SessionRecord } from '../../../client/records/account';
 
 function isSameSet(left: readonly string[] = [], right: readonly string[] = []): boolean {
@@ -38,22 +36,4 @@ export function mergeProfileIntoSession(session: SessionRecord, profile: Profile
       foto_updated_at: textOrNull(profile.foto_updated_at),
     },
   };
-}
-
-/** Codes that end the session for each status; a failure without any code counts as one of them. */
-const INVALIDATING_CODES: Record<number, string[]> = {
-  403: ['PORTAL_ACCESS_DENIED', 'INVALID_PORTAL_CONTEXT'],
-  404: ['USER_NOT_FOUND'],
-};
-
-/** Whether the server's refusal means that the account or its way into the Portal is gone. */
-export function isSessionInvalidatingError(failure: unknown): boolean {
-  if (!isHttpClientError(failure) || !failure.response) return false;
-  const { status, data } = failure.response;
-  if (isProxyPage(failure.response)) return false;
-  if (status === 401) return true;
-  const code: unknown = data?.error?.code;
-  return (
-    status in INVALIDATING_CODES && (!code || INVALIDATING_CODES[status]?.includes(String(code)) === true)
-  );
 }

@@ -4,9 +4,11 @@
  * that no data of the former person, Portal or rights is left in the query cache.
  */
 import { registerPushLifecycle } from '../../../boot/serverSwitch';
+import { dataOf } from '../../../client/answers';
 import { type ApiClient, INVALID_SESSION_EVENT } from '../../../client/apiClient';
 import type { PortalSummary, Profile, SessionRecord, SessionUser } from '../../../client/records/account';
 import { answerForAsker, isStillHere } from '../../../client/session/asker';
+import { isSessionOver } from '../../../client/session/sessionEnd';
 import {
   isSameSession,
   type SessionGeneration,
@@ -16,7 +18,7 @@ import {
 import { SESSION_EVENT } from '../../../client/session/sessionStore';
 import type { PushRegistration } from '../../../offline/push/PushRegistration';
 import type { SessionRecovery } from './authContext';
-import { isSessionInvalidatingError, mergeProfileIntoSession } from './sessionChanges';
+import { mergeProfileIntoSession } from './sessionChanges';
 import { SessionEntry } from './sessionEntry';
 import { type SessionStores, ShownSession } from './shownSession';
 import { SingleFlight } from './singleFlight';
@@ -138,13 +140,10 @@ export class SessionKeeper {
 
   private async readProfile(asker: SessionGeneration): Promise<SessionRecord | null> {
     const { api, sessions } = this.world;
-    const profile = await api.get<{ data: Profile }>('/auth/me').then(
-      ({ data }) => data.data,
-      (failure) => {
-        if (isSessionInvalidatingError(failure)) return null;
-        throw failure;
-      },
-    );
+    const profile = await dataOf<Profile>(api.get('/auth/me')).catch((failure) => {
+      if (isSessionOver(failure)) return null;
+      throw failure;
+    });
     const session = sessions.get();
     if (session && isStillHere(asker, session)) {
       if (profile?.id === session.user.id && profile.empresa_id === session.user.empresa_id) {

@@ -3,6 +3,7 @@ import { Box, Button, CircularProgress, Stack, Typography } from '@mui/material'
 import { useState } from 'react';
 import { mediaPath } from '../media/mediaDownloads';
 import { useOwnedImage } from '../media/useOwnedImage';
+import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
 import { SignatureDrawing } from './SignatureDrawing';
 import { SignatureSurface } from './SignatureSurface';
 
@@ -11,7 +12,7 @@ interface SignaturePadProps {
   mediaId?: string;
   /** One that this device keeps. */
   imageUrl?: string;
-  /** It does keep one, whether or not its picture is at hand. */
+  /** This device does keep one, whether or not its picture is at hand. */
   isKept?: boolean;
   disabled?: boolean;
   /** Gets the whole signature after each stroke. */
@@ -29,17 +30,19 @@ export function SignaturePad(props: SignaturePadProps) {
   const { mediaId, imageUrl, isKept = false, disabled = false, onSave, onClear, isLoading = false } = props;
   const [drawing] = useState(() => new SignatureDrawing());
   const [ink, setInk] = useState<'untouched' | 'drawn' | 'cleared'>('untouched');
+  const [isAsking, setIsAsking] = useState(false);
   const isUntouched = ink === 'untouched';
   const storedPath = isUntouched && mediaId && !imageUrl ? mediaPath(mediaId) : '';
   const stored = useOwnedImage(storedPath, { enabled: storedPath !== '' });
   const shownImage = isUntouched ? (imageUrl ?? stored.imageUrl) : undefined;
-  // a stray finger must not write over somebody's signature while its picture is on its way
-  const isUnseen = isUntouched && isKept && !shownImage;
+  // a stray finger must not write over somebody's signature while its picture is on its way, or can't be had
+  const isUnseen = isUntouched && (isKept || mediaId !== undefined) && !shownImage;
   const hasContent = shownImage !== undefined || isUnseen || ink === 'drawn';
   // once somebody writes here, no wait for an earlier stroke may cost them the next
   const isWaiting = isUntouched && (isLoading || stored.isLoading);
 
   function clear() {
+    setIsAsking(false);
     drawing.clear();
     setInk('cleared');
     onClear?.();
@@ -66,7 +69,9 @@ export function SignaturePad(props: SignaturePadProps) {
             sx={{ ...FILLED, width: 1, height: 1, p: 1, objectFit: 'contain' }}
           />
         )}
-        {isUnseen && <Box sx={{ ...CENTRED, color: 'text.secondary' }}>Assinatura registrada</Box>}
+        {isUnseen && !isWaiting && (
+          <Box sx={{ ...CENTRED, color: 'text.secondary' }}>Assinatura registrada</Box>
+        )}
         {!shownImage && !isUnseen && (
           <SignatureSurface
             drawing={drawing}
@@ -88,12 +93,26 @@ export function SignaturePad(props: SignaturePadProps) {
             Use o dedo ou o mouse para assinar
           </Typography>
           {hasContent && (
-            <Button size="small" disabled={isLoading} onClick={clear} sx={{ flexShrink: 0 }}>
+            <Button
+              size="small"
+              disabled={isLoading}
+              // without anybody who keeps it, nothing is lost
+              onClick={onSave ? () => setIsAsking(true) : clear}
+              sx={{ flexShrink: 0 }}
+            >
               Limpar assinatura
             </Button>
           )}
         </Stack>
       )}
+      <ConfirmDialog
+        open={isAsking}
+        title="Limpar a assinatura?"
+        message="A assinatura será apagada e não poderá ser recuperada."
+        confirmText="Limpar"
+        onCancel={() => setIsAsking(false)}
+        onConfirm={clear}
+      />
     </Box>
   );
 }

@@ -4,11 +4,12 @@ import { nativePlatform } from '../../../native/bridge';
 import { TovalinOffline } from '../../../native/tovalinOffline';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { renew } from '../cacheKeys';
 import { nomenclatureQueryKey } from '../vocabulary/nomenclature';
 import { PhoneNews } from './PhoneNews';
 import type { SyncContext } from './syncContext';
 import { type SyncResult, SyncScheduler } from './syncScheduler';
-import { type RoutineExecutionSnapshot, syncDependencies, syncManualOutbox, syncOutbox } from './syncSteps';
+import { type RoutineExecutionSnapshot, syncDependencies, syncOutbox } from './syncSteps';
 
 /** Fired on the window after every completed run. */
 export const AUTO_SYNC_EVENT = 'tovalin-auto-sync';
@@ -18,14 +19,10 @@ export interface SettledSync {
   ctx: SyncContext;
 }
 
-/** What the worker's lists are cached under, whatever person, Portal and scope follow. */
-const ROUTINE_QUERIES = ['my-routine', 'my-routine-reviews', 'my-routine-scope'];
-
 const isPhone = nativePlatform.isNativePlatform();
 
 export const appSyncScheduler = new SyncScheduler({
   syncOutbox,
-  syncManualOutbox,
   syncDependencies,
   configureBackgroundSync: async (enabled, intervalMinutes) => {
     if (isPhone) await TovalinOffline.configureBackgroundSync({ enabled, intervalMinutes });
@@ -50,9 +47,7 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
     target.addEventListener(name, react, { signal: listening.signal });
   const followPage = () => appSyncScheduler.setEnvironment(pageSyncEnvironment());
 
-  const renewLists = () => {
-    for (const name of ROUTINE_QUERIES) void queries.invalidateQueries({ queryKey: [name] });
-  };
+  const renewLists = () => void renew(queries, 'routine');
   const renewWords = () => queries.invalidateQueries({ queryKey: nomenclatureQueryKey(context.empresaId) });
 
   appSyncScheduler.setContext(context);

@@ -28,7 +28,6 @@ beforeEach(() => {
   hasWakeup = false;
   scheduler = new SyncScheduler({
     syncOutbox,
-    syncManualOutbox: async () => ({ synced: 0 }),
     syncDependencies,
     configureBackgroundSync,
     consumeBackgroundWakeup: async () => ({ pending: hasWakeup }),

@@ -24,7 +24,6 @@ export interface SyncResult<Snapshot = unknown> {
   /** Something was sent, or the lists have news. */
   changed: boolean;
   outboxSynced: number;
-  manualSynced: number;
   syncedAt: string;
   executionSnapshot?: Snapshot;
   error?: string;
@@ -47,8 +46,8 @@ interface Refresh<Delta, Snapshot> {
 type IsCurrent = () => boolean;
 
 interface SchedulerOptions<Delta, Snapshot> {
+  /** Sends what waits on this phone. */
   syncOutbox(context: SyncContext, isCurrent: IsCurrent): Promise<Upload>;
-  syncManualOutbox(context: SyncContext, isCurrent: IsCurrent): Promise<Upload>;
   syncDependencies(
     context: SyncContext,
     delta: Delta | undefined,
@@ -176,7 +175,7 @@ export class SyncScheduler<Delta, Snapshot> {
   private skip(reason: SyncReason, skipped: SyncSkip): SyncResult<Snapshot> {
     const ok = skipped !== 'offline' && skipped !== 'context-changed' && skipped !== 'vault-locked';
     const syncedAt = new Date().toISOString();
-    return { ok, reason, skipped, steps: [], changed: false, outboxSynced: 0, manualSynced: 0, syncedAt };
+    return { ok, reason, skipped, steps: [], changed: false, outboxSynced: 0, syncedAt };
   }
 
   /** Whoever waited for it is told that it won't come. */
@@ -239,19 +238,12 @@ export class SyncScheduler<Delta, Snapshot> {
         if (!isCurrent()) return stopped('context-changed');
         if (deferredLock) return stopped('vault-locked');
       }
-      if (context.canCreateIndividualExecution) {
-        const { synced, deferredLock } = await this.options.syncManualOutbox(context, isCurrent);
-        result.steps.push('manual-outbox');
-        result.manualSynced += synced;
-        if (!isCurrent()) return stopped('context-changed');
-        if (deferredLock) return stopped('vault-locked');
-      }
       const key = syncContextKey(context);
       const refresh = await this.options.syncDependencies(context, this.deltas.get(key), isCurrent);
       result.steps.push('dependencies');
       if (!isCurrent()) return stopped('context-changed');
       this.deltas.set(key, refresh.nextDelta);
-      result.changed = refresh.changed || result.outboxSynced > 0 || result.manualSynced > 0;
+      result.changed = refresh.changed || result.outboxSynced > 0;
       result.syncedAt = new Date().toISOString();
       result.executionSnapshot = refresh.executionSnapshot;
       this.lastResult = result;

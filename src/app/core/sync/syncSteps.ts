@@ -6,7 +6,6 @@ import type { ReviewRoutineRow, RoutineRow } from '../../../form/executionRecord
 import {
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
-  offlineOutboxCoordinator,
   routineOfflineCoordinator,
 } from '../../../offline/offlineStores';
 import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
@@ -16,7 +15,7 @@ import {
   type OfflineIdentity,
   resolveCurrentRoutineOfflineIdentity,
 } from '../../../offline/vault/offlineAvailability';
-import { failureText } from '../../../text/data/codedErrors';
+import { sendWaitingWork } from '../../../offline/waitingWork';
 import { fingerprintJson } from './fingerprint';
 import type { SyncContext } from './syncContext';
 
@@ -33,32 +32,11 @@ export interface RoutineExecutionSnapshot {
 const syncIdentityOf = ({ usuarioId, empresaId, canOperateExecutions }: SyncContext) =>
   resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions });
 
-const SCOPE_LOCKED = 'OFFLINE_SCOPE_LOCKED';
 const STRUCTURE_MAX_AGE = 15 * 60_000;
 
-export async function syncOutbox(context: SyncContext) {
+export async function syncOutbox(context: SyncContext, isCurrent?: () => boolean) {
   const identity = syncIdentityOf(context);
-  if (!identity) return { synced: 0 };
-  try {
-    const { confirmed, suspendedReason } = await offlineOutboxCoordinator.sync(identity);
-    return { synced: confirmed, deferredLock: suspendedReason === SCOPE_LOCKED };
-  } catch (failure) {
-    if (failureText(failure).includes(SCOPE_LOCKED)) return { synced: 0, deferredLock: true };
-    throw failure;
-  }
-}
-
-/** The executions that were created on this phone. */
-export async function syncManualOutbox(context: SyncContext) {
-  const identity = syncIdentityOf(context);
-  if (!identity) return { synced: 0 };
-  try {
-    const { synced } = await offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity);
-    return { synced };
-  } catch (failure) {
-    // whatever else fails with them must not keep the day's work from coming
-    return { synced: 0, deferredLock: failureText(failure).includes(SCOPE_LOCKED) };
-  }
+  return identity ? sendWaitingWork(identity, isCurrent) : { synced: 0 };
 }
 
 const isStored = (status: RoutineOfflineStatus | null) =>

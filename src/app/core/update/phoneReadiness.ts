@@ -7,13 +7,13 @@ import { SessionStore } from '../../../client/session/sessionStore';
 import { wakeEvidenceQueue } from '../../../offline/evidence/evidenceQueue';
 import { EvidenceStore } from '../../../offline/evidence/evidenceStore';
 import { mobileWorkPackageCoordinator } from '../../../offline/offlineStores';
-import { unconfirmedWork } from '../../../offline/pendingWork';
 import { createUpdateReadiness } from '../../../offline/revalidation/updateReadiness';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import {
   offlineNetworkUnavailable,
   resolveCurrentRoutineOfflineIdentity,
 } from '../../../offline/vault/offlineAvailability';
+import { waitingWork } from '../../../offline/waitingWork';
 
 export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
   identity() {
@@ -25,7 +25,7 @@ export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
   openVault: (identity) => ensureOfflineScopeUnlocked(identity),
   connected: () => !offlineNetworkUnavailable(),
   checkHealth: checkSelectedServerHealth,
-  work: unconfirmedWork,
+  work: waitingWork,
   isDownloading: () => mobileWorkPackageCoordinator.hasActiveSync(),
   evidence: {
     list: EvidenceStore.list,

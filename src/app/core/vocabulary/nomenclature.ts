@@ -41,23 +41,18 @@ export function nomenclatureQueryKey(empresaId: string | undefined) {
 
 export function mergeNomenclature(server?: ServerVocabulary | null): NomenclatureModel {
   const defaults = DEFAULT_NOMENCLATURE;
-  const responsibles =
-    server?.responsaveis?.plural || server?.responsaveis?.label || defaults.responsaveis.plural;
+  const responsible = named({ ...defaults.responsaveis, plural: '', label: '' }, server?.responsaveis);
+  const responsibles = responsible.plural || responsible.label || defaults.responsaveis.plural;
   return {
-    alvo: { ...defaults.alvo, ...server?.alvo },
-    classificacaoAlvo: { ...defaults.classificacaoAlvo, ...server?.classificacaoAlvo },
-    responsavelPrincipal: { ...defaults.responsavelPrincipal, ...server?.responsavelPrincipal },
-    responsavelApoio: { ...defaults.responsavelApoio, ...server?.responsavelApoio },
-    responsaveis: {
-      ...defaults.responsaveis,
-      ...server?.responsaveis,
-      plural: responsibles,
-      label: responsibles,
-    },
-    execucao: { ...defaults.execucao, ...server?.execucao },
-    formulario: { ...defaults.formulario, ...server?.formulario },
-    revisao: { ...defaults.revisao, ...server?.revisao },
-    rotina: { ...defaults.rotina, ...server?.rotina, ...server?.atividades },
+    alvo: named(defaults.alvo, server?.alvo),
+    classificacaoAlvo: named(defaults.classificacaoAlvo, server?.classificacaoAlvo),
+    responsavelPrincipal: named(defaults.responsavelPrincipal, server?.responsavelPrincipal),
+    responsavelApoio: named(defaults.responsavelApoio, server?.responsavelApoio),
+    responsaveis: { ...responsible, plural: responsibles, label: responsibles },
+    execucao: named(defaults.execucao, server?.execucao),
+    formulario: named(defaults.formulario, server?.formulario),
+    revisao: named(defaults.revisao, server?.revisao),
+    rotina: named(defaults.rotina, { ...server?.rotina, ...server?.atividades }),
     detalheAlvo: {
       ...defaults.detalheAlvo,
       ...server?.detalheAlvo,
@@ -65,6 +60,12 @@ export function mergeNomenclature(server?: ServerVocabulary | null): Nomenclatur
     },
     listaAlvo: { colunas: targetListColumns(server?.listaAlvo?.colunas) },
   };
+}
+
+/** What a Portal has emptied keeps the product's word: everything on a screen needs a name. */
+function named<Words extends { [Form in keyof Words]: string }>(defaults: Words, own: Partial<Words> = {}) {
+  const filled = Object.entries<string | undefined>(own).filter(([, word]) => word?.trim());
+  return { ...defaults, ...Object.fromEntries(filled) } as Words;
 }
 
 function targetListColumns(chosen: string[] | undefined): string[] {

@@ -3,6 +3,7 @@ import { Box, ButtonBase, Chip, Collapse, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { DayGroup } from '../../../form/executionLists/dayGroups';
 import { formatNumberPtBr } from '../../../text/numbers';
+import { agree } from '../../../text/words/agreement';
 
 interface DayGroupSectionProps {
   group: DayGroup<unknown>;
@@ -21,8 +22,8 @@ export function DayGroupSection(props: DayGroupSectionProps) {
   const headerId = `group-header-${key}`;
   const contentId = `group-content-${key}`;
   const spoken = [
-    `${label}, ${items.length} ${nounPlural}`,
-    selectedCount > 0 && `${selectedCount} selecionados`,
+    `${label}, ${nounPlural}: ${items.length}`,
+    selectedCount > 0 && `${agree('selecionadas', nounPlural)}: ${selectedCount}`,
   ];
   return (
     <Box id={`group-section-${key}`} sx={{ width: '100%' }}>

@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import { answerForAsker } from '../../../client/session/asker';
-import { invalidateExecutionCaches } from '../../core/executions/executionQueries';
+import { renew } from '../../core/cacheKeys';
 
 /**
  * Sends a change of executions. All that shows them is read again, whatever becomes of it: perhaps only the answer got
@@ -15,6 +15,6 @@ export async function changeExecutions<Answer>(
   try {
     return (await answerForAsker(request)).data;
   } finally {
-    invalidateExecutionCaches(cache, ...ids);
+    renew(cache, 'execution', ids);
   }
 }

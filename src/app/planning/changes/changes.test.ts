@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import type { ExecutionSummary } from '../../../form/executionRecords';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
-import { planningWords } from '../planningWords';
+import { portalWords } from '../../core/vocabulary/portalWords';
 import { batchCancelSummary, refusedLines } from './cancel/batchCancel';
 import { changedChoice, editErrors, type Offers } from './edit/executionEdit';
 
-const words = planningWords(DEFAULT_NOMENCLATURE);
-const calls = planningWords({
+const words = portalWords(DEFAULT_NOMENCLATURE);
+const calls = portalWords({
   ...DEFAULT_NOMENCLATURE,
   execucao: { singular: 'Chamado', plural: 'Chamados' },
 });

@@ -1,13 +1,14 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { CachedForm } from '../../../offline/creation/creationRecords';
+import { agree, phrase } from '../../../text/words/agreement';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../core/widgets/forms/SearchableSelect';
 import { ChoiceFailure } from '../ChoiceFailure';
-import type { CreationWords } from './creationWords';
 import { formIdOf } from './individual/choices';
 import { StepHeader } from './StepHeader';
 
 interface FormStepProps {
-  words: CreationWords;
+  words: PortalWords;
   forms: UseQueryResult<readonly CachedForm[]>;
   value: string;
   error?: string;
@@ -16,18 +17,24 @@ interface FormStepProps {
 
 /** Every creation begins here: what follows depends on the form. */
 export function FormStep({ words, forms, value, error, onChange }: FormStepProps) {
-  const options = (forms.data ?? []).map((form) => ({
-    value: formIdOf(form),
-    label: form.nome.trim() || '-',
+  const { Form, form } = words;
+  const options = (forms.data ?? []).map((offered) => ({
+    value: formIdOf(offered),
+    label: offered.nome.trim() || '-',
   }));
   return (
-    <StepHeader step="1" title={words.Form} tooltip={`Defina ${words.theForm} a ser executado`} active>
+    <StepHeader
+      step="1"
+      title={Form}
+      tooltip={`Defina ${phrase('a', form)} a ser ${agree('executada', form)}`}
+      active
+    >
       <div data-form-field="formId">
         <SearchableSelect
           required
-          label={words.Form}
-          placeholder={`Pesquise pelo nome ${words.ofTheForm}`}
-          emptyText={`${words.noForm} disponível.`}
+          label={Form}
+          placeholder={`Pesquise pelo nome ${phrase('da', form)}`}
+          emptyText={`${phrase('Nenhuma', form)} disponível.`}
           loading={forms.isLoading}
           options={options}
           value={value}

@@ -4,15 +4,14 @@ import type {
   ExecutionImportResult,
   ExecutionImportRow,
 } from '../../../client/records/executionImport';
-import { EXECUTION_LISTS } from '../../core/executions/executionQueries';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { slugForFileName } from '../../core/grid/exports/exportTexts';
 import { ImportDialog } from '../../core/grid/import/ImportDialog';
 import { ImportTiles } from '../../core/grid/import/ImportTiles';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import { DataTable } from '../../core/grid/table/DataTable';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
-import { planningWords } from '../planningWords';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { executionImportColumns } from './executionImportColumns';
 import { executionImportWords, importOutcomeText } from './executionImportWords';
 
@@ -22,29 +21,28 @@ export interface ExecutionImportDialogProps {
 
 /** Creates many executions at once from a spreadsheet. */
 export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
-  const { nomenclaturas } = usePortalNomenclature();
-  const executions = nomenclaturas.execucao.plural;
-  const words = executionImportWords(planningWords(nomenclaturas));
-  const columns = executionImportColumns(nomenclaturas);
+  const words = usePortalWords();
+  const texts = executionImportWords(words);
+  const columns = executionImportColumns(words);
   const exchange = useSpreadsheetImport<ExecutionImportPreview, ExecutionImportResult>({
     endpoint: '/execucoes/importacao',
-    templateName: `modelo_importacao_${slugForFileName(executions)}.xlsx`,
+    templateName: `modelo_importacao_${slugForFileName(words.Executions)}.xlsx`,
     isKeyed: true,
-    forbiddenText: words.forbidden,
-    refreshes: EXECUTION_LISTS,
+    forbiddenText: texts.forbidden,
+    changes: 'execution',
   });
   const { preview, result } = exchange;
   const { total, prontas = 0, aviso = 0, erro = 0 } = preview?.summary ?? {};
 
   return (
     <ImportDialog
-      title={`Importar ${executions}`}
+      title={`Importar ${words.Executions}`}
       exchange={exchange}
       information="Baixe o modelo, preencha os dados e envie o arquivo para validação."
       importableCount={prontas + aviso}
-      nothingImportable={words.nothingImportable}
-      question={words.question(prontas + aviso)}
-      outcome={result && <ImportOutcome result={result} columns={columns.afterwards} />}
+      nothingImportable={texts.nothingImportable}
+      question={texts.question(prontas + aviso)}
+      outcome={result && <ImportOutcome result={result} words={words} columns={columns.afterwards} />}
       action={
         result && (
           <Button onClick={() => exchange.choose(null)} sx={{ mr: 'auto' }}>
@@ -94,14 +92,15 @@ function SheetRows({ rows, columns }: SheetRowsProps) {
 
 interface ImportOutcomeProps {
   result: ExecutionImportResult;
+  words: PortalWords;
   columns: GridColumn<ExecutionImportRow>[];
 }
 
-function ImportOutcome({ result, columns }: ImportOutcomeProps) {
+function ImportOutcome({ result, words, columns }: ImportOutcomeProps) {
   const { total, criadas, ignoradas = 0, erro } = result.summary;
   return (
     <Stack spacing={2}>
-      <Alert severity={ignoradas > 0 ? 'warning' : 'success'}>{importOutcomeText(result)}</Alert>
+      <Alert severity={ignoradas > 0 ? 'warning' : 'success'}>{importOutcomeText(result, words)}</Alert>
       <ImportTiles
         tiles={[
           ['Total', total],

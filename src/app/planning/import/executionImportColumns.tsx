@@ -1,8 +1,8 @@
 import { Box, Chip, type ChipProps } from '@mui/material';
 import type { ExecutionImportRow } from '../../../client/records/executionImport';
-import type { NomenclatureModel } from '../../../client/records/portal';
-import { contractionDoOf } from '../../../text/words/articles';
+import { phrase } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { importedDay, rowMessages } from './executionImportWords';
 
 const IN_ERROR: ChipProps = { label: 'ERRO', color: 'error' };
@@ -20,10 +20,10 @@ function readColumn(
   return { key, label, minWidth, text: (row) => String(row[key] || '-') };
 }
 
-const codeOf = (word: string) => `Código ${contractionDoOf(word)} ${word}`;
+const codeOf = (word: string) => `Código ${phrase('da', word)}`;
 
 /** Before the import and after it, when the rows bear the numbers of what was created. */
-export function executionImportColumns({ formulario, alvo }: NomenclatureModel) {
+export function executionImportColumns({ Form, Target, Execution }: PortalWords) {
   const columns: GridColumn<ExecutionImportRow>[] = [
     { ...readColumn('linha', 'Linha', 70), align: 'right' },
     {
@@ -33,8 +33,8 @@ export function executionImportColumns({ formulario, alvo }: NomenclatureModel) 
       text: ({ status }) => status,
       cell: ({ status }) => <Chip size="small" {...(STATUSES[status] ?? IN_ERROR)} />,
     },
-    readColumn('codigo_formulario', codeOf(formulario.singular), 180),
-    readColumn('codigo_alvo', codeOf(alvo.singular), 140),
+    readColumn('codigo_formulario', codeOf(Form), 180),
+    readColumn('codigo_alvo', codeOf(Target), 140),
     readColumn('codigo_executor', 'Código do Executor', 166),
     {
       key: 'data_programada_data',
@@ -54,7 +54,11 @@ export function executionImportColumns({ formulario, alvo }: NomenclatureModel) 
   };
   return {
     beforehand: [...columns, messages],
-    afterwards: [...columns, readColumn('numero_execucao', 'Número da Execução', 178), messages],
+    afterwards: [
+      ...columns,
+      readColumn('numero_execucao', `Número ${phrase('da', Execution)}`, 178),
+      messages,
+    ],
   };
 }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ExecutionImportRow } from '../../../client/records/executionImport';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
-import { planningWords } from '../planningWords';
+import { portalWords } from '../../core/vocabulary/portalWords';
 import { executionImportWords, importedDay, rowMessages } from './executionImportWords';
 
 it.each([
@@ -9,7 +9,7 @@ it.each([
   ['Chamado', 'Chamados', 'Serão criados 1.500 chamados.', 'Não há chamados válidos para importar.'],
 ])('speaks of %s and %s as the word asks for it', (singular, plural, question, nothingImportable) => {
   const words = executionImportWords(
-    planningWords({ ...DEFAULT_NOMENCLATURE, execucao: { singular, plural } }),
+    portalWords({ ...DEFAULT_NOMENCLATURE, execucao: { singular, plural } }),
   );
   expect(words.question(1500)).toContain(question);
   expect(words.nothingImportable).toBe(nothingImportable);

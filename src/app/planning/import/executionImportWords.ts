@@ -1,23 +1,22 @@
 /** The sentences around a spreadsheet of executions, in the Portal's words. */
 import type { ExecutionImportResult, ExecutionImportRow } from '../../../client/records/executionImport';
-import { formatNumberPtBr } from '../../../text/numbers';
+import { countText, formatNumberPtBr } from '../../../text/numbers';
 import { isIsoDate, isoDateToBr } from '../../../text/time/dates';
-import { lowerFirst } from '../../targets/targetRecord';
-import type { PlanningWords } from '../planningWords';
+import { agree } from '../../../text/words/agreement';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 
-export function executionImportWords({ Executions, agreeing }: PlanningWords) {
-  const executions = lowerFirst(Executions);
+export function executionImportWords({ Executions, execution, executions }: PortalWords) {
   return {
     forbidden: `Você não possui permissão para importar ${Executions}.`,
-    nothingImportable: `Não há ${executions} ${agreeing('válidas', 'válidos')} para importar.`,
+    nothingImportable: `Não há ${executions} ${agree('válidas', executions)} para importar.`,
     question: (count: number) =>
-      `Serão ${agreeing('criadas', 'criados')} ${formatNumberPtBr(count)} ${executions}. Linhas com erro serão ignoradas. A quantidade final pode mudar se algum dado tiver sido alterado desde a validação. Deseja continuar?`,
+      `${count === 1 ? 'Será' : 'Serão'} ${agree(count === 1 ? 'criada' : 'criadas', execution)} ${countText(count, execution, executions)}. Linhas com erro serão ignoradas. A quantidade final pode mudar se algum dado tiver sido alterado desde a validação. Deseja continuar?`,
   };
 }
 
-export function importOutcomeText({ summary }: ExecutionImportResult): string {
+export function importOutcomeText({ summary }: ExecutionImportResult, { execution }: PortalWords): string {
   const { criadas = 0, ignoradas = 0 } = summary;
-  return `Importação concluída: ${formatNumberPtBr(criadas)} criada(s), ${formatNumberPtBr(ignoradas)} ignorada(s).`;
+  return `Importação concluída: ${formatNumberPtBr(criadas)} ${agree('criada', execution)}(s), ${formatNumberPtBr(ignoradas)} ignorada(s).`;
 }
 
 /** What people typed where a day belongs is shown as it is. */

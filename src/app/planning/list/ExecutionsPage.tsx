@@ -1,4 +1,4 @@
-import { Alert, useMediaQuery } from '@mui/material';
+import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { useState } from 'react';
 import { executionActionFlags } from '../../../form/access/executionAccess';
@@ -44,11 +44,6 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
         />
       )}
       <ExecutionsToolbar {...{ planned, rights, cancelling, isNarrow }} />
-      {filters.mistakes.map((mistake) => (
-        <Alert key={mistake} severity="warning" sx={{ mb: 1.5 }}>
-          {mistake}
-        </Alert>
-      ))}
       {filters.asked && (
         <QueryContent
           query={list.query}

@@ -3,15 +3,15 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
 import { useAuth } from '../../core/session/authContext';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/QueryFailure';
-import { usePlanningWords } from '../planningWords';
 import { ExecutionsPage } from './ExecutionsPage';
 import { readScopeOffer } from './scopes';
 
 /** `/execucoes`. What somebody may do there is asked anew at each visit: rights change while people are signed in. */
 export function ExecutionsRoute() {
-  const { executions } = usePlanningWords();
+  const { executions } = usePortalWords();
   const { session, reloadSession } = useAuth();
   const owner = [
     session?.user.id,

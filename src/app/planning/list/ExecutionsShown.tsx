@@ -22,7 +22,7 @@ interface ExecutionsShownProps {
 
 /** By day on a phone, else page by page. */
 export function ExecutionsShown({ planned, rights, handlers, start, selection }: ExecutionsShownProps) {
-  const { words, list, days, columns, arrival } = planned;
+  const { words, list, days, columns, leftScroll } = planned;
   const emptyText = <NothingFound planned={planned} rights={rights} />;
   const shared = { words, rights, handlers, start, selection };
   if (!days) {
@@ -33,7 +33,7 @@ export function ExecutionsShown({ planned, rights, handlers, start, selection }:
           list={list}
           columns={columns}
           emptyText={emptyText}
-          leftScroll={arrival.page?.scroll ?? 0}
+          leftScroll={leftScroll}
         />
         <GridPager list={list} compact />
       </>

@@ -5,13 +5,14 @@ import VisibilityIcon from '@mui/icons-material/Visibility';
 import { CircularProgress } from '@mui/material';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import type { ExecutionSummary } from '../../../form/executionRecords';
+import { agree } from '../../../text/words/agreement';
 import type { TableColumns } from '../../core/grid/columns/useGridColumns';
 import { DataTable } from '../../core/grid/table/DataTable';
 import type { RowAction } from '../../core/grid/table/RowActions';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { ExecutionStart } from '../changes/start/useExecutionStart';
 import type { PlanningRights } from '../planningRights';
-import type { PlanningWords } from '../planningWords';
 import { NUMBER_COLUMN } from './columns/executionColumns';
 import { canEdit, fillingAction, type RowHandlers, runFillingAction } from './executionActions';
 import type { ExecutionRows } from './useExecutionRows';
@@ -19,7 +20,7 @@ import type { ExecutionRows } from './useExecutionRows';
 interface ExecutionsTableProps {
   list: ExecutionRows;
   columns: TableColumns<ExecutionSummary>;
-  words: PlanningWords;
+  words: PortalWords;
   rights: PlanningRights;
   handlers: RowHandlers;
   start: ExecutionStart | null;
@@ -49,7 +50,7 @@ export function ExecutionsTable(props: ExecutionsTableProps) {
     const action = fillingAction(row, rights);
     const isStarting = start?.id === row.id;
     return {
-      label: action === 'Visualizar' ? `Visualizar ${words.form} ${words.filledForm}` : action,
+      label: action === 'Visualizar' ? `Visualizar ${words.form} ${agree('preenchida', words.form)}` : action,
       tooltip: isStarting ? start.progress || 'Obtendo localização...' : undefined,
       icon: isStarting ? Starting : ICONS[action],
       disabled: action === 'Iniciar' && start !== null,
@@ -81,6 +82,6 @@ export function ExecutionsTable(props: ExecutionsTableProps) {
 }
 
 /** What scrolls around the rows. */
-export function tableWindow({ Executions }: PlanningWords) {
+export function tableWindow({ Executions }: PortalWords) {
   return document.querySelector(`table[aria-label="${CSS.escape(Executions)}"]`)?.parentElement;
 }

@@ -21,7 +21,7 @@ interface ExecutionsToolbarProps {
 }
 
 export function ExecutionsToolbar({ planned, rights, cancelling, isNarrow }: ExecutionsToolbarProps) {
-  const { words, filters, definitions, columns, exported } = planned;
+  const { words, filters, columns, exported } = planned;
   const navigate = useNavigate();
   const selectionBar = cancelling.selection && (
     <SelectionBar cancelling={cancelling} words={words} isNarrow={isNarrow} />
@@ -47,7 +47,7 @@ export function ExecutionsToolbar({ planned, rights, cancelling, isNarrow }: Exe
         {rights.imports && <ExecutionImportButton />}
         {rights.exports && <ExportButton source={exported} />}
         <ColumnsButton columns={columns} />
-        <ExecutionFilterDrawer {...{ filters, definitions, words, rights }} />
+        <ExecutionFilterDrawer planned={planned} rights={rights} />
       </GridToolbar>
       {isNarrow && selectionBar}
     </>

@@ -1,24 +1,25 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Button, Stack, Typography } from '@mui/material';
-import { formatNumberPtBr } from '../../../text/numbers';
+import { countText } from '../../../text/numbers';
+import { agree } from '../../../text/words/agreement';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { LOW_WINDOW } from '../../core/theme';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import type { BatchCancelling } from '../changes/cancel/useBatchCancelling';
-import type { PlanningWords } from '../planningWords';
 
 interface SelectionBarProps {
   cancelling: BatchCancelling;
-  words: PlanningWords;
+  words: PortalWords;
   isNarrow: boolean;
 }
 
-export function SelectionBar({ cancelling, words: { agreeing }, isNarrow }: SelectionBarProps) {
+export function SelectionBar({ cancelling, words: { executions }, isNarrow }: SelectionBarProps) {
   const count = cancelling.selection?.ids.length ?? 0;
   return (
     <Stack direction="row" spacing={1} sx={isNarrow ? BELOW_APP_BAR : BAR}>
       <Typography role="status" variant="body2">
-        {formatNumberPtBr(count)} {agreeing('selecionada(s)', 'selecionado(s)')}
+        {countText(count, agree('selecionada', executions), agree('selecionadas', executions))}
       </Typography>
       <Button
         variant="contained"
@@ -27,7 +28,7 @@ export function SelectionBar({ cancelling, words: { agreeing }, isNarrow }: Sele
         disabled={count === 0}
         onClick={cancelling.confirm}
       >
-        Cancelar {agreeing('selecionadas', 'selecionados')}
+        Cancelar {agree('selecionadas', executions)}
       </Button>
       <ActionButton label="Sair da seleção" onClick={cancelling.leave}>
         <CloseIcon />

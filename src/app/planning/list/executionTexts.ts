@@ -1,20 +1,11 @@
 /** What lists, menus and files say of an execution. */
 import type { ExecutionSummary } from '../../../form/executionRecords';
+import { EXECUTION_STATUSES, statusLabel } from '../../../form/statuses';
 import { formatCellValue } from '../../../text/cells';
 import { codeAndNameOrDash, joinOrDash, textOrDash } from '../../targets/targetRecord';
 
-export const EXECUTION_STATUSES = [
-  { value: 'PENDENTE', label: 'Pendente' },
-  { value: 'EM_ANDAMENTO', label: 'Em andamento' },
-  { value: 'AGUARDANDO_REVISAO', label: 'Aguardando revisão' },
-  { value: 'CORRECAO_SOLICITADA', label: 'Correção solicitada' },
-  { value: 'FINALIZADA', label: 'Finalizada' },
-  { value: 'REPROVADA', label: 'Reprovada' },
-  { value: 'CANCELADA', label: 'Cancelada' },
-];
-
 export function statusText({ status }: Pick<ExecutionSummary, 'status'>): string {
-  return EXECUTION_STATUSES.find(({ value }) => value === status)?.label ?? textOrDash(status);
+  return statusLabel(EXECUTION_STATUSES, textOrDash(status));
 }
 
 export function targetText(row: ExecutionSummary): string {

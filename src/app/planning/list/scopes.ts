@@ -1,5 +1,6 @@
+import { agree, phrase } from '../../../text/words/agreement';
 import type { FilterOption } from '../../core/grid/filters/filterDefinitions';
-import type { PlanningWords } from '../planningWords';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 export const SCOPES = ['PROPRIAS', 'EQUIPE', 'TODAS'] as const;
 export type PlanningScope = (typeof SCOPES)[number];
@@ -17,12 +18,12 @@ export function readScopeOffer(answer: { recommended: PlanningScope; allowed: Pl
   return { allowed, initial: isAllowed ? answer.recommended : (allowed[0] ?? 'PROPRIAS') };
 }
 
-export function scopeOptions({ allowed }: ScopeOffer, words: PlanningWords): FilterOption[] {
-  const { Executions, executions, agreeing } = words;
+export function scopeOptions({ allowed }: ScopeOffer, words: PortalWords): FilterOption[] {
+  const { Executions, executions } = words;
   const labels: Record<PlanningScope, string> = {
-    PROPRIAS: `${agreeing('Minhas', 'Meus')} ${executions}`,
+    PROPRIAS: phrase('Minhas', executions),
     EQUIPE: `${Executions} da minha equipe`,
-    TODAS: agreeing('Todas permitidas', 'Todos permitidos'),
+    TODAS: agree('Todas permitidas', executions),
   };
   return allowed.map((value) => ({ value, label: labels[value] }));
 }

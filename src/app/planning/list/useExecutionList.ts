@@ -1,23 +1,54 @@
+import { useMemo, useState } from 'react';
+import { useLocation } from 'react-router';
+import { useArrivalAddress } from '../../core/grid/address/useArrivalAddress';
+import { useWrittenAddress } from '../../core/grid/address/useWrittenAddress';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { executionExport } from '../exports/executionExport';
-import { usePlanningWords } from '../planningWords';
 import { DEFAULT_COLUMNS, executionColumns, NUMBER_COLUMN } from './columns/executionColumns';
 import { useDayList } from './days/useDayList';
 import { executionFilters } from './filters/executionFilters';
+import {
+  listAddressKeys,
+  readLeftPosition,
+  readListAddress,
+  withoutPosition,
+  writeListAddress,
+} from './filters/listAddress';
 import { useExecutionFilters } from './filters/useExecutionFilters';
+import { pageLeftAt } from './leftPage';
 import type { ScopeOffer } from './scopes';
-import { LIST_SCREEN, useArrival } from './useArrival';
 import { useExecutionRows } from './useExecutionRows';
-import { useListAddress } from './useListAddress';
+
+/** The name under which the arrangement of the list is kept. */
+export const LIST_SCREEN = 'execucoes-grid';
 
 /** The executions as one user has filtered, sorted and arranged them, as a table or by day. */
 export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
-  const words = usePlanningWords();
-  const arrival = useArrival(scopes);
-  const filters = useExecutionFilters(words, scopes, arrival.list);
-  const list = useExecutionRows(filters, arrival);
+  const words = usePortalWords();
+  const ownFilters = useMemo(() => executionFilters(words, scopes), [words, scopes]);
+  const { params, changed } = useArrivalAddress(LIST_SCREEN, listAddressKeys(ownFilters));
+  const { key: step } = useLocation();
+  const [arrival] = useState(() => ({
+    list: readListAddress(params, ownFilters),
+    position: readLeftPosition(params),
+    page: changed ? null : pageLeftAt(withoutPosition(params), step),
+  }));
+  const filters = useExecutionFilters(ownFilters, arrival.list);
+  const list = useExecutionRows(filters, { ...arrival.page, sort: arrival.list.sort });
+  const definitions = executionFilters(words, scopes, list.options);
   const days = useDayList(byDay && list.query.data ? list.matching : null, arrival.position);
-  const address = useListAddress(filters, list.sort, days ? days.otherDay : arrival.position.day);
+
+  const address = writeListAddress({
+    definitions,
+    values: filters.values,
+    text: filters.words.textSearch,
+    number: filters.words.canonical,
+    sort: list.sort,
+    day: days ? days.otherDay : arrival.position.day,
+  }).toString();
+  useWrittenAddress(address, filters.isSettled);
+
   const columns = useGridColumns({
     screen: LIST_SCREEN,
     columns: executionColumns(words),
@@ -27,7 +58,6 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
       widths: ['tovalin.execucoes.grid.widths.v1'],
     },
   });
-  const definitions = executionFilters(words, scopes, list.options);
   // a file says by what its rows were found
   const isAnswered = list.query.data !== undefined && filters.isSettled && !list.isWaiting;
   const exported = executionExport({
@@ -46,7 +76,8 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
     address,
     columns,
     exported,
-    arrival,
+    /** How far down the table was when somebody left it, in pixels. */
+    leftScroll: arrival.page?.scroll ?? 0,
   };
 }
 

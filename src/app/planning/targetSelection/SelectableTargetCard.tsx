@@ -3,22 +3,21 @@ import { CardLine } from '../../core/grid/cards/CardLine';
 import { RecordCard } from '../../core/grid/cards/RecordCard';
 import { RowBox } from '../../core/grid/table/SelectionBoxes';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
 import { cityStateText, codeAndNameOrDash } from '../../targets/targetRecord';
-import type { SelectionWords } from './selectionWords';
 import { refusalText, resolvedExecutorText, type TargetChoice } from './targetChoice';
 
 interface SelectableTargetCardProps {
   target: TargetChoice;
-  words: SelectionWords;
+  words: PortalWords;
   selection: RowSelection<TargetChoice>;
   /** The columns that a table would show. */
   visible: { key: string; label: string; text: (target: TargetChoice) => string }[];
 }
 
 export function SelectableTargetCard({ target, words, selection, visible }: SelectableTargetCardProps) {
-  const { labels } = words;
   const shows = (key: string) => visible.some((column) => column.key === key);
   const refusal = refusalText(target);
   const executor = shows('executor') && resolvedExecutorText(target);
@@ -38,13 +37,13 @@ export function SelectableTargetCard({ target, words, selection, visible }: Sele
       {shows('classificacoes') && (
         <ClassificationChips
           classifications={target.classificacoes}
-          emptyLabel={`Sem ${labels.classificationSingularLower}`}
+          emptyLabel={`Sem ${words.classification}`}
           adaptive
         />
       )}
       {shows('responsaveis') && (
-        <CardLine label={labels.responsiblePlural}>
-          <TargetResponsiblesSummary target={target} labels={labels} mobile />
+        <CardLine label={words.Responsibles}>
+          <TargetResponsiblesSummary target={target} words={words} mobile />
         </CardLine>
       )}
       {visible

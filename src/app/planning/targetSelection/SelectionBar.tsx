@@ -1,19 +1,22 @@
 import { Button, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
+import { countText } from '../../../text/numbers';
+import { phrase } from '../../../text/words/agreement';
+import { readListPage } from '../../core/grid/lists/readListPage';
 import { useAuth } from '../../core/session/authContext';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { captureFilters } from './selectionFilters';
-import { readTargetPage } from './selectionSource';
+import { SELECTABLE_TARGETS } from './selectionSource';
 import { isSelected } from './selectionState';
-import type { SelectionWords } from './selectionWords';
-import { isSelectable } from './targetChoice';
+import { isSelectable, type TargetChoice } from './targetChoice';
 import type { TargetSelection } from './useTargetSelection';
 
 interface SelectionBarProps {
   choice: TargetSelection;
-  words: SelectionWords;
+  words: PortalWords;
 }
 
 const counted = (count: number) => count.toLocaleString('pt-BR');
@@ -35,7 +38,9 @@ export function SelectionBar({ choice, words }: SelectionBarProps) {
         <AllResultsButton key={JSON.stringify(choice.filters.params)} choice={choice} words={words} />
       )}
       <Typography variant="body2" sx={{ fontWeight: 700 }} role="status">
-        {selection.capture ? `${counted(count)} resultados selecionados` : `${counted(count)} selecionado(s)`}
+        {selection.capture
+          ? countText(count, 'resultado selecionado', 'resultados selecionados')
+          : `${counted(count)} selecionado(s)`}
       </Typography>
       {choice.source.type === 'FORM_APPLICATION' && <ResultIdsButton choice={choice} />}
       {count > 0 && <Button onClick={rows.clear}>Limpar seleção</Button>}
@@ -76,7 +81,9 @@ function AllResultsButton({ choice, words }: SelectionBarProps) {
       change({ type: 'resultsRead', targets: await list.readAll(signal) });
     } catch {
       if (signal.aborted) return;
-      showErrorNotice(`Não foi possível carregar ${words.allTargets} deste filtro. Tente novamente.`);
+      showErrorNotice(
+        `Não foi possível carregar ${phrase('todas as', words.targets)} deste filtro. Tente novamente.`,
+      );
     }
   }
 
@@ -100,9 +107,10 @@ function ResultIdsButton({ choice: { source, selection, list, change } }: Pick<S
   const request = { ...list.params, somente_ids: true };
   const { data, isFetching } = useQuery({
     queryKey: ['target-selection-dialog', user?.id, user?.empresa_id, 'ids', request],
-    queryFn: ({ signal }) => readTargetPage(source, request, signal),
+    queryFn: ({ signal }) =>
+      readListPage<Pick<TargetChoice, 'id'>>(SELECTABLE_TARGETS[source.type], request, signal),
   });
-  const ids = data?.items.map(({ id }) => id) ?? [];
+  const ids = data?.rows.map(({ id }) => id) ?? [];
   const isWhole = ids.length > 0 && ids.every((id) => isSelected(selection, id));
   return (
     <Button
@@ -110,8 +118,7 @@ function ResultIdsButton({ choice: { source, selection, list, change } }: Pick<S
       disabled={ids.length === 0}
       onClick={() => change({ type: 'resultsToggled', ids })}
     >
-      {isWhole ? 'Desmarcar' : 'Selecionar'} {counted(ids.length)}{' '}
-      {ids.length === 1 ? 'resultado' : 'resultados'}
+      {isWhole ? 'Desmarcar' : 'Selecionar'} {countText(ids.length, 'resultado', 'resultados')}
     </Button>
   );
 }

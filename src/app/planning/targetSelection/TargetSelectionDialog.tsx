@@ -11,6 +11,8 @@ import {
   useMediaQuery,
 } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
+import { agree, phrase } from '../../../text/words/agreement';
+import { lowerFirst } from '../../../text/words/casing';
 import { CardList } from '../../core/grid/cards/CardList';
 import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
@@ -18,7 +20,8 @@ import { GridToolbar } from '../../core/grid/GridToolbar';
 import { GridPager } from '../../core/grid/lists/GridPager';
 import { DataTable } from '../../core/grid/table/DataTable';
 import { PageBox } from '../../core/grid/table/SelectionBoxes';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
@@ -27,7 +30,6 @@ import { SelectableTargetCard } from './SelectableTargetCard';
 import { SelectionBar } from './SelectionBar';
 import { useSelectionColumns } from './selectionColumns';
 import type { FilteredTargetSelection } from './selectionState';
-import { type SelectionWords, selectionWords } from './selectionWords';
 import type { TargetChoice } from './targetChoice';
 import { type TargetSelection, type TargetSelectionStart, useTargetSelection } from './useTargetSelection';
 
@@ -43,7 +45,7 @@ interface TargetSelectionDialogProps extends TargetSelectionStart {
 /** Chooses one target or many. Drawn only while it is open, so that each opening starts from what it is given. */
 export function TargetSelectionDialog(props: TargetSelectionDialogProps) {
   const { title, context, isSingle, onConfirm, onCancel } = props;
-  const words = selectionWords(usePortalNomenclature().nomenclaturas);
+  const words = usePortalWords(lowerFirst);
   const choice = useTargetSelection(props, words);
   const { count, chosen, selection, list } = choice;
   const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
@@ -117,22 +119,21 @@ function ConfirmButton({ label, isIcon, ...button }: ConfirmButtonProps) {
 
 interface TargetsProps {
   choice: TargetSelection;
-  words: SelectionWords;
+  words: PortalWords;
   context?: string;
   isNarrow: boolean;
 }
 
 function Targets({ choice, words, context, isNarrow }: TargetsProps) {
   const { source, filters, list, rows: selection, showsUnavailable, showsSelected } = choice;
-  const { labels } = words;
   const columns = useSelectionColumns(source.type, words);
   const isHeld = choice.selection.capture !== null;
   const { rows = [] } = list;
   const shown = {
-    label: labels.targetPlural,
+    label: words.Targets,
     list: { ...list, rows },
     rowKey: ({ id }: TargetChoice) => id,
-    emptyText: `${words.noneFound(showsUnavailable ? '' : 'elegível ')} com os filtros atuais.`,
+    emptyText: `${phrase('Nenhuma', words.target)} ${showsUnavailable ? '' : 'elegível '}${agree('encontrada', words.target)} com os filtros atuais.`,
   };
   return (
     <>
@@ -165,10 +166,7 @@ function Targets({ choice, words, context, isNarrow }: TargetsProps) {
           <FormControlLabel
             label="Somente selecionados"
             control={
-              <Switch
-                checked={showsSelected}
-                onChange={(_event, isShown) => choice.setShowsSelected(isShown)}
-              />
+              <Switch checked={showsSelected} onChange={(_event, isShown) => choice.showSelected(isShown)} />
             }
           />
         </FilterDrawer>
@@ -181,7 +179,7 @@ function Targets({ choice, words, context, isNarrow }: TargetsProps) {
       {list.rows === undefined && list.query.isError && (
         <ChoiceFailure
           query={list.query}
-          text={`Não foi possível carregar ${labels.targetPluralLower}. Tente novamente.`}
+          text={`Não foi possível carregar ${words.targets}. Tente novamente.`}
         />
       )}
       {list.rows === undefined && !list.query.isError && <CenteredLoader message="Carregando..." />}

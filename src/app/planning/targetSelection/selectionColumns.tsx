@@ -4,11 +4,11 @@ import { moveColumn, readColumnChoice } from '../../core/grid/columns/gridColumn
 import { type GridColumns, useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { useUiPreference } from '../../core/preferences/useUiPreference';
 import { useAuth } from '../../core/session/authContext';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
 import { cityStateText, classificationNamesText, textOrDash } from '../../targets/targetRecord';
 import type { TargetSelectionSource } from './selectionSource';
-import type { SelectionWords } from './selectionWords';
 import { isSelectable, refusalText, resolvedExecutorText, type TargetChoice } from './targetChoice';
 
 type Mode = TargetSelectionSource['type'];
@@ -24,27 +24,27 @@ const FORMER_COLUMNS = { cidade: 'cidade_estado', uf: 'cidade_estado' };
 const FORMER_EXECUTION_COLUMNS = { ...FORMER_COLUMNS, principal: 'responsaveis', apoio: 'responsaveis' };
 const legacyKey = (part: string) => [`tovalin.execucoes.target-selection.columns.${part}.v1`];
 
-function selectionColumns(mode: Mode, { labels, ...words }: SelectionWords): Column[] {
+function selectionColumns(mode: Mode, words: PortalWords): Column[] {
   const responsibles: Column = {
     key: 'responsaveis',
-    label: labels.responsiblePlural,
+    label: words.Responsibles,
     minWidth: 210,
     sortKey: 'responsaveis',
     text: ({ responsaveis }) => responsaveis.map(({ nome }) => nome).join(', '),
-    cell: (target) => <TargetResponsiblesSummary target={target} labels={labels} />,
+    cell: (target) => <TargetResponsiblesSummary target={target} words={words} />,
   };
   const personOf = (target: TargetChoice, id: string | null) =>
     textOrDash(target.responsaveis.find(({ usuario_id }) => usuario_id === id)?.nome);
   const mainAndSupport: Column[] = [
     {
       key: 'principal',
-      label: words.mainResponsible,
+      label: words.MainResponsible,
       minWidth: 160,
       text: (target) => personOf(target, target.responsavel_usuario_id),
     },
     {
       key: 'apoio',
-      label: words.supportResponsible,
+      label: words.SupportResponsible,
       minWidth: 160,
       text: (target) => personOf(target, target.responsavel_apoio_usuario_id),
     },
@@ -82,7 +82,7 @@ function selectionColumns(mode: Mode, { labels, ...words }: SelectionWords): Col
     },
     {
       key: 'classificacoes',
-      label: labels.classificationPlural,
+      label: words.Classifications,
       minWidth: 160,
       text: classificationNamesText,
       cell: ({ classificacoes }) => <ClassificationChips classifications={classificacoes} compact adaptive />,
@@ -111,7 +111,7 @@ function availabilityChip(target: TargetChoice) {
 }
 
 /** A column that is hidden keeps its place, so the order is kept apart from what is shown. */
-export function useSelectionColumns(mode: Mode, words: SelectionWords): GridColumns<TargetChoice> {
+export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns<TargetChoice> {
   const user = useAuth().session?.user;
   const all = selectionColumns(mode, words);
   const known = all.map(({ key }) => key);

@@ -1,12 +1,13 @@
 /** The filters of a choice of targets, and what becomes of them when all that they find is chosen at once. */
 import type { TargetFilterOption, TargetFilterOptions } from '../../../client/records/target';
+import { lowerFirst } from '../../../text/words/casing';
 import { type FilterValues, type MultipleFilter, WITHOUT } from '../../core/grid/filters/filterDefinitions';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusFilter } from '../../targets/activeStatus';
-import { lowerFirst } from '../../targets/targetRecord';
 import type { TargetSelectionSource } from './selectionSource';
-import type { SelectionWords } from './selectionWords';
+import type { TargetChoice } from './targetChoice';
 
-export type SelectionFilters = Record<string, MultipleFilter>;
+export type SelectionFilters = Record<string, MultipleFilter<TargetChoice>>;
 export type SelectionFilterValues = FilterValues<SelectionFilters>;
 
 type Flag = keyof TargetFilterOptions['empty_options'];
@@ -18,70 +19,86 @@ function chosenText(chosen: string[]): string {
 
 /** Without options, as long as the server hasn't said what there is to choose from. */
 export function selectionFilters(
-  words: SelectionWords,
+  words: PortalWords,
   type: TargetSelectionSource['type'],
-  options?: Partial<TargetFilterOptions>,
+  options: Partial<TargetFilterOptions> = {},
 ): SelectionFilters {
-  const { labels } = words;
-
-  function filter(
-    name: string,
-    label: string,
-    entries: TargetFilterOption[] | undefined,
-    [flag, withoutText]: [Flag, string],
-    isWithoutOffered = options?.empty_options?.[flag],
-  ): MultipleFilter {
-    const choices = (entries ?? []).map((entry) => ({
+  /** What there is to choose from, after those that have none of it, if there are any. */
+  function offering(name: string, flag: Flag, withoutText: string, entries: TargetFilterOption[] = []) {
+    const isReachable = flag !== 'sem_responsaveis' || options.can_filter_without_responsibles;
+    const without = isReachable && options.empty_options?.[flag] && { value: WITHOUT, label: withoutText };
+    const choices = entries.map((entry) => ({
       value: entry.id,
       label: entry.identificacao_label || entry.label || '-',
     }));
     return {
-      type: 'multiple',
-      label,
+      type: 'multiple' as const,
       labelId: `target-selection-${name}-filter`,
-      options: isWithoutOffered ? [{ value: WITHOUT, label: withoutText }, ...choices] : choices,
+      options: without ? [without, ...choices] : choices,
       withoutParam: flag,
       closedText: chosenText,
     };
   }
 
-  const person = (name: string, label: string, entries: TargetFilterOption[] | undefined, flag: Flag) =>
-    filter(name, label, entries, [flag, `Sem ${lowerFirst(label)}`]);
-
   const people: SelectionFilters =
     type === 'FORM_APPLICATION'
       ? {
-          responsavel_usuario_ids: person(
-            'main-responsible',
-            words.mainResponsible,
-            options?.responsaveis_principais,
-            'sem_responsavel_principal',
-          ),
-          responsavel_apoio_usuario_ids: person(
-            'support-responsible',
-            words.supportResponsible,
-            options?.responsaveis_apoio,
-            'sem_responsavel_apoio',
-          ),
+          responsavel_usuario_ids: {
+            ...offering(
+              'main-responsible',
+              'sem_responsavel_principal',
+              `Sem ${lowerFirst(words.MainResponsible)}`,
+              options.responsaveis_principais,
+            ),
+            label: words.MainResponsible,
+            valueIn: (target) => target.responsavel_usuario_id,
+          },
+          responsavel_apoio_usuario_ids: {
+            ...offering(
+              'support-responsible',
+              'sem_responsavel_apoio',
+              `Sem ${lowerFirst(words.SupportResponsible)}`,
+              options.responsaveis_apoio,
+            ),
+            label: words.SupportResponsible,
+            valueIn: (target) => target.responsavel_apoio_usuario_id,
+          },
         }
       : {
-          responsavel_ativo_usuario_ids: filter(
-            'responsibles',
-            labels.responsiblePlural,
-            options?.responsaveis,
-            ['sem_responsaveis', `Sem ${labels.responsiblePluralLower}`],
-            options?.can_filter_without_responsibles && options.empty_options?.sem_responsaveis,
-          ),
+          responsavel_ativo_usuario_ids: {
+            ...offering(
+              'responsibles',
+              'sem_responsaveis',
+              `Sem ${words.responsibles}`,
+              options.responsaveis,
+            ),
+            label: words.Responsibles,
+            valueIn: (target) => target.responsaveis.map(({ usuario_id }) => usuario_id),
+          },
         };
 
   return {
-    classificacao_ids: filter('classification', labels.classificationPlural, options?.classificacoes, [
-      'sem_classificacao',
-      `Sem ${labels.classificationSingularLower}`,
-    ]),
+    classificacao_ids: {
+      ...offering(
+        'classification',
+        'sem_classificacao',
+        `Sem ${words.classification}`,
+        options.classificacoes,
+      ),
+      label: words.Classifications,
+      valueIn: (target) => target.classificacoes.map(({ id }) => id),
+    },
     ...people,
-    cidades: filter('city', 'Cidade', options?.cidades, ['sem_cidade', 'Sem cidade']),
-    ufs: filter('state', 'UF', options?.ufs, ['sem_uf', 'Sem UF']),
+    cidades: {
+      ...offering('city', 'sem_cidade', 'Sem cidade', options.cidades),
+      label: 'Cidade',
+      valueIn: (target) => target.cidade,
+    },
+    ufs: {
+      ...offering('state', 'sem_uf', 'Sem UF', options.ufs),
+      label: 'UF',
+      valueIn: (target) => target.estado,
+    },
     status: { ...activeStatusFilter(), labelId: 'target-selection-status-filter' },
   };
 }

@@ -1,7 +1,4 @@
 /** What targets are chosen for, which decides what the server is asked and what it may offer. */
-import type { AxiosResponse } from 'axios';
-import { ApiClient } from '../../../client/apiClient';
-import type { TargetChoice, TargetPage } from './targetChoice';
 
 /** One executor for all targets of a batch, or one for each. */
 export type ExecutorMode = 'EXECUTOR_SELECIONADO' | 'EXECUTOR_POR_ALVO';
@@ -11,7 +8,8 @@ export type TargetSelectionSource =
   | { type: 'BATCH_EXECUTION'; formId: string; executorMode: ExecutorMode; executorId?: string }
   | { type: 'FORM_APPLICATION' };
 
-const ENDPOINTS: Record<TargetSelectionSource['type'], string> = {
+/** Where they are listed. */
+export const SELECTABLE_TARGETS: Record<TargetSelectionSource['type'], string> = {
   MANUAL_EXECUTION: '/execucoes/criacao-manual/alvos-disponiveis',
   BATCH_EXECUTION: '/execucoes/lotes/alvos-disponiveis',
   FORM_APPLICATION: '/alvos',
@@ -27,26 +25,4 @@ export function sourceParams(source: TargetSelectionSource, showsUnavailable: bo
     executor_id: source.executorId || undefined,
     incluir_indisponiveis: showsUnavailable,
   };
-}
-
-interface PlainPage {
-  data: TargetChoice[];
-  total?: number;
-}
-
-export async function readTargetPage(
-  { type }: TargetSelectionSource,
-  params: object,
-  signal: AbortSignal,
-): Promise<TargetPage> {
-  const request = ApiClient.get<unknown, AxiosResponse<PlainPage | { data: TargetPage }>>(ENDPOINTS[type], {
-    params,
-    signal,
-  });
-  const { data: answer } = await request;
-  if (!('items' in answer.data)) {
-    const { data: items, total = items.length } = answer as PlainPage;
-    return { items, total };
-  }
-  return answer.data;
 }

@@ -1,7 +1,6 @@
 /** A target as it is offered for new executions, whoever offers it: the server's lists, or the phone's own copy. */
 import type {
   TargetClassification,
-  TargetFilterOptions,
   TargetRecord,
   TargetResponsibleLink,
 } from '../../../client/records/target';
@@ -29,12 +28,6 @@ export interface TargetChoice
   indisponibilidade?: { mensagem?: string } | null;
   /** Who would get the execution, where the server decides. */
   executor_resolvido?: { id: string; nome: string; identificacao_label?: string } | null;
-}
-
-export interface TargetPage {
-  items: TargetChoice[];
-  total: number;
-  filter_options?: TargetFilterOptions;
 }
 
 export const isSelectable = ({ selecionavel }: TargetChoice) => selecionavel !== false;

@@ -1,5 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { WITHOUT } from '../../core/grid/filters/filterDefinitions';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { portalWords } from '../../core/vocabulary/portalWords';
+import { selectionFilters } from './selectionFilters';
 import { filterOptionsOf, pageOf, sortTargets, targetTest } from './targetsHere';
 import { targetWith } from './testTargets';
 
@@ -10,6 +13,7 @@ const targets = [
   targetWith({ id: '3', nome: 'Depósito', cidade: 'Bauru', estado: 'SP', ativo: false }),
   targetWith({ id: '4', nome: 'Quiosque', classificacoes: [{ id: 'k', nome: 'Quiosques', cor: '' }] }),
 ];
+const filters = selectionFilters(portalWords(DEFAULT_NOMENCLATURE), 'MANUAL_EXECUTION');
 const idsOf = (found: { id: string }[]) => found.map(({ id }) => id).join('');
 
 describe('finds', () => {
@@ -23,7 +27,7 @@ describe('finds', () => {
     ['what fits all filters', { ufs: ['SP'], status: ['true'] }, '', '1'],
     ['somebody’s targets', { responsavel_ativo_usuario_ids: ['ana'] }, '', '1'],
   ])('%s', (_what, values, search, ids) => {
-    expect(idsOf(targets.filter(targetTest(values, search)))).toBe(ids);
+    expect(idsOf(targets.filter(targetTest(filters, values, search)))).toBe(ids);
   });
 });
 

@@ -1,40 +1,31 @@
 /** Finds, sorts and pages targets that are already here: those that the phone keeps, and those that were chosen. */
 import type { TargetFilterOption, TargetFilterOptions } from '../../../client/records/target';
 import { ROUTINE_TEXT_COLLATOR } from '../../../text/collation';
+import { searchIn } from '../../../text/textSearch';
 import { WITHOUT } from '../../core/grid/filters/filterDefinitions';
 import type { GridSort } from '../../core/grid/lists/gridList';
+import { sortRows } from '../../core/grid/lists/sortRows';
 import { pageWindow } from '../../core/widgets/pagination';
 import { isPrincipal } from '../../targets/targetResponsibles';
-import type { SelectionFilterValues } from './selectionFilters';
-import type { TargetChoice, TargetPage } from './targetChoice';
+import type { SelectionFilters, SelectionFilterValues } from './selectionFilters';
+import type { TargetChoice } from './targetChoice';
 
-const folded = (text: string | null) => text?.trim().toLocaleLowerCase('pt-BR') ?? '';
+const findTarget = searchIn(({ codigo_externo, nome }: TargetChoice) => [codigo_externo, nome]);
 
-/** What each filter compares its choices with. */
-const HELD: Record<string, (target: TargetChoice) => (string | null)[]> = {
-  classificacao_ids: ({ classificacoes }) => classificacoes.map(({ id }) => id),
-  responsavel_ativo_usuario_ids: ({ responsaveis }) => responsaveis.map(({ usuario_id }) => usuario_id),
-  responsavel_usuario_ids: ({ responsavel_usuario_id }) => [responsavel_usuario_id],
-  responsavel_apoio_usuario_ids: ({ responsavel_apoio_usuario_id }) => [responsavel_apoio_usuario_id],
-  cidades: ({ cidade }) => [cidade],
-  ufs: ({ estado }) => [estado],
-  status: ({ ativo }) => [String(ativo)],
-};
+const folded = (text: string | null | undefined) => text?.trim().toLocaleLowerCase('pt-BR') ?? '';
 
-/** The same rules as the server's: choices of one filter add up, different filters narrow. */
-export function targetTest(values: SelectionFilterValues, search: string) {
-  const wanted = folded(search);
-  const filters = Object.entries(values).filter(([, chosen]) => chosen.length > 0);
-  const tests = filters.map(([name, chosen]) => {
-    const choices = new Set(chosen.map(folded));
+/** The same rules as the server's: choices of one filter add up, different filters narrow. Letter case doesn't count. */
+export function targetTest(filters: SelectionFilters, values: SelectionFilterValues, search: string) {
+  const isFound = findTarget(search);
+  const tests = Object.entries(filters).flatMap(([name, { valueIn }]) => {
+    const chosen = new Set(values[name]?.map(folded));
+    if (chosen.size === 0) return [];
     return (target: TargetChoice) => {
-      const held = HELD[name]?.(target).map(folded).filter(Boolean) ?? [];
-      return held.length === 0 ? chosen.includes(WITHOUT) : held.some((value) => choices.has(value));
+      const held = [valueIn?.(target)].flat().map(folded).filter(Boolean);
+      return held.length === 0 ? chosen.has(WITHOUT) : held.some((value) => chosen.has(value));
     };
   });
-  return (target: TargetChoice) =>
-    [target.codigo_externo, target.nome].some((text) => folded(text).includes(wanted)) &&
-    tests.every((test) => test(target));
+  return (target: TargetChoice) => isFound(target) && tests.every((test) => test(target));
 }
 
 const SORT_TEXTS: Record<string, (target: TargetChoice) => string> = {
@@ -43,14 +34,12 @@ const SORT_TEXTS: Record<string, (target: TargetChoice) => string> = {
   responsaveis: ({ responsaveis }) => responsaveis.find(isPrincipal)?.nome ?? '',
 };
 
-export function sortTargets(targets: TargetChoice[], { key, direction }: GridSort): TargetChoice[] {
-  const textOf = SORT_TEXTS[key] ?? (({ nome }) => nome);
-  const sign = direction === 'desc' ? -1 : 1;
-  return targets.toSorted((a, b) => sign * ROUTINE_TEXT_COLLATOR.compare(textOf(a), textOf(b)));
+export function sortTargets(targets: TargetChoice[], sort: GridSort): TargetChoice[] {
+  return sortRows(targets, sort, SORT_TEXTS[sort.key] ?? (({ nome }) => nome));
 }
 
 /** A page that the list no longer has gives way to its last one. */
-export function pageOf(targets: TargetChoice[], page: number, pageSize: number): TargetPage {
+export function pageOf(targets: TargetChoice[], page: number, pageSize: number) {
   const start = pageWindow(page, pageSize, targets.length).page * pageSize;
   return { items: targets.slice(start, start + pageSize), total: targets.length };
 }
@@ -64,8 +53,7 @@ function offered(entries: [value: string | null, label: string | null][]): Targe
 
 /** What the filters have to offer when only the phone's copy can say so. */
 export function filterOptionsOf(targets: TargetChoice[]): Partial<TargetFilterOptions> {
-  const someLack = (name: string) =>
-    targets.some((target) => !HELD[name]?.(target).some((value) => value?.trim()));
+  const isBlank = (text: string | null) => !text?.trim();
   return {
     classificacoes: offered(
       targets.flatMap(({ classificacoes }) => classificacoes.map(({ id, nome }) => [id, nome])),
@@ -77,12 +65,12 @@ export function filterOptionsOf(targets: TargetChoice[]): Partial<TargetFilterOp
     ufs: offered(targets.map(({ estado }) => [estado, estado])),
     can_filter_without_responsibles: true,
     empty_options: {
-      sem_classificacao: someLack('classificacao_ids'),
-      sem_responsaveis: someLack('responsavel_ativo_usuario_ids'),
+      sem_classificacao: targets.some(({ classificacoes }) => classificacoes.length === 0),
+      sem_responsaveis: targets.some(({ responsaveis }) => responsaveis.length === 0),
       sem_responsavel_principal: false,
       sem_responsavel_apoio: false,
-      sem_cidade: someLack('cidades'),
-      sem_uf: someLack('ufs'),
+      sem_cidade: targets.some(({ cidade }) => isBlank(cidade)),
+      sem_uf: targets.some(({ estado }) => isBlank(estado)),
     },
   };
 }

@@ -6,6 +6,7 @@ import type { TargetFilterOptions } from '../../../client/records/target';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
 import { useAuth } from '../../core/session/authContext';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { targetQueryKeys } from '../../targets/targetQueries';
 import { codeAndNameOrDash } from '../../targets/targetRecord';
 import { restoreFilters, selectionFilters } from './selectionFilters';
@@ -17,7 +18,6 @@ import {
   isSelected,
   selectedCount,
 } from './selectionState';
-import type { SelectionWords } from './selectionWords';
 import { isSelectable, refusalText, type TargetChoice } from './targetChoice';
 import { useSelectableTargets } from './useSelectableTargets';
 
@@ -30,7 +30,7 @@ export interface TargetSelectionStart {
 }
 
 /** What is looked at and what is chosen while the dialog is open. */
-export function useTargetSelection(start: TargetSelectionStart, words: SelectionWords) {
+export function useTargetSelection(start: TargetSelectionStart, words: PortalWords) {
   const { isSingle, source, capture } = start;
   const [selection, change] = useReducer(changeSelection, null, () =>
     beginSelection(isSingle, start.selected, capture),
@@ -39,11 +39,10 @@ export function useTargetSelection(start: TargetSelectionStart, words: Selection
   const [showsSelected, setShowsSelected] = useState(false);
 
   const definitions = selectionFilters(words, source.type);
-  const filters = useGridFilters(
-    definitions,
-    capture ? restoreFilters(definitions, capture.filters) : {},
-    String(capture?.filters.busca ?? ''),
-  );
+  const filters = useGridFilters(definitions, {
+    values: capture ? restoreFilters(definitions, capture.filters) : {},
+    search: String(capture?.filters.busca ?? ''),
+  });
   const { rowOf, isReading } = useKnownTargets(selection.ids, selection.known);
   const chosen = selection.ids.flatMap((id) => rowOf(id) ?? []).filter(isSelectable);
   const list = useSelectableTargets({
@@ -88,7 +87,10 @@ export function useTargetSelection(start: TargetSelectionStart, words: Selection
     showsUnavailable,
     showUnavailable,
     showsSelected,
-    setShowsSelected,
+    showSelected(isShown: boolean) {
+      setShowsSelected(isShown);
+      list.showPage(0);
+    },
     filters: {
       ...filters,
       definitions: selectionFilters(words, source.type, list.filterOptions ?? targetOptions),

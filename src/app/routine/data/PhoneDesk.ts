@@ -1,13 +1,7 @@
-import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { ReadingDesk } from './listReads';
 import { readUnlocked } from './unlockRetry';
-
-interface Hearers {
-  noteStatus(status: RoutineOfflineStatus | null): void;
-  noteWords(words: object | null): void;
-}
 
 /**
  * The phone's records as one visit to the page reads them. A screen lock that the worker has refused, whoever asked
@@ -16,16 +10,11 @@ interface Hearers {
  */
 export class PhoneDesk implements ReadingDesk {
   private isUnlockWanted = false;
-  readonly noteStatus: Hearers['noteStatus'];
-  readonly noteWords: Hearers['noteWords'];
 
   constructor(
     readonly identity: OfflineIdentity | null,
-    { noteStatus, noteWords }: Hearers,
-  ) {
-    this.noteStatus = noteStatus;
-    this.noteWords = noteWords;
-  }
+    readonly noteStatus: ReadingDesk['noteStatus'] = () => {},
+  ) {}
 
   /** The worker wants their data: the phone may ask again. */
   permitPrompt(): void {

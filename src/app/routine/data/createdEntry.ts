@@ -7,13 +7,12 @@ const REFUSALS = { CONFLICT: 'CONFLITO', ERROR: 'ERRO_RECUPERAVEL' } as const;
 
 /** An execution that was created and finished on this phone, as an entry of the send queue. */
 export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry {
-  const { localId: id, syncState, createdAt } = created;
+  const { localId: id, syncState } = created;
   const isRefused = syncState === 'CONFLICT' || syncState === 'ERROR';
   return {
     id,
     state: isRefused ? REFUSALS[syncState] : 'FINALIZADA_LOCALMENTE',
     ...(isRefused && { conflictCode: CREATION_REFUSED }),
-    finalizedAt: createdAt,
     workItem: null,
     execution: {
       id,

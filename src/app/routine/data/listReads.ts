@@ -17,19 +17,12 @@ export interface ReadingDesk {
   unlocked<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
   /** Hears how the phone's copies are. */
   noteStatus(status: RoutineOfflineStatus | null): void;
-  /** Takes what a copy says of the Portal's words. */
-  noteWords(words: object | null): void;
 }
 
 const PATHS: Record<RoutineKind, string> = {
   execucoes: '/execucoes/minha-rotina',
   revisoes: '/execucoes/minha-rotina/revisoes',
 };
-
-interface Copy {
-  status: RoutineOfflineStatus;
-  nomenclaturas: object | null;
-}
 
 export async function readScopes(desk: ReadingDesk, signal: AbortSignal): Promise<RoutineScopes> {
   return serverOrCopy(
@@ -79,7 +72,7 @@ export async function readList<Kind extends RoutineKind>(
 async function serverOrCopy<Found>(
   desk: ReadingDesk,
   fromServer: () => Promise<Found>,
-  fromCopy: (identity: OfflineIdentity) => Promise<Copy & { found: Found }>,
+  fromCopy: (identity: OfflineIdentity) => Promise<{ found: Found; status: RoutineOfflineStatus }>,
 ): Promise<Found> {
   const { identity } = desk;
   if (!identity) return fromServer();
@@ -90,8 +83,7 @@ async function serverOrCopy<Found>(
       if (isCancel(failure) || !normaliseError(failure).isNetworkError) throw failure;
     }
   }
-  const { found, status, nomenclaturas } = await desk.unlocked(identity, () => fromCopy(identity));
+  const { found, status } = await desk.unlocked(identity, () => fromCopy(identity));
   desk.noteStatus(status);
-  desk.noteWords(nomenclaturas);
   return found;
 }

@@ -27,7 +27,7 @@ const compose = (sources: Partial<Parameters<typeof composeRoutine>[0]>) =>
   composeRoutine({
     rows: [],
     created: [],
-    local: { finishedRows: [], views: {} },
+    local: { waiting: [], retained: [], views: {} },
     scope: 'PROPRIAS',
     userId: 'joao',
     ...sources,
@@ -38,7 +38,8 @@ test('work moves from the open list to the queue as it is finished, and leaves b
   const { openRows, queueRows } = compose({
     rows: ['begun', 'finished', 'confirmed', 'processed', 'untouched'].map((id) => row(id)),
     local: {
-      finishedRows: [queued('finished', 'FINALIZADA_LOCALMENTE'), queued('old', 'PROCESSADA_SERVIDOR')],
+      waiting: [queued('finished', 'FINALIZADA_LOCALMENTE'), queued('old', 'PROCESSADA_SERVIDOR')],
+      retained: [],
       views: {
         begun: view({ localFirstState: 'EM_PREENCHIMENTO_LOCAL' }),
         finished: view({ localFirstState: 'FINALIZADA_LOCALMENTE' }),
@@ -58,29 +59,29 @@ test('what was created here comes first, and waits behind the other work once it
   const { openRows, queueRows } = compose({
     rows: [row('listed'), row('taken', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' })],
     created: [created('new', 'PENDENTE'), created('done', 'FINALIZADA_LOCALMENTE')],
-    local: { finishedRows: [queued('sent', 'SINCRONIZANDO')], views: {} },
+    local: { waiting: [queued('sent', 'SINCRONIZANDO')], retained: [queued('taken', 'CONFLITO')], views: {} },
   });
   expect(ids(openRows)).toEqual(['new', 'listed']);
   expect(queueRows).toMatchObject([
     { id: 'sent' },
-    { id: 'taken', sequence: 2, state: 'CONFLITO', conflictCode: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' },
+    { id: 'taken', state: 'CONFLITO' },
     { id: 'done', state: 'FINALIZADA_LOCALMENTE' },
   ]);
 });
 
-test.each([
-  ['refused here without a mark', {}, { localFirstState: 'CONFLITO' }, null],
-  [
-    'cancelled after it was sent',
-    {},
-    { localFirstState: 'PROCESSADA_SERVIDOR', localFirstServerStatus: 'CANCELADA' },
-    'LOCALFIRST_EXECUTION_CANCELLED',
-  ],
-] as const)('an execution %s is kept in the queue', (_, marks, progress, conflictCode) => {
+test('what the server has settled or taken away is not offered again, whatever its list says', () => {
+  const waiting = row('waiting', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' });
   const { openRows, queueRows } = compose({
-    rows: [row('x', marks)],
-    local: { finishedRows: [], views: { x: view(progress) } },
+    rows: [waiting, row('refused'), row('cancelled')],
+    local: {
+      waiting: [queued('waiting', 'ERRO_RECUPERAVEL')],
+      retained: [],
+      views: {
+        refused: view({ localFirstState: 'CONFLITO' }),
+        cancelled: view({ localFirstState: 'PROCESSADA_SERVIDOR', localFirstServerStatus: 'CANCELADA' }),
+      },
+    },
   });
   expect(openRows).toEqual([]);
-  expect(queueRows).toMatchObject([{ id: 'x', sequence: 1, state: 'CONFLITO', conflictCode }]);
+  expect(queueRows).toEqual([queued('waiting', 'ERRO_RECUPERAVEL')]);
 });

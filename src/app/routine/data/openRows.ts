@@ -4,19 +4,17 @@ import { isRoutineRowOfflineReady } from '../../../form/executionLists/routineDe
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
 import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../form/executionRecords';
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
-import {
-  finalizedOfflineCreatedExecutions,
-  pendingLocalEntries,
-  visibleOfflineCreatedExecutions,
-} from '../../../offline/routine/localWork';
+import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import { visibleOfflineCreatedExecutions } from '../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../offline/routine/rowState';
-import { buildConflictQueueEntries, isRoutineRowInConflict, type LocalViews } from './conflictRows';
-import { createdEntry } from './createdEntry';
-import type { LocalQueueEntry, RoutineListRow } from './routineRows';
+import { type QueueSources, queueEntries } from '../sendQueue/queueEntries';
+import type { RoutineListRow } from './routineRows';
 
-/** What the phone holds of the listed executions. */
-export interface LocalState {
-  finishedRows: LocalQueueEntry[];
+/** How far executions have come on this phone, by their ids; most have no local work. */
+type LocalViews = Readonly<Record<string, Pick<LocalExecutionView, 'progress'>>>;
+
+/** What the phone holds, whether it is listed or not. */
+export interface LocalState extends Omit<QueueSources, 'created'> {
   views: LocalViews;
 }
 
@@ -38,7 +36,8 @@ export const isOfflineReady = (row: RoutineListRow) =>
 
 export function composeRoutine({ rows, local, created, scope, userId }: RoutineSources) {
   const { views } = local;
-  const finishedIds = new Set(local.finishedRows.map(({ id }) => id));
+  const queueRows = queueEntries({ ...local, created });
+  const queuedIds = new Set(queueRows.map(({ id }) => id));
   const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
   const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
   const open: RoutineListRow[] = createdHere
@@ -47,27 +46,20 @@ export function composeRoutine({ rows, local, created, scope, userId }: RoutineS
   for (const row of rows) {
     // until everything has been sent, the phone knows more of it than the server
     if (createdIds.has(row.id)) continue;
-    if (!finishedIds.has(row.id) && isOpen(row, views[row.id])) open.push(withLocalWork(row, views[row.id]));
+    if (!queuedIds.has(row.id) && isOpen(row, views[row.id])) open.push(withLocalWork(row, views[row.id]));
   }
-  const waiting = pendingLocalEntries(local.finishedRows);
-  return {
-    openRows: open,
-    queueRows: [
-      ...waiting,
-      ...buildConflictQueueEntries(rows, views, finishedIds, waiting.length + 1),
-      ...finalizedOfflineCreatedExecutions(created, scope, userId).map(createdEntry),
-    ],
-  };
+  return { openRows: open, queueRows };
 }
 
 function isOpen(row: RoutineRow, view: LocalViews[string] | undefined): boolean {
   const { localFirstState: state, localFirstServerStatus: serverStatus } = view?.progress ?? {};
   return (
     OPEN_STATUSES.includes(row.status) &&
+    !row._work_package_conflict &&
+    state !== 'CONFLITO' &&
     state !== 'CONFIRMADA_SERVIDOR' &&
     state !== 'PROCESSADA_SERVIDOR' &&
-    (!serverStatus || OPEN_STATUSES.includes(serverStatus)) &&
-    !isRoutineRowInConflict(row, view)
+    (!serverStatus || OPEN_STATUSES.includes(serverStatus))
   );
 }
 

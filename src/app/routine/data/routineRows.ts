@@ -29,12 +29,11 @@ type QueuedExecution = Pick<RoutineRow, 'id' | 'numero_execucao' | 'formulario_n
 export interface LocalQueueEntry {
   /** The execution's id; the local one while the server doesn't know it. */
   id: string;
-  /** From 1; conflicts that the server has already settled have no place in the queue. */
-  sequence?: number;
   state: LocalFirstState;
   conflictCode?: string | null;
-  finalizedAt?: string;
   /** What the day's download brought of it. */
   workItem: { routine: QueuedExecution } | null;
   execution: QueuedExecution;
+  /** What was finished before it can't be sent, and none overtakes another. */
+  blockedBy?: LocalQueueEntry;
 }

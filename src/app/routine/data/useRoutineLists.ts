@@ -14,7 +14,6 @@ import {
   offlineNetworkUnavailable,
 } from '../../../offline/vault/offlineAvailability';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
-import { mergeNomenclature, nomenclatureQueryKey } from '../../core/vocabulary/nomenclature';
 import { readList, readScopes } from './listReads';
 import { PhoneDesk } from './PhoneDesk';
 import { routineKeys } from './routineKeys';
@@ -52,12 +51,8 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   );
   const [desk] = useState(
     () =>
-      new PhoneDesk(identity, {
-        // null says nothing new
-        noteStatus: (news) => noteStatus((known) => news ?? known),
-        noteWords: (words) =>
-          words && cache.setQueryData(nomenclatureQueryKey(reader.portalId), mergeNomenclature(words)),
-      }),
+      // null says nothing new
+      new PhoneDesk(identity, (news) => noteStatus((known) => news ?? known)),
   );
 
   const scopes = useQuery({

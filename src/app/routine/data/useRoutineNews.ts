@@ -4,7 +4,7 @@ import type { NativeScope } from '../../../native/tovalinOffline';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { renewExecutionLists, renewRoutine } from './routineKeys';
+import { renew } from '../../core/cacheKeys';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
 
@@ -23,11 +23,11 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
     );
   };
   const followWork = useEffectEvent((event: Event) => {
-    if (isMine(event)) void renewExecutionLists(cache);
+    if (isMine(event)) void renew(cache, 'phoneWork');
   });
   const followResume = useEffectEvent(() => {
     desk.permitPrompt();
-    void renewRoutine(cache);
+    void renew(cache, 'routine');
   });
   // a closed vault has kept some from being read, and others from being stored
   const followUnlock = useEffectEvent(async () => {
@@ -49,7 +49,7 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
 
   const wasOffline = useRef(isOffline);
   useEffect(() => {
-    if (wasOffline.current !== isOffline) void renewRoutine(cache);
+    if (wasOffline.current !== isOffline) void renew(cache, 'routine');
     wasOffline.current = isOffline;
   }, [isOffline, cache]);
 }

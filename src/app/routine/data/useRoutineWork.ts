@@ -2,7 +2,11 @@ import { useCallback, useMemo } from 'react';
 import type { RoutineRow } from '../../../form/executionRecords';
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import { MANUAL_OFFLINE_EXECUTION_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
-import { offlineManualCreationCoordinator, offlineOutboxCoordinator } from '../../../offline/offlineStores';
+import {
+  localFirstRunnerCoordinator,
+  offlineManualCreationCoordinator,
+  offlineOutboxCoordinator,
+} from '../../../offline/offlineStores';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
@@ -25,7 +29,7 @@ const PROGRESS_EVENTS = [
 const CREATION_EVENTS = [MANUAL_OFFLINE_EXECUTION_EVENT, ...PROGRESS_EVENTS];
 const NO_ROWS: RoutineRow[] = [];
 const NONE_CREATED: OfflineCreatedExecution[] = [];
-const NOTHING: LocalState = { finishedRows: [], views: {} };
+const NOTHING: LocalState = { waiting: [], retained: [], views: {} };
 
 /** The worker's open executions, together with what this phone has done and created. */
 export function useRoutineWork({ reader, identity }: RoutineAccount, lists: RoutineLists) {
@@ -44,8 +48,8 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
           idsOf(keptElsewhere),
         );
         // what the server has refused for good is in no list of its any more: only the queue still leads to it
-        const retained = await offlineOutboxCoordinator.listRetainedLocalConflicts(identity);
-        return { finishedRows: [...finishedRows, ...retained], views };
+        const retained = await localFirstRunnerCoordinator.reading.retainedConflicts(identity);
+        return { waiting: finishedRows, retained, views };
       });
     } catch (failure) {
       return mapRoutineOfflineError(failure);

@@ -1,9 +1,9 @@
+import { phrase } from '../../../text/words/agreement';
 import type { RoutineListRow } from '../data/routineRows';
 import { LocalQueue } from '../sendQueue/LocalQueue';
 import { EmptyTab } from './EmptyTab';
 import type { ExecutionsTabProps } from './ExecutionsTab';
 import { groupExecutions } from './routineGroups';
-import { noneOf } from './routineWords';
 import { ExecutionCard } from './sections/ExecutionCard';
 import { StatusSections } from './sections/StatusSections';
 
@@ -19,7 +19,7 @@ export function DesktopExecutions({ visit, work, opening, tell, rows }: DesktopE
       {rows.length === 0 ? (
         <EmptyTab
           testId="routine-empty-state"
-          title={`${noneOf(words.Execution)} disponível neste momento.`}
+          title={`${phrase('Nenhuma', words.execution)} disponível neste momento.`}
           text={`Não há ${words.executions} pendentes, em andamento ou com correção solicitada para o filtro atual.`}
         />
       ) : (
@@ -43,7 +43,7 @@ export function DesktopExecutions({ visit, work, opening, tell, rows }: DesktopE
         <LocalQueue
           identity={identity}
           rows={work.queueRows}
-          executionSingular={words.Execution}
+          words={words}
           failureText="Não foi possível descartar os dados locais agora. Os dados permanecem preservados."
           onOpen={(id) => opening.openRunner(id, { offlineLocal: true, inspectLocalData: true })}
           onDiscarded={() => tell('Dados locais descartados. Nenhum registro no servidor foi alterado.')}

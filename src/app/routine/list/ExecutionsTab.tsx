@@ -40,7 +40,7 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
     return (
       <ObstacleView
         obstacle={obstacle}
-        loadingLabel={`Carregando ${words.routine}`}
+        loadingLabel={`Carregando ${words.Routine}`}
         failureText={failureText}
         onRetryList={readAgain.lists}
         onRetryPhone={readAgain.phone}

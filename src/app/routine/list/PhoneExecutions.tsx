@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import { pickStatusGroupSelection } from '../../../form/executionLists/executionGroups';
+import { useToday } from '../../core/useToday';
 import { useReturnPlace } from '../../core/widgets/useReturnPlace';
 import type { RoutineListRow } from '../data/routineRows';
 import { RoutineCompactList } from './compact/RoutineCompactList';
@@ -18,15 +19,18 @@ export function PhoneExecutions({ visit, work, opening, rows }: PhoneExecutionsP
   const { queueRows } = work;
   const navigate = useNavigate();
   const seen = useReturnPlace(listName(visit));
-  const groups = useMemo(() => groupForPhone(rows), [rows]);
+  const today = useToday();
+  const groups = useMemo(() => groupForPhone(rows, today), [rows, today]);
   const selected = pickStatusGroupSelection(groups, address.filters.statuses, queueRows.length);
   return (
     <RoutineCompactList
+      // its cards remember whether they are late
+      key={today}
       groups={groups}
       visibleGroups={groups.filter(({ status, items }) => items.length > 0 && selected.includes(status))}
       seen={seen}
       queueRows={queueRows}
-      executionSingular={words.Execution}
+      words={words}
       showAssignee={lists.scope === 'EQUIPE'}
       selectedStatuses={selected}
       onToggleStatus={(status) => address.changeFilters({ statuses: [status] })}

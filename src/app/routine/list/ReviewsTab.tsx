@@ -4,6 +4,7 @@ import { filterExecutions } from '../../../form/executionLists/executionFilters'
 import { sortExecutionsByCreation } from '../../../form/executionLists/executionOrder';
 import { matchesExecutionSearch } from '../../../form/executionLists/executionSearch';
 import type { ReviewRoutineRow } from '../../../form/executionRecords';
+import { phrase } from '../../../text/words/agreement';
 import { routineUrl } from '../../core/routes/internalPaths';
 import { EmptyTab } from './EmptyTab';
 import { filtersOfTab } from './filters/tabFilters';
@@ -13,7 +14,6 @@ import { listObstacle } from './obstacle';
 import { RoutineMap } from './RoutineMap';
 import { groupReviews } from './routineGroups';
 import { reviewMapItems } from './routineMapItems';
-import { noneOf } from './routineWords';
 import { ReviewCard } from './sections/ReviewCard';
 import { StatusSections } from './sections/StatusSections';
 import type { Visit } from './Visit';
@@ -47,7 +47,7 @@ export function ReviewsTab({ visit }: { visit: Visit }) {
       <ObstacleView
         obstacle={obstacle}
         loadingLabel={`Carregando ${words.Reviews}`}
-        failureText={`Não foi possível carregar suas ${words.reviews}.`}
+        failureText={`Não foi possível carregar ${phrase('suas', words.reviews)}.`}
         onRetryList={readAgain.lists}
         onRetryPhone={readAgain.phone}
       />
@@ -65,7 +65,7 @@ export function ReviewsTab({ visit }: { visit: Visit }) {
       ) : isEmpty ? (
         <EmptyTab
           testId="routine-reviews-empty-state"
-          title={`${noneOf(words.Review)} disponível neste momento.`}
+          title={`${phrase('Nenhuma', words.review)} disponível neste momento.`}
           text={`Não há ${words.reviews} aguardando análise para o filtro atual.`}
         />
       ) : (
@@ -74,7 +74,7 @@ export function ReviewsTab({ visit }: { visit: Visit }) {
           visit={visit}
           rows={rows}
           group={groupReviews}
-          renderCard={(row, { color }) => <ReviewCard row={row} color={color} words={words} onOpen={open} />}
+          renderCard={(row) => <ReviewCard row={row} words={words} onOpen={open} />}
         />
       )}
     </>

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Suspense } from 'react';
+import { renew } from '../../core/cacheKeys';
 import { lazyComponent } from '../../core/lazyComponent';
-import { renewRoutine } from '../data/routineKeys';
 import type { RoutineMapItem } from '../map/mapItems';
 import { LoadingPanel } from './ObstacleView';
 import { listName, type Visit } from './Visit';
@@ -24,12 +24,9 @@ export function RoutineMap({ visit, items, isRefreshing }: RoutineMapProps) {
         listName={listName(visit)}
         items={items}
         onShowList={() => address.change({ view: 'lista' })}
-        onRefresh={() => renewRoutine(cache)}
+        onRefresh={() => renew(cache, 'routine')}
         isRefreshing={isRefreshing}
-        targetLabel={words.Target}
-        targetPlural={words.Targets}
-        executionLabel={words.Execution}
-        reviewLabel={words.Review}
+        words={words}
         tab={address.tab}
         scope={lists.scope}
       />

@@ -1,6 +1,6 @@
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 import type { RoutineLists } from '../data/useRoutineLists';
-import type { RoutineWords } from './routineWords';
 import type { useReadAgain } from './useReadAgain';
 import type { RoutineAddress } from './useRoutineAddress';
 
@@ -9,7 +9,7 @@ export interface Visit {
   account: RoutineAccount;
   address: RoutineAddress;
   lists: RoutineLists;
-  words: RoutineWords;
+  words: PortalWords;
   isPhone: boolean;
   /** What is typed into the phone's search field. */
   search: string;

@@ -1,5 +1,5 @@
 import type { ReviewRoutineRow } from '../../../form/executionRecords';
-import type { RoutineWords } from './routineWords';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 
-export const reviewActionLabel = ({ acao_disponivel }: ReviewRoutineRow, words: RoutineWords) =>
+export const reviewActionLabel = ({ acao_disponivel }: ReviewRoutineRow, words: PortalWords) =>
   acao_disponivel === 'REVISAR' ? `Revisar ${words.execution}` : `Continuar ${words.review}`;

@@ -1,43 +1,23 @@
 /** The groups under which the worker's lists show their rows. */
-import { type ListStatus, OVERDUE_STATUS } from '../../../form/executionLists/executionFilters';
-import type { StatusColor, StatusGroup } from '../../../form/executionLists/executionGroups';
+import { OVERDUE_STATUS } from '../../../form/executionLists/executionFilters';
+import type { StatusGroup } from '../../../form/executionLists/executionGroups';
 import type { RoutineTab } from '../../../form/executionLists/routineParameters';
-import { overdueExecutions } from '../../../form/executionLists/schedule';
+import { isScheduledBefore } from '../../../form/executionLists/schedule';
 import type { ReviewRoutineRow } from '../../../form/executionRecords';
+import { EXECUTION_STATUSES, openStatuses, REVIEW_STATUSES } from '../../../form/statuses';
 import type { RoutineListRow } from '../data/routineRows';
 
-interface Group {
-  status: ListStatus;
-  title: string;
-  color: StatusColor;
-}
+const EXECUTION_GROUPS = openStatuses(EXECUTION_STATUSES);
+const REVIEW_GROUPS = openStatuses(REVIEW_STATUSES);
+const LATE = 'Em atraso';
 
-const EXECUTION_GROUPS: readonly Group[] = [
-  { status: 'PENDENTE', title: 'Pendentes', color: 'warning' },
-  { status: 'EM_ANDAMENTO', title: 'Em andamento', color: 'info' },
-  { status: 'CORRECAO_SOLICITADA', title: 'Correções solicitadas', color: 'secondary' },
-];
+const labelsOf = (groups: { status: string; label: string }[]) =>
+  Object.fromEntries(groups.map(({ status, label }) => [status, label]));
 
-const REVIEW_GROUPS: readonly (Group & { action: ReviewRoutineRow['acao_disponivel'] })[] = [
-  { status: 'PENDENTE', title: 'Para revisar', color: 'warning', action: 'REVISAR' },
-  { status: 'EM_ANALISE', title: 'Em análise', color: 'info', action: 'CONTINUAR_REVISAO' },
-];
-
-export const EXECUTION_STATUS_LABELS: Readonly<Partial<Record<string, string>>> = {
-  PENDENTE: 'Pendente',
-  EM_ANDAMENTO: 'Em andamento',
-  CORRECAO_SOLICITADA: 'Correção solicitada',
-  [OVERDUE_STATUS]: 'Em atraso',
-};
-
-export const REVIEW_STATUS_LABELS: Readonly<Partial<Record<string, string>>> = {
-  PENDENTE: 'Pendente',
-  EM_ANALISE: 'Em análise',
-};
-
-export const STATUS_LABELS: Record<RoutineTab, typeof EXECUTION_STATUS_LABELS> = {
-  execucoes: EXECUTION_STATUS_LABELS,
-  revisoes: REVIEW_STATUS_LABELS,
+/** What each tab can be filtered by. */
+export const STATUS_LABELS: Readonly<Record<RoutineTab, Partial<Record<string, string>>>> = {
+  execucoes: { ...labelsOf(EXECUTION_GROUPS), [OVERDUE_STATUS]: LATE },
+  revisoes: labelsOf(REVIEW_GROUPS),
 };
 
 export function groupExecutions(rows: RoutineListRow[]): StatusGroup<RoutineListRow>[] {
@@ -48,20 +28,22 @@ export function groupExecutions(rows: RoutineListRow[]): StatusGroup<RoutineList
 }
 
 /** On a phone, what is late stands once more in a group of its own. */
-export function groupForPhone(rows: RoutineListRow[]): StatusGroup<RoutineListRow>[] {
-  const late = {
-    status: OVERDUE_STATUS,
-    title: 'Em atraso',
-    color: 'warning',
-    items: overdueExecutions(rows),
-  };
-  return [...groupExecutions(rows), late as StatusGroup<RoutineListRow>];
+export function groupForPhone(rows: RoutineListRow[], today: string): StatusGroup<RoutineListRow>[] {
+  const late = { status: OVERDUE_STATUS, title: LATE, color: 'warning', phoneColor: 'error' } as const;
+  return [...groupExecutions(rows), { ...late, items: rows.filter((row) => isScheduledBefore(row, today)) }];
 }
+
+const REVIEW_ACTIONS: Readonly<Record<ReviewRoutineRow['status'], ReviewRoutineRow['acao_disponivel']>> = {
+  PENDENTE: 'REVISAR',
+  EM_ANALISE: 'CONTINUAR_REVISAO',
+};
 
 /** A review whose action doesn't fit its status is somebody else's turn. */
 export function groupReviews(rows: ReviewRoutineRow[]): StatusGroup<ReviewRoutineRow>[] {
-  return REVIEW_GROUPS.map(({ action, ...group }) => ({
+  return REVIEW_GROUPS.map((group) => ({
     ...group,
-    items: rows.filter((row) => row.status === group.status && row.acao_disponivel === action),
+    items: rows.filter(
+      ({ status, acao_disponivel }) => status === group.status && acao_disponivel === REVIEW_ACTIONS[status],
+    ),
   }));
 }

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
-import { renewRoutine } from '../data/routineKeys';
+import { renew } from '../../core/cacheKeys';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 import type { RoutineLists } from '../data/useRoutineLists';
 
@@ -12,7 +12,7 @@ export function useReadAgain({ identity }: RoutineAccount, { desk, noteStatus }:
   return {
     lists() {
       desk.permitPrompt();
-      void renewRoutine(cache);
+      void renew(cache, 'routine');
     },
     async copy() {
       if (identity) noteStatus(await routineOfflineCoordinator.retryUnlockAndPersist(identity));

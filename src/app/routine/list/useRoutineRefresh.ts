@@ -6,7 +6,7 @@ import {
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf } from '../../../text/data/codedErrors';
-import { renewRoutine } from '../data/routineKeys';
+import { renew } from '../../core/cacheKeys';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 
 export const PARTIAL_TEXT =
@@ -33,7 +33,7 @@ export function useRoutineRefresh(
           void offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity).catch(() => {});
       }
       // a browser keeps nothing that could be said to be safe, and the list itself tells of its failure
-      await renewRoutine(cache, identity !== null);
+      await renew(cache, 'routine', [], identity !== null);
     } catch (failure) {
       tell(codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? PARTIAL_TEXT : FAILED_TEXT);
     }

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { filterExecutions } from '../../../form/executionLists/executionFilters';
 import { sortExecutionsBySchedule } from '../../../form/executionLists/executionOrder';
 import { matchesExecutionSearch } from '../../../form/executionLists/executionSearch';
+import { useToday } from '../../core/useToday';
 import type { RoutineListRow } from '../data/routineRows';
 import { filtersOfTab } from './filters/tabFilters';
 import type { Visit } from './Visit';
@@ -9,11 +10,12 @@ import type { Visit } from './Visit';
 /** What the person has searched and filtered. Sorting takes longer, so each tapped filter finds the rows in order. */
 export function useShownExecutions({ address, search }: Visit, openRows: RoutineListRow[]) {
   const { sort, filters } = address;
+  const today = useToday();
   const sorted = useMemo(() => sortExecutionsBySchedule(openRows, sort), [openRows, sort]);
   return useMemo(() => {
     const found = search ? sorted.filter((row) => matchesExecutionSearch(row, search)) : sorted;
     const chosen = filtersOfTab(filters, 'execucoes');
-    const ofAllStatuses = filterExecutions(found, chosen, 'status');
-    return { ofAllStatuses, filtered: filterExecutions(ofAllStatuses, chosen) };
-  }, [sorted, search, filters]);
+    const ofAllStatuses = filterExecutions(found, chosen, 'status', today);
+    return { ofAllStatuses, filtered: filterExecutions(ofAllStatuses, chosen, undefined, today) };
+  }, [sorted, search, filters, today]);
 }

@@ -3,6 +3,7 @@ import MyLocationIcon from '@mui/icons-material/MyLocation';
 import RefreshIcon from '@mui/icons-material/Refresh';
 import { CircularProgress, Paper } from '@mui/material';
 import type { ReactNode } from 'react';
+import { agree, phrase } from '../../../text/words/agreement';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import type { MyPosition } from './useMyPosition';
 import type { RoutineMap } from './useRoutineMap';
@@ -10,12 +11,12 @@ import type { RoutineMap } from './useRoutineMap';
 /** What can be done with the whole map, at its upper right. */
 export function MapControls({ view, position }: { view: RoutineMap; position: MyPosition }) {
   const { isRefreshing } = view;
-  const fitAll = `Enquadrar tod${view.ending}s`;
+  const { Targets } = view.words;
   return (
     <Paper role="group" aria-label="Controles do mapa" elevation={2} sx={CONTROLS}>
       <ActionButton
-        label={`${fitAll} ${view.ending}s ${view.targetPlural}`}
-        tooltip={fitAll}
+        label={`Enquadrar ${phrase('todas as', Targets)}`}
+        tooltip={`Enquadrar ${agree('todas', Targets)}`}
         data-testid="routine-map-fit-all"
         disabled={view.targets.length === 0}
         onClick={view.camera.fitAll}

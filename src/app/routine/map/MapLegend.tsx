@@ -1,6 +1,6 @@
 import { Box, Paper, Typography } from '@mui/material';
 import { useId } from 'react';
-import { contractionNestaOf } from '../../../text/words/articles';
+import { phrase } from '../../../text/words/agreement';
 import type { RoutineMap } from './useRoutineMap';
 
 interface MapLegendProps {
@@ -11,7 +11,7 @@ interface MapLegendProps {
 
 /** What the colours of the markers mean. */
 export function MapLegend({ view, bottom }: MapLegendProps) {
-  const { segments, targetLower, targetPluralLower, isDetailOpen } = view;
+  const { segments, words, isDetailOpen } = view;
   const explanationId = useId();
   return (
     <Paper
@@ -29,9 +29,9 @@ export function MapLegend({ view, bottom }: MapLegendProps) {
       ))}
       {/* read aloud with the legend; for everybody else the map speaks for itself */}
       <span id={explanationId} hidden>
-        O número representa pendências {contractionNestaOf(targetLower)} {targetLower}; marcador segmentado
-        indica estados diferentes; cluster neutro representa quantidade de {targetPluralLower}. Sua
-        localização não é salva nem enviada ao Tovalin. O provedor dos mapas pode inferir a região exibida.
+        O número representa pendências {phrase('nesta', words.target)}; marcador segmentado indica estados
+        diferentes; cluster neutro representa quantidade de {words.targets}. Sua localização não é salva nem
+        enviada ao Tovalin. O provedor dos mapas pode inferir a região exibida.
       </span>
     </Paper>
   );

@@ -1,5 +1,6 @@
 import { Box, Button, LinearProgress } from '@mui/material';
 import { useState } from 'react';
+import { countText } from '../../../text/numbers';
 import { BaseLayerNotice } from '../../core/map/BaseLayerNotice';
 import { MapArea } from '../../core/map/MapArea';
 import { useBaseLayer } from '../../core/map/useBaseLayer';
@@ -18,7 +19,7 @@ const CONTROLS_HEIGHT = 150;
 
 /** The map itself with what lies over it. */
 export function WorkMap({ view, position }: { view: RoutineMap; position: MyPosition }) {
-  const { isCompact, isTeam, isDetailOpen, map, targets, targetPluralLower } = view;
+  const { isCompact, isTeam, isDetailOpen, map, targets, words } = view;
   const baseLayer = useBaseLayer(map);
   const [frame, phoneHeight] = usePhoneMapHeight();
   const [cover, covered] = useCoveredHeight();
@@ -40,7 +41,7 @@ export function WorkMap({ view, position }: { view: RoutineMap; position: MyPosi
       />
       <Box ref={frame} sx={{ position: 'relative', isolation: 'isolate' }} style={{ height }}>
         <MapArea
-          label={`Mapa de ${targetPluralLower} com ${targets.length} marcadores`}
+          label={`Mapa de ${words.targets} com ${countText(targets.length, 'marcador', 'marcadores')}`}
           role="region"
           testId="routine-map-canvas"
           container={view.container}

@@ -1,5 +1,6 @@
 /** What the worker's list hands over to be shown on the map. */
 import type { ListedExecution, TargetPosition } from '../../../form/executionRecords';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 export type RoutineMapTab = 'execucoes' | 'revisoes';
 
@@ -22,11 +23,7 @@ export interface RoutineMapViewProps {
   onShowList: () => void;
   onRefresh: () => void;
   isRefreshing: boolean;
-  /** The Portal's words. */
-  targetLabel: string;
-  targetPlural: string;
-  executionLabel: string;
-  reviewLabel: string;
+  words: PortalWords;
   tab: RoutineMapTab;
   /** Whose work it is: the person's own, or that of their team. */
   scope?: 'PROPRIAS' | 'EQUIPE';

@@ -1,4 +1,4 @@
-import { articleOf } from '../../../text/words/articles';
+import { agree } from '../../../text/words/agreement';
 
 /** What HTML would read as its own becomes a blank. */
 const sanitize = (text: string) => text.replace(/[<>"'&]/g, ' ').trim();
@@ -10,7 +10,7 @@ export function targetMarkerTexts(name: string, count: number) {
   return { title: sanitize(`${name}: ${pending}`), name: sanitize(`${name}, ${pending}`) };
 }
 
-export function clusterMarkerTexts(count: number, targetPluralLower: string) {
-  const title = sanitize(`${count} ${targetPluralLower}`);
-  return { title, name: `${title} agrupad${articleOf(targetPluralLower)}s` };
+export function clusterMarkerTexts(count: number, targets: string) {
+  const title = sanitize(`${count} ${targets}`);
+  return { title, name: `${title} ${agree('agrupadas', targets)}` };
 }

@@ -1,27 +1,25 @@
 /** What colours and words the map has for how far the work is. */
+import { EXECUTION_STATUSES, openStatuses, REVIEW_STATUSES, type StatusColor } from '../../../form/statuses';
 import type { RoutineMapItem, RoutineMapTab } from './mapItems';
 
-interface MapStatus {
-  status: string;
-  color: string;
-  label: string;
-}
-
-const STATUSES: Record<RoutineMapTab, MapStatus[]> = {
-  execucoes: [
-    { status: 'PENDENTE', color: '#ed6c02', label: 'Para iniciar' },
-    { status: 'EM_ANDAMENTO', color: '#0288d1', label: 'Em andamento' },
-    { status: 'CORRECAO_SOLICITADA', color: '#9c27b0', label: 'Correções solicitadas' },
-  ],
-  revisoes: [
-    { status: 'PENDENTE', color: '#ed6c02', label: 'Para iniciar' },
-    { status: 'EM_ANALISE', color: '#0288d1', label: 'Em análise' },
-  ],
+/** Paler than those of the theme: they are seen from afar, on a map that is full of colours itself. */
+const COLORS: Readonly<Partial<Record<StatusColor, string>>> = {
+  warning: '#ed6c02',
+  info: '#0288d1',
+  secondary: '#9c27b0',
 };
 
 export const NEUTRAL_COLOR = '#757575';
 
-export interface StatusSegment extends MapStatus {
+const STATUSES = {
+  execucoes: openStatuses(EXECUTION_STATUSES),
+  revisoes: openStatuses(REVIEW_STATUSES),
+} satisfies Record<RoutineMapTab, unknown>;
+
+export interface StatusSegment {
+  status: string;
+  color: string;
+  label: string;
   count: number;
   /** Of all items that were counted. */
   percentage: number;
@@ -29,10 +27,12 @@ export interface StatusSegment extends MapStatus {
 
 /** One segment for each status that occurs, in the order of the work; other statuses are not counted. */
 export function mapStatusSegments(items: readonly RoutineMapItem[], tab: RoutineMapTab): StatusSegment[] {
-  const found = STATUSES[tab].flatMap((status) => {
-    const own = items.filter((item) => item.status === status.status);
+  const found = STATUSES[tab].flatMap(({ status, label, color }) => {
+    const own = items.filter((item) => item.status === status);
     const [first] = own;
-    return first ? [{ ...status, label: first.status_label || status.label, count: own.length }] : [];
+    if (!first) return [];
+    const look = { color: COLORS[color] ?? NEUTRAL_COLOR, label: first.status_label || label };
+    return [{ status, ...look, count: own.length }];
   });
   const total = found.reduce((sum, { count }) => sum + count, 0);
   return found.map((segment) => ({ ...segment, percentage: (segment.count / total) * 100 }));

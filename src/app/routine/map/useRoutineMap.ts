@@ -3,7 +3,6 @@ import type { Theme } from '@mui/material/styles';
 import type { Map as LeafletMap } from 'leaflet';
 import { type Dispatch, useEffect, useReducer } from 'react';
 import { isInAndroidApp } from '../../../boot/selectedServer';
-import { articleOf } from '../../../text/words/articles';
 import { registerBackLayer } from '../../core/exit/backNavigation';
 import { COUNTRY, useMap } from '../../core/map/useMap';
 import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './mapDetail';
@@ -18,16 +17,15 @@ export const SHEET_PART = 0.62;
 
 /** The worker's map: what it shows, what is open of it, and what can be done. Its pieces draw nothing else. */
 export function useRoutineMap(props: RoutineMapViewProps) {
-  const { listName, tab, targetLabel, targetPlural } = props;
+  const { listName, tab, words } = props;
   const [detail, dispatch] = useReducer(mapDetailReducer, NO_DETAIL);
   const work = useShownWork(props, detail);
   const { targets, selected, isClusterShown } = work;
   const isCompact = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
-  const targetPluralLower = targetPlural.toLocaleLowerCase('pt-BR');
 
   const { container, map } = useMap(COUNTRY);
   const camera = useCamera(map, targets, listName);
-  useWorkMarkers(map, { targets, selectedId: selected?.id, tab, targetPluralLower, dispatch });
+  useWorkMarkers(map, { targets, selectedId: selected?.id, tab, targetWords: words.targets, dispatch });
 
   const isDetailOpen = selected !== null || isClusterShown;
   useDetailClosing(map, isDetailOpen, dispatch);
@@ -35,10 +33,6 @@ export function useRoutineMap(props: RoutineMapViewProps) {
   return {
     ...props,
     ...work,
-    targetLower: targetLabel.toLocaleLowerCase('pt-BR'),
-    targetPluralLower,
-    /** Of whatever is said about targets: "agrupado", "agrupada". */
-    ending: articleOf(targetLabel),
     isCompact,
     isDetailOpen,
     /** Changes whenever something else is open. */

@@ -19,13 +19,14 @@ interface WorkMarkers {
   targets: MapTarget[];
   selectedId: string | undefined;
   tab: RoutineMapTab;
-  targetPluralLower: string;
+  /** The Portal's word for several of them. */
+  targetWords: string;
   dispatch: Dispatch<MapDetailAction>;
 }
 
 /** A pin for each target. A cluster of them is taken apart by pressing it, or lists them where that is impossible. */
 export function useWorkMarkers(map: LeafletMap | null, markers: WorkMarkers) {
-  const { targets, selectedId, tab, targetPluralLower, dispatch } = markers;
+  const { targets, selectedId, tab, targetWords, dispatch } = markers;
   const check = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(check.current), []);
 
@@ -51,7 +52,7 @@ export function useWorkMarkers(map: LeafletMap | null, markers: WorkMarkers) {
       if (!target || members.length > 1) {
         return {
           icon: clusterIcon(members.length),
-          ...clusterMarkerTexts(members.length, targetPluralLower),
+          ...clusterMarkerTexts(members.length, targetWords),
           onPress: () => takeApart(members),
         };
       }
@@ -64,7 +65,7 @@ export function useWorkMarkers(map: LeafletMap | null, markers: WorkMarkers) {
         },
       };
     },
-    [selectedId, tab, targetPluralLower, takeApart, dispatch],
+    [selectedId, tab, targetWords, takeApart, dispatch],
   );
 
   useMarkers(map, targets, lookOf);

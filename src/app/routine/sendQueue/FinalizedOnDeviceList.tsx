@@ -1,35 +1,43 @@
 import CheckCircleIcon from '@mui/icons-material/CheckCircleOutlined';
 import { Box, Chip, Typography } from '@mui/material';
+import { countText } from '../../../text/numbers';
+import { agree } from '../../../text/words/agreement';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { LongList } from '../../core/widgets/LongList';
 import type { LocalQueueEntry } from '../data/routineRows';
 import { QueueCard } from './QueueCard';
 
 interface FinalizedOnDeviceListProps {
   rows: LocalQueueEntry[];
-  executionSingular: string;
+  words: PortalWords;
   onOpen: (id: string) => void;
   onDiscardLocal?: (entry: LocalQueueEntry) => void;
   showHeading?: boolean;
 }
 
-const TITLE = 'Finalizadas no aparelho';
-
 /** What was finished on this phone and waits for the server. */
 export function FinalizedOnDeviceList(props: FinalizedOnDeviceListProps) {
   const { rows, showHeading = true, ...card } = props;
+  const { execution, executions } = card.words;
+  const title = `${agree('Finalizadas', execution)} no aparelho`;
   if (rows.length === 0) return null;
   return (
-    <Box component="section" aria-label={TITLE} data-testid="routine-finalized-on-device">
+    <Box component="section" aria-label={title} data-testid="routine-finalized-on-device">
       {showHeading && (
         <Box sx={{ display: 'flex', alignItems: 'center', gap: 1, mt: 3, mb: 1.5 }}>
           <CheckCircleIcon color="success" />
           <Typography component="h2" variant="h6">
-            {TITLE}
+            {title}
           </Typography>
-          <Chip size="small" role="img" aria-label={`${rows.length} execuções na fila`} label={rows.length} />
+          <Chip
+            size="small"
+            role="img"
+            aria-label={`${countText(rows.length, execution, executions)} na fila`}
+            label={rows.length}
+          />
         </Box>
       )}
-      <LongList label={TITLE} rows={rows} rowKey={({ id }) => id} rowHeight={96}>
+      <LongList label={title} rows={rows} rowKey={({ id }) => id} rowHeight={96}>
         {(entry) => <QueueCard entry={entry} {...card} />}
       </LongList>
     </Box>

@@ -5,8 +5,9 @@ import {
   offlineManualCreationCoordinator,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { renew } from '../../core/cacheKeys';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { isRefusedCreation } from '../data/createdEntry';
-import { renewExecutionLists } from '../data/routineKeys';
 import type { LocalQueueEntry } from '../data/routineRows';
 import { DiscardLocalDataDialog } from './DiscardLocalDataDialog';
 import { entryWords } from './entryWords';
@@ -15,7 +16,7 @@ import { FinalizedOnDeviceList } from './FinalizedOnDeviceList';
 interface LocalQueueProps {
   identity: OfflineIdentity;
   rows: LocalQueueEntry[];
-  executionSingular: string;
+  words: PortalWords;
   showHeading?: boolean;
   /** What is said when an entry can't be given up. */
   failureText: string;
@@ -31,7 +32,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
   const [isAsking, setIsAsking] = useState(false);
   const [isDiscarding, setIsDiscarding] = useState(false);
   const [error, setError] = useState('');
-  const words = chosen && entryWords(chosen, list.executionSingular);
+  const told = chosen && entryWords(chosen, list.words);
 
   function choose(entry: LocalQueueEntry) {
     setError('');
@@ -44,7 +45,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
     setError('');
     try {
       await discardEntry(identity, entry);
-      await renewExecutionLists(cache);
+      await renew(cache, 'phoneWork');
       setIsAsking(false);
       onDiscarded(entry.id);
     } catch {
@@ -59,8 +60,8 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
       <FinalizedOnDeviceList {...list} onDiscardLocal={choose} />
       <DiscardLocalDataDialog
         open={isAsking}
-        executionLabel={words?.title ?? ''}
-        formName={words?.form ?? ''}
+        executionLabel={told?.title ?? ''}
+        formName={told?.form ?? ''}
         pending={isDiscarding}
         error={error}
         onClose={() => setIsAsking(false)}

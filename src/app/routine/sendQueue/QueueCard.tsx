@@ -14,20 +14,21 @@ import {
   Typography,
 } from '@mui/material';
 import { localFirstQueueStateLabel } from '../../../form/localFirstState';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/routineRows';
 import { entryWords } from './entryWords';
-import { isDiscardable } from './queueEntries';
+import { isBlocked, isDiscardable } from './queueEntries';
 
 interface QueueCardProps {
   entry: LocalQueueEntry;
-  executionSingular: string;
+  words: PortalWords;
   onOpen: (id: string) => void;
   onDiscardLocal?: (entry: LocalQueueEntry) => void;
 }
 
-export function QueueCard({ entry, executionSingular, onOpen, onDiscardLocal }: QueueCardProps) {
+export function QueueCard({ entry, words, onOpen, onDiscardLocal }: QueueCardProps) {
   const { id } = entry;
-  const { title, form, target } = entryWords(entry, executionSingular);
+  const { title, form, target, reason } = entryWords(entry, words);
   const { color } = emphasisOf(entry) ?? {};
   return (
     <Card variant="outlined" sx={{ borderColor: color && `${color}.main` }}>
@@ -44,6 +45,7 @@ export function QueueCard({ entry, executionSingular, onOpen, onDiscardLocal }: 
             {target && `${target} · `}
             <StateLabel entry={entry} />
           </Typography>
+          {reason && <Typography variant="body2">{reason}</Typography>}
         </Box>
         <ChevronRightIcon color="action" />
       </CardActionArea>
@@ -80,11 +82,11 @@ export function QueueCard({ entry, executionSingular, onOpen, onDiscardLocal }: 
 const labelOf = ({ state, conflictCode }: LocalQueueEntry) => localFirstQueueStateLabel(state, conflictCode);
 
 /** What the worker must notice among entries that only wait. */
-function emphasisOf({ state, conflictCode }: LocalQueueEntry) {
-  if (state === 'SINCRONIZANDO') return { name: 'sending', color: 'info' } as const;
-  return conflictCode === 'LOCALFIRST_EXECUTION_CANCELLED'
-    ? ({ name: 'cancelled', color: 'warning' } as const)
-    : null;
+function emphasisOf(entry: LocalQueueEntry) {
+  if (entry.state === 'SINCRONIZANDO') return { name: 'sending', color: 'info' } as const;
+  if (!isBlocked(entry)) return null;
+  const isCancelled = entry.conflictCode === 'LOCALFIRST_EXECUTION_CANCELLED';
+  return { name: isCancelled ? 'cancelled' : 'blocked', color: 'warning' } as const;
 }
 
 function StateSign({ entry }: { entry: LocalQueueEntry }) {
@@ -98,7 +100,7 @@ function StateSign({ entry }: { entry: LocalQueueEntry }) {
       />
     );
   }
-  const isStuck = entry.state === 'CONFLITO' || entry.state === 'ERRO_RECUPERAVEL';
+  const isStuck = isBlocked(entry) || entry.state === 'ERRO_RECUPERAVEL';
   return isStuck ? <WarningIcon color="warning" /> : <CheckCircleIcon color="success" />;
 }
 

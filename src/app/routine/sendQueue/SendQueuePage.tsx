@@ -2,12 +2,11 @@ import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Alert, Box, Button, Chip, Typography } from '@mui/material';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { PullToRefresh } from '../../core/widgets/PullToRefresh';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { type RoutineAccount, useRoutineAccount } from '../data/useRoutineAccount';
 import { LoadingPanel } from '../list/ObstacleView';
-import { routineWords } from '../list/routineWords';
 import { LocalQueue } from './LocalQueue';
 import { QueueFailure } from './QueueFailure';
 import { useSendQueue } from './useSendQueue';
@@ -23,7 +22,7 @@ export function SendQueuePage() {
 
 function QueueVisit({ account }: { account: RoutineAccount }) {
   const { identity } = account;
-  const words = routineWords(usePortalNomenclature().nomenclaturas);
+  const words = usePortalWords();
   const navigate = useNavigate();
   const goBack = useWayBack();
   const queue = useSendQueue(account);
@@ -60,7 +59,7 @@ function QueueVisit({ account }: { account: RoutineAccount }) {
         <LocalQueue
           identity={identity}
           rows={isShown ? queue.rows : []}
-          executionSingular={words.Execution}
+          words={words}
           showHeading={false}
           failureText="Não foi possível confirmar o descarte. Atualize a fila para verificar o estado antes de tentar novamente."
           onOpen={inspect}

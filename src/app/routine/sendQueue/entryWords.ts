@@ -1,12 +1,30 @@
+import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
+import { agree, phrase } from '../../../text/words/agreement';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/routineRows';
 import { shownNumber } from '../data/shownNumber';
+import { isDiscardable } from './queueEntries';
 
-/** How an entry is called. What the day's download says of it comes first. */
-export function entryWords({ id, workItem, execution }: LocalQueueEntry, executionSingular: string) {
-  const { routine } = workItem ?? {};
+/** How an entry is called, and what keeps it here. What the day's download says of it comes first. */
+export function entryWords(entry: LocalQueueEntry, words: PortalWords) {
+  const { workItem, execution } = entry;
   return {
-    title: `${executionSingular} ${shownNumber(routine?.numero_execucao ?? execution.numero_execucao ?? id)}`,
-    form: routine?.formulario_nome ?? execution.formulario_nome ?? '',
-    target: routine?.alvo_nome ?? execution.alvo_nome ?? '',
+    title: `${words.Execution} ${numberOf(entry)}`,
+    form: workItem?.routine.formulario_nome ?? execution.formulario_nome ?? '',
+    target: workItem?.routine.alvo_nome ?? execution.alvo_nome ?? '',
+    reason: reasonOf(entry, words),
   };
+}
+
+const numberOf = ({ id, workItem, execution }: LocalQueueEntry) =>
+  shownNumber(workItem?.routine.numero_execucao ?? execution.numero_execucao ?? id);
+
+/** Null where the state alone says enough. */
+function reasonOf(entry: LocalQueueEntry, { execution }: PortalWords): string | null {
+  const { blockedBy, state, conflictCode } = entry;
+  if (blockedBy) {
+    return `Será ${agree('enviada', execution)} depois ${phrase('da', execution)} ${numberOf(blockedBy)}, que está com o envio bloqueado.`;
+  }
+  const isRefused = state === 'CONFLITO' && /^(LOCAL|DB)FIRST_/.test(conflictCode ?? '');
+  return isRefused && !isDiscardable(entry) ? offlineUnavailableReason(conflictCode).reason : null;
 }

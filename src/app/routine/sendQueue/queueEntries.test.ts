@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/routineRows';
+import { entryWords } from './entryWords';
 import { isDiscardable, queueEntries, unexplainedConflicts } from './queueEntries';
+
+const WORDS = { Execution: 'Chamado', execution: 'chamado' } as PortalWords;
 
 function entry(id: string, state: LocalFirstState, conflictCode?: string): LocalQueueEntry {
   const execution = { id, numero_execucao: '12', formulario_nome: 'Abertura', alvo_nome: 'Loja 1' };
@@ -13,38 +17,58 @@ const created = (localId: string, syncState: string, localStatus = 'FINALIZADA_L
   ({ localId, syncState, localStatus, numeroExecucao: null, executor_id: 'ana' }) as OfflineCreatedExecution;
 
 test('everything that the server has not settled is listed once, in the order of sending', () => {
-  const entries = queueEntries(
-    {
-      waiting: [
-        entry('sending', 'SINCRONIZANDO'),
-        entry('sent', 'PROCESSADA_SERVIDOR'),
-        entry('both', 'CONFLITO'),
-      ],
-      retained: [entry('both', 'CONFLITO'), entry('removed', 'CONFLITO', 'WORK_PACKAGE_ASSIGNMENT_REMOVED')],
-      created: [
-        created('new', 'CREATED_LOCAL'),
-        created('unfinished', 'CREATED_LOCAL', 'EM_ANDAMENTO'),
-        created('arrived', 'SYNCED'),
-        created('conflict', 'CONFLICT'),
-        created('error', 'ERROR'),
-      ],
-    },
-    'joao',
-  );
-  expect(entries.map(({ id, state, sequence }) => [id, state, sequence])).toEqual([
-    ['sending', 'SINCRONIZANDO', undefined],
-    ['both', 'CONFLITO', undefined],
-    ['removed', 'CONFLITO', undefined],
-    ['new', 'FINALIZADA_LOCALMENTE', 4],
-    ['conflict', 'CONFLITO', 5],
-    ['error', 'ERRO_RECUPERAVEL', 6],
+  const entries = queueEntries({
+    waiting: [
+      entry('sending', 'SINCRONIZANDO'),
+      entry('sent', 'PROCESSADA_SERVIDOR'),
+      // its receipt has come since the queue was read
+      entry('cancelled', 'SINCRONIZANDO'),
+    ],
+    retained: [
+      entry('cancelled', 'CONFLITO', 'LOCALFIRST_EXECUTION_CANCELLED'),
+      entry('removed', 'CONFLITO', 'WORK_PACKAGE_ASSIGNMENT_REMOVED'),
+    ],
+    created: [
+      created('new', 'CREATED_LOCAL'),
+      created('unfinished', 'CREATED_LOCAL', 'EM_ANDAMENTO'),
+      created('arrived', 'SYNCED'),
+      created('conflict', 'CONFLICT'),
+      created('error', 'ERROR'),
+    ],
+  });
+  expect(entries.map(({ id, state }) => [id, state])).toEqual([
+    ['sending', 'SINCRONIZANDO'],
+    ['cancelled', 'CONFLITO'],
+    ['removed', 'CONFLITO'],
+    ['new', 'FINALIZADA_LOCALMENTE'],
+    ['conflict', 'CONFLITO'],
+    ['error', 'ERRO_RECUPERAVEL'],
   ]);
-  expect(entries.filter(isDiscardable).map(({ id }) => id)).toEqual(['conflict', 'error']);
+  expect(entries.filter(isDiscardable).map(({ id }) => id)).toEqual(['cancelled', 'conflict', 'error']);
   expect(unexplainedConflicts(entries)).toEqual(['removed']);
+});
+
+test('what can’t be sent says why, and what waits behind it says for what', () => {
+  const entries = queueEntries({
+    waiting: [
+      entry('given away', 'CONFLITO', 'LOCALFIRST_PREPARATION_INVALIDATED'),
+      entry('behind', 'AGUARDANDO_SINCRONIZACAO'),
+      entry('cancelled', 'CONFLITO', 'LOCALFIRST_EXECUTION_CANCELLED'),
+    ],
+    retained: [],
+    created: [created('on its own way', 'CREATED_LOCAL')],
+  });
+  expect(entries.map((each) => entryWords(each, WORDS).reason)).toEqual([
+    expect.stringMatching(/^A preparação foi substituída no servidor\./),
+    'Será enviado depois do chamado 000012, que está com o envio bloqueado.',
+    null,
+    null,
+  ]);
 });
 
 test.each([
   ['CONFLITO', 'LOCALFIRST_EXECUTION_CANCELLED', true],
+  ['CONFLITO', 'LOCALFIRST_EXECUTION_FINALIZED', true],
   ['CONFLITO', 'WORK_PACKAGE_STATUS_CHANGED', false],
   ['CONFLITO', undefined, false],
   ['ERRO_RECUPERAVEL', undefined, false],

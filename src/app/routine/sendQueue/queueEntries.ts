@@ -5,7 +5,7 @@ import { finalizedOfflineCreatedExecutions, pendingLocalEntries } from '../../..
 import { createdEntry, isRefusedCreation } from '../data/createdEntry';
 import type { LocalQueueEntry } from '../data/routineRows';
 
-interface QueueSources {
+export interface QueueSources {
   /** In the order of sending. */
   waiting: LocalQueueEntry[];
   /** Refused by the server and kept for whoever wants to look at them. */
@@ -21,19 +21,27 @@ const UNEXPLAINED_CONFLICTS = [
   'WORK_PACKAGE_LOCAL_CONFLICT',
 ];
 
-export function queueEntries({ waiting, retained, created }: QueueSources, userId: string) {
-  const queued = pendingLocalEntries(waiting);
-  const queuedIds = new Set(queued.map(({ id }) => id));
-  const known = [...queued, ...retained.filter(({ id }) => !queuedIds.has(id))];
-  const createdHere = finalizedOfflineCreatedExecutions(created, 'EQUIPE', userId);
+export function queueEntries({ waiting, retained, created }: QueueSources): LocalQueueEntry[] {
+  // one that the server settles while these are read is in both: the later word counts
+  const retainedIds = new Set(retained.map(({ id }) => id));
+  const queued = pendingLocalEntries(waiting).filter(({ id }) => !retainedIds.has(id));
   return [
-    ...known,
-    ...createdHere.map((execution, place) => ({
-      ...createdEntry(execution),
-      sequence: known.length + place + 1,
-    })),
+    ...withBlocked(queued),
+    ...retained,
+    ...finalizedOfflineCreatedExecutions(created).map(createdEntry),
   ];
 }
+
+function withBlocked(queued: LocalQueueEntry[]): LocalQueueEntry[] {
+  const first = queued.findIndex(isBlocked);
+  const blockedBy = queued[first];
+  return queued.map((entry, place) =>
+    blockedBy && place > first && !isBlocked(entry) ? { ...entry, blockedBy } : entry,
+  );
+}
+
+/** Nothing will become of it until somebody has done something about it. */
+export const isBlocked = ({ state }: LocalQueueEntry) => state === 'CONFLITO';
 
 /** Whether the worker may give up what they did: only when the server doesn't want it. */
 export const isDiscardable = (entry: LocalQueueEntry) =>

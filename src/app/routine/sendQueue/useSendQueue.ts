@@ -6,9 +6,9 @@ import {
   OFFLINE_OUTBOX_SETTLED_EVENT,
 } from '../../../offline/localChanges';
 import {
+  localFirstRunnerCoordinator,
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
-  offlineOutboxCoordinator,
 } from '../../../offline/offlineStores';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
@@ -42,7 +42,7 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
   const cache = useQueryClient();
   const queryKey = useMemo(() => ['my-send-queue', reader], [reader]);
   // the copies of the worker's lists, of which it could tell more, aren't read here
-  const [desk] = useState(() => new PhoneDesk(identity, { noteStatus() {}, noteWords() {} }));
+  const [desk] = useState(() => new PhoneDesk(identity));
 
   const read = useCallback(async (): Promise<QueueReading> => {
     if (!identity) return EMPTY;
@@ -88,14 +88,15 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
 }
 
 async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]> {
+  const { reading } = localFirstRunnerCoordinator;
   // alone, as it fails while the vault is closed: the others would ask for the screen lock beside `unlocked`
-  const waiting = await offlineOutboxCoordinator.listPendingLocalFirstExecutions(identity);
+  const waiting = await reading.pendingFinished(identity);
   const [retained, created] = await Promise.all([
     // what waits to be sent is shown whatever is wrong with the others
-    offlineOutboxCoordinator.listRetainedLocalConflicts(identity).catch(() => []),
+    reading.retainedConflicts(identity).catch(() => []),
     offlineManualCreationCoordinator.listOfflineExecutions(identity),
   ]);
-  return queueEntries({ waiting, retained, created }, identity.usuarioId);
+  return queueEntries({ waiting, retained, created });
 }
 
 /** Asks the server what has become of executions that left the download. Its answer comes back as an event. */

@@ -1,14 +1,9 @@
 /** Ends the execution: by finishing it, or by cancelling it on the server. */
-import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
 import { resultPath } from '../leaving/resultPath';
 import type { Acting } from '../session/Acting';
-import { isFrozen, isLocal } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import type { ChosenSchedule } from '../session/runnerServer';
-import { showIssue } from './findIssues';
-import { finishOnPhone } from './finishOnPhone';
-import { finishOnServer } from './finishOnServer';
 
 export class Finishing {
   private wait: AbortController | null = null;
@@ -20,19 +15,13 @@ export class Finishing {
 
   request(schedules?: ChosenSchedule[]): Promise<void> {
     const { hands } = this;
-    const { store } = hands;
-    store.tell({ type: 'schedulesProposed', proposals: [] });
-    if (isLocal(store.read())) {
-      return this.acting.run('finish', async () => {
-        if (isFrozen(store.read())) return;
-        await finishOnPhone(hands).catch((failure) => this.markRefused(failure));
-      });
-    }
+    hands.store.tell({ type: 'schedulesProposed', proposals: [] });
+    const road = hands.road();
     const finish = () => {
       this.wait = new AbortController();
-      return finishOnServer(hands, this.wait.signal, schedules);
+      return road.finish(hands, { signal: this.wait.signal, schedules });
     };
-    return this.acting.run('finish', finish, { needsServer: true });
+    return this.acting.run('finish', finish, { needsServer: road.needsServer });
   }
 
   /** The worker would rather go on filling than wait for the last photos. */
@@ -60,16 +49,5 @@ export class Finishing {
       },
       { needsServer: true },
     );
-  }
-
-  /** The phone's store looks at what it holds, and may miss what the screen took for answered. */
-  private markRefused(failure: unknown): never {
-    const { hands } = this;
-    const ids =
-      isRecord(failure) && Array.isArray(failure.questionIds) ? failure.questionIds.map(String) : [];
-    const issues = ids.map((questionId) => ({ questionId, label: 'Preencha esta pergunta obrigatória.' }));
-    hands.store.tell({ type: 'issuesFound', issues });
-    if (ids[0]) showIssue(hands, ids[0]);
-    throw failure;
   }
 }

@@ -1,10 +1,12 @@
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
-import { validateRunnerAnswers } from '../../../form/filling/answerIssues';
+import { type RunnerValidationIssue, validateRunnerAnswers } from '../../../form/filling/answerIssues';
 import type { FormSection } from '../../../form/formRecords';
+import { refusedAnswers } from '../saving/saveFailures';
 import { fillingOf } from '../session/filling';
 import { type MediaByQuestion, mediaOf } from '../session/questionMedia';
 import type { RunnerHands } from '../session/runnerHands';
 import { questionsIn } from '../session/runnerState';
+import { flushBarrier } from './flushBarrier';
 
 /** Shows what is still missing in these sections, and leads to the first of it. Answers whether nothing is. */
 export function areComplete(
@@ -15,13 +17,26 @@ export function areComplete(
 ): boolean {
   const { rules } = fillingOf(store.read());
   const issues = validateRunnerAnswers(sections, { rules, drafts, mediaOf: (id) => mediaOf(saved, id) });
-  store.tell({ type: 'issuesFound', issues });
-  if (issues[0]) showIssue({ store, world }, issues[0].questionId);
+  showIssues({ store, world }, issues);
   return issues.length === 0;
 }
 
-/** Also when it stands on another page. */
-export function showIssue({ store, world }: Pick<RunnerHands, 'store' | 'world'>, questionId: string): void {
+/** For what the worker has asked for: an answer that is refused is shown like one that is missing. */
+export async function storeEverything(hands: RunnerHands, sections: readonly FormSection[]): Promise<void> {
+  await flushBarrier(hands, sections).catch((failure) => {
+    showIssues(hands, refusedAnswers(hands.store.read()));
+    throw failure;
+  });
+}
+
+/** Leads to the first of them, also when it stands on another page. */
+export function showIssues(
+  { store, world }: Pick<RunnerHands, 'store' | 'world'>,
+  issues: readonly RunnerValidationIssue[],
+): void {
+  store.tell({ type: 'issuesFound', issues });
+  if (!issues[0]) return;
+  const { questionId } = issues[0];
   const { pages } = fillingOf(store.read());
   const index = pages.findIndex((sections) => questionsIn(sections).some(({ id }) => id === questionId));
   if (index >= 0) store.tell({ type: 'pageOpened', index });

@@ -1,21 +1,40 @@
 /** Finishes what is kept on this phone. It goes to the server by itself, now or with the next connection. */
+import type { GeolocationCapture } from '../../../form/executionRecords';
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
-import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import type { FinishStage } from '../../../offline/localFirst/runner/filling';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
-import { requireIdentity } from '../saving/requireIdentity';
 import { fillingOf } from '../session/filling';
 import { mediaByQuestion } from '../session/questionMedia';
-import { isOnPhone, requiresPosition } from '../session/runnerFacts';
+import { isFrozen, isOnPhone, requiresPosition } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
-import { areComplete } from './findIssues';
+import { areComplete, showIssues, storeEverything } from './findIssues';
 import { finishTrace } from './finishTrace';
-import { flushBarrier } from './flushBarrier';
+
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
-export async function finishOnPhone(hands: RunnerHands): Promise<void> {
+/** Ends the filling of what is stored, and answers what the worker is told then. */
+type Seal = (position: GeolocationCapture | null, trace: FinishStage) => Promise<string>;
+
+export async function finishOnPhone(hands: RunnerHands, seal: Seal): Promise<void> {
+  if (isFrozen(hands.store.read())) return;
+  await finishNow(hands, seal).catch((failure) => {
+    showRefused(hands, failure);
+    throw failure;
+  });
+}
+
+/** The phone's store looks at what it holds, and may miss what the screen took for answered. */
+function showRefused(hands: RunnerHands, failure: unknown): void {
+  const ids = isRecord(failure) && Array.isArray(failure.questionIds) ? failure.questionIds.map(String) : [];
+  const issues = ids.map((questionId) => ({ questionId, label: 'Preencha esta pergunta obrigatória.' }));
+  if (issues.length > 0) showIssues(hands, issues);
+}
+
+async function finishNow(hands: RunnerHands, seal: Seal): Promise<void> {
   const { store, world } = hands;
   const trace = finishTrace();
   trace('BUTTON');
@@ -34,21 +53,11 @@ export async function finishOnPhone(hands: RunnerHands): Promise<void> {
     if (position === false) return;
 
     store.tell({ type: 'finishStep', text: 'Finalizando...' });
-    const identity = requireIdentity(world);
-    if (isOnPhone(store.read())) {
-      await world.phone.finalizeLocalFirstExecution(identity, world.executionId, trace, position);
-    } else {
-      await world.created.finalizeExecutionOffline(identity, world.executionId, position);
-      sendCreated(world.created, identity);
-    }
+    const outcome = await seal(position, trace);
     store.tell({ type: 'finishedOnDevice' });
     forgetPage(world.executionId);
     trace('UI_UPDATED');
-    world.stage.succeed(
-      isOnPhone(store.read())
-        ? 'Finalizada no aparelho. A confirmação oficial depende da sincronização.'
-        : 'Finalizada no aparelho. Será sincronizada automaticamente ao reconectar.',
-    );
+    world.stage.succeed(outcome);
     world.announceLocalProgress();
     world.stage.leaveTo(nativeRoutineReturnPath(world.returnTo));
   } catch (failure) {
@@ -60,20 +69,11 @@ export async function finishOnPhone(hands: RunnerHands): Promise<void> {
   }
 }
 
-/** Nobody waits for it, and what fails is sent with the next occasion. A run under way may have passed it by already. */
-function sendCreated(created: RunnerHands['world']['created'], identity: OfflineIdentity): void {
-  const send = () => created.syncPendingOfflineExecutions(identity);
-  const isRunning = created.hasActiveSync();
-  send()
-    .then((result) => (isRunning ? send() : result))
-    .catch(() => {});
-}
-
 async function saveEverything(hands: RunnerHands): Promise<void> {
   const { store, media, observation } = hands;
   await media.whenKept();
   await observation.save();
-  await flushBarrier(hands, fillingOf(store.read()).sections);
+  await storeEverything(hands, fillingOf(store.read()).sections);
   if (store.read().media.captures.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
 }
 

@@ -21,6 +21,31 @@ test('a finish whose answer was lost on the way counts as done', async () => {
   expect(left).toEqual([expect.stringMatching(/^\/execucoes\/execution\?/)]);
 });
 
+test('an answer that was given up for lost and arrives after a newer one is not finished with', async () => {
+  const { runner, server, world } = testRunner([
+    section('s', [question('when', { tipo_pergunta_codigo: 'HORA' })]),
+  ]);
+  const enter = (time: string) => {
+    runner.store.tell({ type: 'draftEdited', questionId: 'when', changes: { time } });
+    return runner.saving.save('when');
+  };
+  const stored = () => server.answers.get('when')?.valor_hora;
+  await enter('07:00');
+  server.line = async () => {
+    server.line = async () => {};
+    throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
+  };
+  const arrivals = [{ pergunta_id: 'when', valor_hora: '08:00' }];
+  world.evidence.waitEvidence = async () => {
+    for (const late of arrivals.splice(0)) await server.changeAnswer('', 'answer of when', late);
+  };
+
+  const [first] = await Promise.allSettled([enter('08:00'), enter('09:00')]);
+  expect([first.status, stored()]).toEqual(['rejected', '09:00']);
+  await runner.finishing.request();
+  expect([server.isFinished, stored()]).toEqual([true, '09:00']);
+});
+
 test('an answer that still waits on the phone goes to the server before the finish', async () => {
   let queue: { question_id: string; state: string; payload: AnswerPayload }[] = [];
   let isLineCut = true;

@@ -8,25 +8,23 @@ import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
 import { forgetPage } from '../leaving/rememberedPage';
 import { resultPath } from '../leaving/resultPath';
+import type { FinishWish } from '../roads/road';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError } from '../saving/operationErrors';
+import { saveFailureText } from '../saving/saveFailures';
 import { fillingOf } from '../session/filling';
 import { mediaByQuestion } from '../session/questionMedia';
 import { isWaitingForSync, requiresPosition } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import type { ChosenSchedule } from '../session/runnerServer';
 import { answersByQuestion } from '../session/runnerState';
-import { areComplete } from './findIssues';
+import { unsavedQuestions } from '../session/unsavedDrafts';
+import { areComplete, storeEverything } from './findIssues';
 import { finishObstacle } from './finishObstacle';
-import { flushBarrier } from './flushBarrier';
+
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
-/** `signal` ends the wait for the photos: the worker would rather go on filling. */
-export async function finishOnServer(
-  hands: RunnerHands,
-  signal: AbortSignal,
-  schedules?: ChosenSchedule[],
-): Promise<void> {
+export async function finishOnServer(hands: RunnerHands, { signal, schedules }: FinishWish): Promise<void> {
   const { store, world } = hands;
   const context = world.evidence.evidenceContext();
   if (!context) throw new Error('Sessão indisponível.');
@@ -55,20 +53,24 @@ async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promi
   const { executionId, server, evidence } = world;
   store.tell({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
   try {
-    await flushBarrier(hands, fillingOf(store.read()).sections);
+    await storeEverything(hands, fillingOf(store.read()).sections);
     await evidence.waitEvidence(executionId, signal);
     await sendQueuedAnswers(hands, signal);
     const [answers, media] = await Promise.all([server.answers(executionId), server.media(executionId)]);
     if (signal.aborted) return false;
     store.tell({ type: 'finishStep', text: 'Finalizando...' });
+    const unsaved = unsavedQuestions(store.read()).size;
     // another device may have answered, too, and the rules go by all answers
     store.tell({ type: 'answersRead', answers });
+    // one that was given up for lost has arrived after all, and undone a newer one
+    if (unsavedQuestions(store.read()).size > unsaved) return isEverythingThere(hands, signal);
     const stored = answersByQuestion(answers);
     const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
     const saved = mediaByQuestion({ ...store.read(), answers: stored }, media);
     return areComplete(hands, fillingOf(store.read()).sections, drafts, saved);
   } catch (failure) {
-    if (!signal.aborted && !isCancel(failure)) world.stage.fail(failureSentence(failure));
+    const sentence = saveFailureText(store.read(), failure) ?? failureSentence(failure);
+    if (!signal.aborted && !isCancel(failure)) world.stage.fail(sentence);
     return false;
   }
 }

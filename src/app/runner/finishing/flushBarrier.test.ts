@@ -5,19 +5,23 @@ import { testRunner } from '../testRunner';
 test('a photo that the camera still holds keeps nobody on the screen', async () => {
   const capture = { id: 'c', question_id: 'who', capture_name: 'camera.jpg', size: 3 };
   const saved: unknown[] = [];
-  const phone = {
-    recoverLocalFirstPendingMedia: () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED')),
-    readLocalFirstMediaAttachments: async () => [],
-    readLocalFirstPendingMedia: async () => ({ items: [capture] }),
-    saveAnswerOffline: async (_: unknown, { payload }: { payload: { valor_texto: string } }) => {
-      saved.push(payload.valor_texto);
-      return { operation_id: 'o', question_id: 'who', state: 'PENDING', payload };
+  const localFirst = {
+    media: {
+      recoverPendingMedia: () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED')),
+      readMediaAttachments: async () => [],
+      readPendingMedia: async () => ({ items: [capture] }),
+    },
+    filling: {
+      save: async (_: unknown, _id: string, payload: { valor_texto: string }) => {
+        saved.push(payload.valor_texto);
+        return payload;
+      },
     },
   };
   const { runner, type, left } = testRunner(
     [section('s', [question('who', { exige_foto: true })])],
     { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
-    { phone: phone as never, identity: {} as never },
+    { localFirst: localFirst as never, identity: {} as never },
   );
   const file = { name: 'camera.jpg', size: 3, type: 'image/jpeg' };
   runner.store.tell({

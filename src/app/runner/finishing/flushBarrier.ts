@@ -3,13 +3,13 @@
  * is tried once more first; only what still can't be stored keeps the worker here.
  */
 
-import { assertNumericAnswerText, assertOfflineAnswerPayload } from '../../../form/answerChecks';
-import { MEDIA_QUESTION_TYPES } from '../../../form/answers';
+import { typingMistake } from '../../../form/answerChecks';
 import { isDraftAnswered } from '../../../form/filling/draftContent';
-import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
-import { questionsOf, questionTypeOf } from '../../../form/formItems';
+import { emptyAnswerDraft } from '../../../form/filling/draftValues';
+import { questionsOf } from '../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../form/formRecords';
-import { awaitPendingSaves } from '../saving/pendingSaves';
+import { isMediaQuestion } from '../../../form/questionTypes';
+
 import { fillingOf } from '../session/filling';
 import { mediaByQuestion, mediaOf } from '../session/questionMedia';
 import { isEditable, isLocal, isOnPhone } from '../session/runnerFacts';
@@ -66,8 +66,8 @@ async function keepAllMedia(
   const isKept = unkept.length === 0 && (!isOnPhone(state) || state.media.captures.length === 0);
   if (isKept) return;
   if (allowDurablePendingMedia && isOnPhone(state) && world.identity) {
-    const known = await world.phone
-      .readLocalFirstPendingMedia(world.identity, world.executionId)
+    const known = await world.localFirst.media
+      .readPendingMedia(world.identity, world.executionId)
       .catch(() => null);
     const isHeldByCamera = unkept.every(({ questionId, file }) =>
       known?.items.some(
@@ -87,13 +87,8 @@ export function withdrawUnmendable({ store }: RunnerHands): void {
   const state = store.read();
   for (const question of hiddenQuestions(state)) {
     if (!isTypedUnsaved(state, question.id) || state.saves.running[question.id]) continue;
-    const draft = draftOf(state, question);
-    try {
-      assertNumericAnswerText(questionTypeOf(question), draft.number, question);
-      assertOfflineAnswerPayload(question, buildAnswerPayload(question, draft));
-    } catch {
-      store.tell({ type: 'draftWithdrawn', questionId: question.id });
-    }
+    const mistake = typingMistake(question, draftOf(state, question));
+    if (mistake) store.tell({ type: 'draftWithdrawn', questionId: question.id });
   }
 }
 
@@ -113,7 +108,8 @@ async function settleSaves(hands: RunnerHands): Promise<void> {
   const answers = questionsIn(sections).filter(({ id }) => saves.failures.has(id));
   const retried: Promise<unknown>[] = answers.map(({ id }) => saving.save(id));
   if (saves.failures.has(FINAL_OBSERVATION)) retried.push(observation.save());
-  await awaitPendingSaves(retried, () => store.read().saves.failures);
+  await Promise.allSettled(retried);
+  for (const failure of store.read().saves.failures.values()) throw failure;
 }
 
 function nextUnsaved(
@@ -146,7 +142,7 @@ function hasContent(state: RunnerState, question: FormQuestion, saved: Saved): b
 function mustBeSaved(state: RunnerState, question: FormQuestion, saved: Saved): boolean {
   if (!isTypedUnsaved(state, question.id)) return false;
   const draft = draftOf(state, question);
-  const isMedia = MEDIA_QUESTION_TYPES.includes(questionTypeOf(question));
+  const isMedia = isMediaQuestion(question);
   // on the phone a photo needs no answer to hang on
   const isMediaAlone = isOnPhone(state) && isMedia && draft.observation === '' && !state.answers[question.id];
   if (isMediaAlone) return false;

@@ -1,11 +1,12 @@
 /** Turns the pages of a form, and leaves it. Nobody gets away before everything is stored. */
-import { areComplete } from '../finishing/findIssues';
+import { areComplete, storeEverything } from '../finishing/findIssues';
 import { flushBarrier } from '../finishing/flushBarrier';
 import { failureSentence } from '../saving/failureSentence';
+import { saveFailureText } from '../saving/saveFailures';
 import type { Acting } from '../session/Acting';
 import { fillingOf, shownPage } from '../session/filling';
 import { mediaByQuestion } from '../session/questionMedia';
-import { isLocal, shownLocalState } from '../session/runnerFacts';
+import { shownLocalState } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import type { RunnerState } from '../session/runnerState';
 import { enteredDrafts } from '../session/unsavedDrafts';
@@ -24,7 +25,7 @@ export class PageTurning {
   next(): Promise<void> {
     const work = async () => {
       const { index, sections } = this.present();
-      await flushBarrier(this.hands, sections);
+      await storeEverything(this.hands, sections);
       this.open(index + 1);
     };
     return this.move(work, () => this.isPageComplete());
@@ -48,7 +49,7 @@ export class PageTurning {
       return;
     }
     await this.move(async () => {
-      await flushBarrier(this.hands, sections);
+      await storeEverything(this.hands, sections);
       this.open(index - 1);
     });
   }
@@ -69,7 +70,8 @@ export class PageTurning {
       await navigate();
     } catch (failure) {
       this.onward = navigate;
-      const reason = `Não foi possível sair com segurança. A resposta permanece nesta tela. ${failureSentence(failure)}`;
+      const sentence = saveFailureText(store.read(), failure) ?? failureSentence(failure);
+      const reason = `Não foi possível sair com segurança. A resposta permanece nesta tela. ${sentence}`;
       store.tell({ type: 'leaveRefused', reason });
     } finally {
       store.tell({ type: 'leaveEnded' });
@@ -88,7 +90,7 @@ export class PageTurning {
   }
 
   private move(work: () => Promise<void>, isAllowed?: () => Promise<boolean>): Promise<void> {
-    return this.acting.run('move', work, { needsServer: !isLocal(this.hands.store.read()), isAllowed });
+    return this.acting.run('move', work, { needsServer: this.hands.road().needsServer, isAllowed });
   }
 
   private open(index: number): void {
@@ -114,8 +116,7 @@ interface Visit {
 
 function leaveTarget(state: RunnerState, { isInAndroidApp, returnTo }: Visit): string {
   const { execution } = state;
-  const cameToDiscard =
-    execution.status === 'CANCELADA' && execution._db_first_discarded && returnTo === '/fila-de-envio';
+  const cameToDiscard = execution._db_first_discarded && returnTo === '/fila-de-envio';
   const isDone = isServerConfirmedLocalState(shownLocalState(state));
   if (isInAndroidApp && isDone && !cameToDiscard) return nativeRoutineReturnPath(returnTo);
   return returnTo || '/execucoes';

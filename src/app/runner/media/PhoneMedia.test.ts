@@ -6,24 +6,24 @@ import { testRunner } from '../testRunner';
 
 const photoQuestion = question('stall', { tipo_pergunta_codigo: 'FOTO' });
 
-function openOnPhone(phone: object) {
+function openOnPhone(media: object) {
   return testRunner(
     [section('s', [photoQuestion])],
     { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
-    { phone: phone as never, identity: {} as never },
+    { localFirst: { media } as never, identity: {} as never },
   );
 }
 
 test('what the phone keeps is unknown until it was read, whatever is heard of the camera before', async () => {
-  const phone = {
-    readLocalFirstMediaAttachments: async () => throwCoded('OFFLINE_SCOPE_LOCKED'),
-    readLocalFirstPendingMedia: async () => ({ items: [] }),
+  const media = {
+    readMediaAttachments: async () => throwCoded('OFFLINE_SCOPE_LOCKED'),
+    readPendingMedia: async () => ({ items: [] }),
   };
-  const { store, phoneMedia } = openOnPhone(phone).runner;
+  const { store, phoneMedia } = openOnPhone(media).runner;
   await phoneMedia.readCaptures();
   await phoneMedia.read();
   expect(store.read().isMediaRead).toBe(false);
-  Object.assign(phone, { readLocalFirstMediaAttachments: async () => [] });
+  Object.assign(media, { readMediaAttachments: async () => [] });
   await phoneMedia.read();
   expect(store.read().isMediaRead).toBe(true);
 });
@@ -31,10 +31,10 @@ test('what the phone keeps is unknown until it was read, whatever is heard of th
 test('a photo that is stored while the phone is being read stays on the screen', async () => {
   const photo = { media_id: 'photo', question_id: 'stall', tipo: 'FOTO', name: 'foto.jpg' };
   const { store, phoneMedia } = openOnPhone({
-    readLocalFirstMediaAttachments: vi
+    readMediaAttachments: vi
       .fn<() => Promise<object[]>>(async () => [photo])
       .mockImplementationOnce(() => pause(20, [])),
-    readLocalFirstPendingMedia: async () => ({ items: [] }),
+    readPendingMedia: async () => ({ items: [] }),
   }).runner;
   await Promise.all([phoneMedia.read(), phoneMedia.read()]);
   expect(store.read().media.items).toEqual([photo]);
@@ -45,8 +45,8 @@ test.each([
   [new CodedError('LOCALFIRST_NOT_EDITABLE'), 'Esta execução já foi finalizada no aparelho'],
 ])('the worker is told why the phone refused a photo: %s', async (failure, reason) => {
   const { runner, told } = openOnPhone({
-    saveLocalFirstMedia: () => Promise.reject(failure),
-    readLocalFirstPendingMedia: async () => ({ items: [] }),
+    saveMediaAttachment: () => Promise.reject(failure),
+    readPendingMedia: async () => ({ items: [] }),
   });
   const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
   await runner.media.keepFiles(photoQuestion, [{ id: 'f', kind: 'FOTO', file }]);

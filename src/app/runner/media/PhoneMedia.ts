@@ -29,11 +29,11 @@ export class PhoneMedia {
     if (!identity) return;
     this.reads += 1;
     const turn = this.reads;
-    const items = await world.phone
-      .readLocalFirstMediaAttachments(identity, world.executionId)
+    const items = await world.localFirst.media
+      .readMediaAttachments(identity, world.executionId)
       .catch(() => null);
-    const captures = await world.phone
-      .readLocalFirstPendingMedia(identity, world.executionId)
+    const captures = await world.localFirst.media
+      .readPendingMedia(identity, world.executionId)
       .catch(() => null);
     if (!items || !captures) return;
     // from an older read, a photo that was stored meanwhile would vanish again
@@ -48,8 +48,8 @@ export class PhoneMedia {
   async readCaptures(): Promise<void> {
     const { identity, world, store } = this;
     if (!identity) return;
-    const captures = await world.phone
-      .readLocalFirstPendingMedia(identity, world.executionId)
+    const captures = await world.localFirst.media
+      .readPendingMedia(identity, world.executionId)
       .catch(() => null);
     if (captures) store.tell({ type: 'capturesRead', captures: captures.items });
   }
@@ -67,7 +67,7 @@ export class PhoneMedia {
     if (!identity) return;
     store.tell({ type: 'recoveryStarted' });
     try {
-      const outcome = await world.phone.recoverLocalFirstPendingMedia(
+      const outcome = await world.localFirst.media.recoverPendingMedia(
         identity,
         world.executionId,
         makeOfflineThumbnail,
@@ -87,7 +87,7 @@ export class PhoneMedia {
   async forgetCapture(selector: { id: string; captureName: string }): Promise<void> {
     const { identity, world, store } = this;
     if (!identity) return;
-    const { items: captures } = await world.phone.removeLocalFirstPendingMedia(
+    const { items: captures } = await world.localFirst.media.removePendingMedia(
       identity,
       world.executionId,
       selector,
@@ -110,7 +110,7 @@ export class PhoneMedia {
   async remove(questionId: string, mediaId: string): Promise<void> {
     const { identity, world, store } = this;
     if (!identity) return;
-    const { items } = await world.phone.removeLocalFirstMedia(identity, world.executionId, {
+    const { items } = await world.localFirst.media.removeMediaAttachment(identity, world.executionId, {
       questionId,
       mediaId,
     });
@@ -129,7 +129,7 @@ export class PhoneMedia {
     for (const { media_id: mediaId } of missing) this.requested.add(mediaId);
     // one after the other: a page of photos must not hold up the worker's next answer
     for (const { media_id: mediaId, tipo } of missing) {
-      const preview = await world.phone.readLocalFirstMediaPreview(identity, mediaId).catch(() => null);
+      const preview = await world.localFirst.media.readMediaPreview(identity, mediaId).catch(() => null);
       if (preview) {
         store.tell({ type: 'previewRead', mediaId, url: base64DataUrl(preview, previewType(tipo)) });
       } else this.requested.delete(mediaId);

@@ -12,13 +12,11 @@ import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError } from '../saving/operationErrors';
 import { roadOf } from '../session/openedExecution';
 import { isEditable, isOnPhone } from '../session/runnerFacts';
+import { signatureKey } from '../session/runnerState';
 import { type MediaContext, START_LOCATION_NEEDED } from './MediaKeeping';
 import type { MediaRemoval } from './MediaRemoval';
 import { keepSignatureOnPhone } from './phoneFiles';
 import { queueFile } from './queuedFiles';
-
-/** The failed signature of a question stands apart from its answer, which may be saved. */
-const saveKey = (questionId: string) => `signature:${questionId}`;
 
 interface Signature {
   question: FormQuestion;
@@ -45,7 +43,7 @@ export class SignatureKeeping {
   async keep(question: FormQuestion, image: File): Promise<void> {
     const { store, world, pending } = this.context;
     if (!isEditable(store.read(), world.rights)) return;
-    store.tell({ type: 'saveStarted', key: saveKey(question.id) });
+    store.tell({ type: 'saveStarted', key: signatureKey(question.id) });
     const signature = { question, image };
     // also while it waits for its turn: the session may end before that
     this.unsaved.set(question.id, signature);
@@ -55,16 +53,19 @@ export class SignatureKeeping {
   private async keepInTurn(signature: Signature): Promise<void> {
     const { store, world } = this.context;
     const { question, image } = signature;
-    const key = saveKey(question.id);
+    const key = signatureKey(question.id);
     // a later stroke brings all of it, and what the worker has cleared is nobody's concern any more
     const isWanted = () => this.unsaved.get(question.id) === signature;
     const [outcome] = await Promise.allSettled([isWanted() && this.store(question, image)]);
     if (!isWanted()) {
       store.tell({ type: 'saveHeldBack', key });
     } else if (outcome.status === 'rejected') {
+      // it is tried again by itself, which nobody wants to hear of each time
+      const isTold = store.read().saves.failures.has(key);
       store.tell({ type: 'saveFailed', key, failure: outcome.reason });
       const where = isOnPhone(store.read()) ? ' no dispositivo' : '';
-      world.stage.fail(`Não foi possível salvar a assinatura${where}. ${failureSentence(outcome.reason)}`);
+      const sentence = `Não foi possível salvar a assinatura${where}. ${failureSentence(outcome.reason)}`;
+      if (!isTold) world.stage.fail(sentence);
     } else if (outcome.value) {
       this.unsaved.delete(question.id);
       store.tell({ type: 'mediaSaved', key, questionId: question.id });
@@ -77,7 +78,7 @@ export class SignatureKeeping {
   /** False when the stored signature stays, which people were told. */
   clear(question: FormQuestion): Promise<boolean> {
     const { store, pending } = this.context;
-    const key = saveKey(question.id);
+    const key = signatureKey(question.id);
     this.unsaved.delete(question.id);
     const turn = this.turns.run(question.id, () => this.removal.removeSignature(question.id));
     // one that could not be stored is no reason any more to keep the worker here

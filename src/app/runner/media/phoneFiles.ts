@@ -37,7 +37,7 @@ export async function registerCapture(
   const name = nameOf(picked);
   if (picked.kind !== 'FOTO' || !CAMERA_CAPTURE_NAME_PATTERN.test(name)) return;
   const bytes = new Uint8Array(await picked.file.arrayBuffer());
-  const { items: captures } = await world.phone.registerLocalFirstPendingMedia(
+  const { items: captures } = await world.localFirst.media.registerPendingCameraCapture(
     requireIdentity(world),
     world.executionId,
     {
@@ -112,7 +112,7 @@ async function keep(
   media: CapturedMedia,
   options: { pendingId?: string; replaceExistingForQuestion?: boolean },
 ): Promise<void> {
-  const { items, savedItem } = await world.phone.saveLocalFirstMedia(
+  const { items, savedItem } = await world.localFirst.media.saveMediaAttachment(
     requireIdentity(world),
     world.executionId,
     media,

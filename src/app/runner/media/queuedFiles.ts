@@ -4,7 +4,7 @@ import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draf
 import type { FormQuestion } from '../../../form/formRecords';
 import type { MediaType } from '../../../form/uploadRecords';
 import { evidenceSnapshot } from '../../../offline/evidence/evidenceRecords';
-import { answerQueueFor } from '../saving/answerQueue';
+import { answerQueueFor } from '../roads/answerQueue';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
 import { roadOf } from '../session/openedExecution';
 import { draftOf } from '../session/unsavedDrafts';

@@ -4,6 +4,7 @@ import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import { draftScore } from '../../../form/filling/draftContent';
 import { questionTypeOf } from '../../../form/formItems';
 import type { QuestionTypeCode } from '../../../form/formRecords';
+import { answerKindOf } from '../../../form/questionTypes';
 import { formatPoints } from '../../../text/numbers';
 import { ChoiceAnswer, SelectAnswer } from './answers/ChoiceAnswer';
 import { DateAnswer } from './answers/DateAnswer';
@@ -18,7 +19,7 @@ import { YesNoAnswer } from './answers/YesNoAnswer';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { fieldName, titleId } from './fieldNames';
 import { AttachmentAnswer } from './media/AttachmentAnswer';
-import { PhotoAnswer } from './media/PhotoAnswer';
+import { PhotoAnswer } from './media/photos/PhotoAnswer';
 import { QuestionHeader } from './QuestionHeader';
 import { questionAnchorId } from './questionAnchor';
 import { ReviewerGuidanceBox } from './ReviewerGuidanceBox';
@@ -87,13 +88,6 @@ function Guidance({ reviewObservations, reviewObservation, currentRodada }: Runn
   return <ReviewerGuidanceBox observations={reviewObservations ?? single} currentRodada={currentRodada} />;
 }
 
-const CHOICES: readonly QuestionTypeCode[] = [
-  'SIM_NAO',
-  'LISTA_SUSPENSA',
-  'ESCOLHA_UNICA',
-  'MULTIPLA_ESCOLHA',
-];
-
 /** What has become of the answer: points, or a dispute with the server. */
 function Consequences({ question, draft, outboxOperation }: RunnerQuestionCardProps) {
   const type = questionTypeOf(question);
@@ -105,7 +99,7 @@ function Consequences({ question, draft, outboxOperation }: RunnerQuestionCardPr
       </Alert>
     );
   }
-  if (!question.pontua || !CHOICES.includes(type)) return null;
+  if (!question.pontua || answerKindOf(question) !== 'choice') return null;
   const points = draftScore(question, draft);
   return (
     <Chip

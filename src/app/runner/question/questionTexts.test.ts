@@ -1,13 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../../form/formRecords';
-import { option, question } from '../../../form/testForm';
-import {
-  fileQuestionCaption,
-  photoQuestionCaption,
-  questionChips,
-  runnerOptionLabel,
-  runnerYesNoLabel,
-} from './questionTexts';
+import { question } from '../../../form/testForm';
+import { fileQuestionCaption, photoQuestionCaption, questionChips } from './questionTexts';
 
 test.each<[Partial<FormQuestion>, boolean, string]>([
   [{ tipo_pergunta_codigo: 'FOTO' }, true, 'Envie pelo menos 1 foto(s).'],
@@ -45,11 +39,4 @@ test.each<[Partial<FormQuestion>, string[]]>([
   [{ tipo_pergunta_codigo: 'ARQUIVO' }, ['Anexo · máx. 1 arquivo(s) · até 10 MB']],
 ])('%j is told in %j', (fields, chips) => {
   expect(questionChips(question('q', fields))).toEqual(chips);
-});
-
-test('options tell their points where points count, yes and no in the words of the form', () => {
-  const scored = question('q', { pontua: true, options: [option('a', { descricao: 'NÃO', pontuacao: 1 })] });
-  expect(runnerOptionLabel(scored, option('Bom', { pontuacao: 2.5 }))).toBe('Bom (2,5 pontos)');
-  expect(runnerOptionLabel(question('q'), option('Bom', { pontuacao: 2.5 }))).toBe('Bom');
-  expect([true, false].map((answer) => runnerYesNoLabel(scored, answer))).toEqual(['Sim', 'NÃO (1 ponto)']);
 });

@@ -1,20 +1,8 @@
 /** What a question's card says of the question and of its limits. */
-import { findYesNoOption, questionTypeOf } from '../../../form/formItems';
-import type { FormOption, FormQuestion } from '../../../form/formRecords';
+import { questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion } from '../../../form/formRecords';
 import { notaInputRules } from '../../../form/scores/ratings';
-import { formatNumberPtBr, formatPoints } from '../../../text/numbers';
-
-export function runnerOptionLabel(
-  question: Pick<FormQuestion, 'pontua'>,
-  { descricao, pontuacao }: Pick<FormOption, 'descricao' | 'pontuacao'>,
-): string {
-  return question.pontua ? `${descricao} (${formatPoints(pontuacao)})` : descricao;
-}
-
-export function runnerYesNoLabel(question: FormQuestion, answer: boolean): string {
-  const option = findYesNoOption(question, answer);
-  return option ? runnerOptionLabel(question, option) : answer ? 'Sim' : 'Não';
-}
+import { formatNumberPtBr } from '../../../text/numbers';
 
 /** Missing or 0 stand for the default. */
 export function fileLimits({ maximo_arquivos, tamanho_maximo_mb }: FormQuestion) {

@@ -11,15 +11,16 @@ import {
   resolveCurrentRoutineOfflineIdentity,
 } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { contractionDoOf } from '../../../text/words/articles';
+import { agree, phrase } from '../../../text/words/agreement';
 import { executionLoadErrorMessage } from '../../../text/words/executionWording';
+import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionRunner } from '../screen/ExecutionRunner';
-import { type RunnerWords, runnerWords } from '../screen/runnerWords';
 import type { OpenedExecution } from '../session/openedExecution';
 import { ExecutionErrorBoundary } from './ExecutionErrorBoundary';
 import { OpeningNotice } from './OpeningNotice';
@@ -54,8 +55,7 @@ export function ExecutionRunnerRoute() {
 }
 
 function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity | null }) {
-  const { nomenclaturas } = usePortalNomenclature();
-  const words = useMemo(() => runnerWords(nomenclaturas), [nomenclaturas]);
+  const words = usePortalWords();
   const { offlineLocal = false, inspectLocalData = false }: RunnerRouteState = useLocation().state ?? {};
   const navigationType = useNavigationType();
   const isOffline = useNetworkUnavailable();
@@ -91,7 +91,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
   // not `opening.opened`: for an inspection that is made anew each time
   if (opening.kind === 'form' && opened && opened !== filled) setFilled(opened);
   const toList = { label: `Voltar para ${words.executions}`, path: returnTo || '/execucoes' };
-  const toRoutine = { label: `Voltar para ${words.routine}`, path: returnTo || '/minha-rotina' };
+  const toRoutine = { label: `Voltar para ${words.Routine}`, path: returnTo || '/minha-rotina' };
 
   switch (opening.kind) {
     case 'loading':
@@ -100,14 +100,14 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
       const detail = failureSentence(failure);
       return (
         <OpeningNotice severity="error" back={returnTo.startsWith('/minha-rotina') ? toRoutine : toList}>
-          {executionLoadErrorMessage(words.Execution, detail, normaliseError(failure))}
+          {executionLoadErrorMessage(words.execution, detail, normaliseError(failure))}
         </OpeningNotice>
       );
     }
     case 'localCopyUnverified':
       return (
         <OpeningNotice severity="error" back={toList}>
-          Não foi possível verificar {words.theExecution} local. Os dados permanecem no aparelho.
+          Não foi possível verificar {phrase('a', words.execution)} local. Os dados permanecem no aparelho.
         </OpeningNotice>
       );
     case 'elsewhere':
@@ -153,15 +153,15 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
 /** What became of an execution that the server has taken without saying what it holds now. */
 function sentText(
   { _db_first_deleted, _db_first_discarded }: { _db_first_deleted?: boolean; _db_first_discarded?: boolean },
-  { theExecution, Execution, execution, article }: RunnerWords,
+  { execution }: PortalWords,
 ): string {
-  const The = theExecution.charAt(0).toUpperCase() + theExecution.slice(1);
-  const log = `Consulte o Log ${contractionDoOf(Execution)} ${execution}.`;
+  const The = phrase('A', execution);
+  const log = `Consulte o Log ${phrase('da', execution)}.`;
   if (_db_first_deleted) {
-    return `Envio tratado. ${The} foi excluíd${article} no servidor; as respostas deste aparelho não foram aplicadas.`;
+    return `Envio tratado. ${The} foi ${agree('excluída', execution)} no servidor; as respostas deste aparelho não foram aplicadas.`;
   }
   return _db_first_discarded
-    ? `Envio confirmado. ${The} já estava encerrad${article} no servidor, por isso as respostas deste aparelho não foram aplicadas. ${log}`
+    ? `Envio confirmado. ${The} já estava ${agree('encerrada', execution)} no servidor, por isso as respostas deste aparelho não foram aplicadas. ${log}`
     : `Envio confirmado. Não foi possível exibir aqui o conteúdo atual do servidor. As respostas deste aparelho foram preservadas. ${log}`;
 }
 
@@ -174,7 +174,7 @@ function usePrepareStarted(id: string, identity: OfflineIdentity | null, prepara
     await prepareStartedExecutionOffline(loader).finally(() => preparation.follow({ state: 'ready' }));
     await routineOfflineCoordinator.confirmExecutionInProgress(identity, id);
     cache.setQueriesData<unknown>(
-      { queryKey: ['my-routine', identity.usuarioId, identity.empresaId] },
+      { queryKey: [...cacheKeys.routine, identity.usuarioId, identity.empresaId] },
       (rows: unknown) => (Array.isArray(rows) ? rows.map((row: RoutineRow) => startedRow(row, id)) : rows),
     );
   }, [cache, id, identity, preparation]);

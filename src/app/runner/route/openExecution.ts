@@ -3,6 +3,7 @@ import { isHttpClientError, normaliseError } from '../../../client/errors';
 import type { ExecutionStructure } from '../../../form/executionRecords';
 import {
   offlineManualCreationCoordinator as created,
+  localFirstRunnerCoordinator as localFirst,
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
 import {
@@ -93,7 +94,7 @@ const asStructure = (copy: object) => copy as ExecutionStructure;
 async function readWithPhone(identity: OfflineIdentity, id: string): Promise<ExecutionStructure> {
   const own = await readCreated(identity, id);
   if (own) return own;
-  const kept = (await phone.ownsLocalFirstExecution(identity, id))
+  const kept = (await localFirst.reading.owns(identity, id))
     ? asStructure(await phone.readRunnerStructure(identity, id))
     : null;
   if (kept && (!isUntouchedWithoutImages(kept) || (await holdsMedia(identity, id)))) return kept;
@@ -109,8 +110,8 @@ const OVER_INCOMPLETE_COPY = { _online_over_incomplete_local: true };
 /** A photo is work, too. When nobody can tell, there may be one. */
 function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
   return Promise.all([
-    phone.readLocalFirstMediaAttachments(identity, id),
-    phone.readLocalFirstPendingMedia(identity, id),
+    localFirst.media.readMediaAttachments(identity, id),
+    localFirst.media.readPendingMedia(identity, id),
   ]).then(
     ([items, captures]) => items.length > 0 || captures.items.length > 0,
     () => true,

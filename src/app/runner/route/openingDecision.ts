@@ -103,12 +103,7 @@ function lacksImages({ execution }: OpenedExecution): boolean {
 function contentOf(opened: OpenedExecution, inspectsLocalData: boolean): Opening {
   const { execution } = opened;
   const preserved = execution._local_preserved_answers;
-  const isInspection =
-    inspectsLocalData &&
-    execution._db_first_discarded === true &&
-    execution.status === 'CANCELADA' &&
-    preserved;
-  if (isInspection) {
+  if (inspectsLocalData && preserved) {
     return { kind: 'form', opened: { ...opened, execution: { ...execution, respostas: preserved } } };
   }
   return execution._db_first_unavailable ? { kind: 'sentWithoutContent' } : { kind: 'form', opened };

@@ -5,7 +5,8 @@ import {
   reconcileServerCancelledExecution,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { executionQueryKeys, invalidateExecutionCaches } from '../../core/executions/executionQueries';
+import { renew } from '../../core/cacheKeys';
+import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { OpenedExecution } from '../session/openedExecution';
 import { isCopyGone } from './openExecution';
@@ -47,15 +48,13 @@ export function useServerChanges(
     const ask = async () => {
       if (change === 'CANCELADA') {
         await reconcileServerCancelledExecution(identity, id);
-        invalidateExecutionCaches(cache, id);
+        void renew(cache, 'execution', [id]);
         return;
       }
-      const { cancelledIds } = await mobileWorkPackageCoordinator.reconcileRemovedConflictsOnline(identity, [
-        id,
-      ]);
-      if (!cancelledIds.includes(id)) return;
+      const { endedIds } = await mobileWorkPackageCoordinator.reconcileRemovedConflictsOnline(identity, [id]);
+      if (!endedIds.includes(id)) return;
       await cache.invalidateQueries({ queryKey: executionQueryKeys.structure(id) });
-      invalidateExecutionCaches(cache, id);
+      void renew(cache, 'execution', [id]);
     };
     // the next visit asks again
     ask().catch(() => {});

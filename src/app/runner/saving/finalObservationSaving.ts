@@ -4,10 +4,8 @@
  */
 import { KeyedTasks } from '../../../client/keyedTasks';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
-import { roadOf } from '../session/openedExecution';
 import { FINAL_OBSERVATION } from '../session/runnerState';
 import type { SavingContext } from './answerSaving';
-import { requireIdentity } from './requireIdentity';
 
 export class FinalObservationSaving {
   private readonly turns = new KeyedTasks();
@@ -21,29 +19,19 @@ export class FinalObservationSaving {
   }
 
   async save(): Promise<void> {
-    const { store, pending } = this.context;
-    if (roadOf(store.read().execution) === 'server') return;
+    const { store, pending, road } = this.context;
+    if (!road().saveObservation) return;
     store.tell({ type: 'saveStarted', key: FINAL_OBSERVATION });
     await pending.track(this.turns.run(FINAL_OBSERVATION, () => this.saveInTurn()));
   }
 
   private async saveInTurn(): Promise<void> {
-    const { store, world, gate } = this.context;
-    const { execution, finalObservation } = store.read();
+    const { store, road } = this.context;
     try {
-      const text = normalizeFinalObservation(finalObservation);
-      const identity = requireIdentity(world);
-      if (roadOf(execution) === 'created') {
-        await world.created.saveFinalObservationOffline(identity, world.executionId, text);
-      } else {
-        if (text !== null && !(await gate.allowsLocalWork())) {
-          store.tell({ type: 'saveHeldBack', key: FINAL_OBSERVATION });
-          return;
-        }
-        await world.phone.saveLocalFirstFinalObservation(identity, world.executionId, text);
-        if (text !== null) gate.workStored();
-      }
-      store.tell({ type: 'finalObservationSaved', text });
+      const text = normalizeFinalObservation(store.read().finalObservation);
+      const isSaved = await road().saveObservation?.(this.context, text);
+      if (isSaved) store.tell({ type: 'finalObservationSaved', text });
+      else store.tell({ type: 'saveHeldBack', key: FINAL_OBSERVATION });
     } catch (failure) {
       store.tell({ type: 'saveFailed', key: FINAL_OBSERVATION, failure });
       throw failure;

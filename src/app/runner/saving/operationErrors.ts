@@ -1,5 +1,5 @@
 /** What people read when the server didn't take an answer, or the finish. */
-import type { NormalisedApiError } from '../../../client/errors';
+import { type NormalisedApiError, normaliseError } from '../../../client/errors';
 import { isRecord } from '../../../text/data/records';
 
 export class ExecutionOperationError extends Error {
@@ -13,15 +13,25 @@ export class ExecutionOperationError extends Error {
   }
 }
 
+/** Whether the same request may succeed in a moment. Nobody knows then whether it has arrived, or still will. */
+export function isPassing(failure: unknown): boolean {
+  const { isNetworkError, status = 0 } =
+    failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
+  return isNetworkError === true || status >= 500 || [408, 429].includes(status);
+}
+
 export function stageOperationMessage({ stage, api }: ExecutionOperationError): string {
   if (isAuthorizationFailure(api)) return authorizationFailureMessage(api);
   return stage === 'answer' ? answerMessage(api) : finishMessage(api);
 }
 
-function answerMessage(api: NormalisedApiError): string {
-  const summary = 'Não foi possível salvar a resposta.';
-  if (api.isNetworkError) return `${summary} Verifique sua conexão e tente novamente.`;
-  return `${summary} ${uploadErrorMessage(api)}`.trim();
+const answerMessage = (api: NormalisedApiError) =>
+  `Não foi possível salvar a resposta. ${answerReason(api)}`.trim();
+
+/** Empty where the server doesn't explain itself. */
+export function answerReason(api: NormalisedApiError): string {
+  if (isAuthorizationFailure(api)) return authorizationFailureMessage(api);
+  return api.isNetworkError ? 'Verifique sua conexão e tente novamente.' : uploadErrorMessage(api);
 }
 
 function finishMessage(api: NormalisedApiError): string {

@@ -1,3 +1,4 @@
+import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
@@ -206,4 +207,30 @@ test('nobody is warned of a slip in a question that a rule has hidden since', as
   store.tell({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
   await vi.advanceTimersByTimeAsync(3000);
   expect(store.read().saves.failures.size).toBe(0);
+});
+
+test('at a desk, what the server could not take is sent again by the clock, and what it refuses is not', async () => {
+  openTab();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { runner, server, type } = testRunner(form());
+  onTestFinished(followUnsentWork(runner));
+  const failing = async (status: number, seconds: number) => {
+    const response = { status, data: {} } as AxiosResponse;
+    const line = vi.fn().mockRejectedValue(new AxiosError('', undefined, undefined, null, response));
+    server.line = line;
+    type('who', `Ana ${status}`);
+    await runner.saving.save('who').catch(() => {});
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    return line.mock.calls.length;
+  };
+  expect(await failing(422, 600)).toBe(1);
+  const tries = await failing(503, 600);
+  expect(tries).toBeGreaterThan(10);
+  expect(tries).toBeLessThan(40);
+
+  server.line = async () => {};
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(server.texts()).toEqual({ who: 'Ana 503' });
+  expect(runner.store.read().saves.failures.size).toBe(0);
 });

@@ -1,14 +1,15 @@
 /** Answers that were entered and are not with the server yet: this tab keeps them, and sends them once it can. */
-import { ANSWER_VALUE_FIELD } from '../../../form/answers';
-import { questionTypeOf } from '../../../form/formItems';
+import { answerKindOf } from '../../../form/questionTypes';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
+import { answerQueueFor } from '../roads/answerQueue';
 import { roadOf } from '../session/openedExecution';
-import { isStartSuspended } from '../session/runnerFacts';
+import { isStartSuspended, saveProgress } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import { questionsIn, type RunnerState } from '../session/runnerState';
 import { isUnsaved, unsavedQuestions } from '../session/unsavedDrafts';
-import { answerQueueFor } from './answerQueue';
+import { isPassing } from './operationErrors';
+import { repeatFailedSaves } from './repeating';
 import type { UnsentWork } from './TabMemory';
 import { keepSignatures, storeKeptSignatures } from './unsentSignatures';
 
@@ -49,20 +50,26 @@ export function followUnsentWork(hands: RunnerHands): () => void {
     pause = setTimeout(keep, PAUSE);
   };
   // what still can't be saved says so on the screen
-  const send = () => void saveWaiting(hands).catch(() => {});
+  const send = () => void saveWaiting(hands, flushAll).catch(() => {});
+  const repeat = () => void saveWaiting(hands, saveFailed).catch(() => {});
   let { answers } = store.read();
   /** One that could be stored: so may those from before, for which the phone was locked. */
   const onStored = () => {
     const state = store.read();
     if (state.answers === answers) return;
     answers = state.answers;
-    if (!isOnline && state.saves.failures.size > 0) send();
+    if (!isOnline && saveProgress(state) === 'error') send();
   };
   // a phone may end the app as soon as it is out of sight
   const onVisibility = () => document.hidden && send();
   storeKeptSignatures(hands);
   send();
-  const ends = [store.subscribe(keepSoon), store.subscribe(onStored), world.onConnectionChange(send)];
+  const ends = [
+    store.subscribe(keepSoon),
+    store.subscribe(onStored),
+    repeatFailedSaves(store, repeat),
+    world.onConnectionChange(send),
+  ];
   window.addEventListener(VAULT_UNLOCKED_EVENT, send);
   window.addEventListener('pagehide', keepAtEnd);
   document.addEventListener('visibilitychange', onVisibility);
@@ -76,8 +83,10 @@ export function followUnsentWork(hands: RunnerHands): () => void {
   };
 }
 
+type Save = (hands: RunnerHands) => Promise<unknown>;
+
 /** Nobody has asked for it: nor is anybody asked for anything that they have just refused. */
-async function saveWaiting(hands: RunnerHands): Promise<void> {
+async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
   const { store, world } = hands;
   const state = store.read();
   const isOnline = roadOf(state.execution) === 'server';
@@ -86,8 +95,17 @@ async function saveWaiting(hands: RunnerHands): Promise<void> {
   const usesVault = !isOnline || state.execution._online_over_incomplete_local || answerQueueFor(hands);
   // fails after a refused screen lock, which the worker's next answer brings up again
   if (usesVault) await world.openVault('confirmed');
-  await flushBarrier(hands, state.sections);
+  await save(hands);
 }
+
+const flushAll: Save = (hands) => flushBarrier(hands, hands.store.read().sections);
+
+/** Only what was to be saved before: somebody may be in the middle of another answer. */
+const saveFailed: Save = ({ store, saving, signatures }) => {
+  const { sections, saves } = store.read();
+  const answers = questionsIn(sections).filter(({ id }) => isPassing(saves.failures.get(id)));
+  return Promise.allSettled([...answers.map(({ id }) => saving.save(id)), signatures.keepRemaining()]);
+};
 
 /** Somebody may write a long text without leaving its field. A number that is half typed is no number yet. */
 function saveTexts({ store, world, saving }: RunnerHands): void {
@@ -95,7 +113,7 @@ function saveTexts({ store, world, saving }: RunnerHands): void {
   // nothing can be stored until the worker has changed something: each try would only open the dialog again
   if (isStartSuspended(state, world.rights)) return;
   for (const question of questionsIn(state.sections)) {
-    const isText = ANSWER_VALUE_FIELD[questionTypeOf(question)] === 'valor_texto';
+    const isText = answerKindOf(question) === 'text';
     const isSettled = state.saves.running[question.id] || state.saves.failures.has(question.id);
     if (isText && !isSettled && isUnsaved(state, question.id)) saving.save(question.id).catch(() => {});
   }

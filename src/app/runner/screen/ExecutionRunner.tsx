@@ -12,7 +12,9 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { GeolocationRequirementDialog } from '../../core/location/GeolocationRequirementDialog';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
+import { hideNotice } from '../../core/widgets/notices/notice';
 import { pageToOpen } from '../leaving/rememberedPage';
 import { takeQueue } from '../media/queueReading';
 import { useExecutionEvidence } from '../media/useExecutionEvidence';
@@ -28,7 +30,6 @@ import { ScheduleNextDialog } from './dialogs/ScheduleNextDialog';
 import { RunnerHeader } from './RunnerHeader';
 import { RunnerPage } from './RunnerPage';
 import { RunnerContext, useRunner, useRunnerState } from './runnerContext';
-import type { RunnerWords } from './runnerWords';
 import { useRunnerWorld } from './useRunnerWorld';
 
 interface ExecutionRunnerProps {
@@ -40,7 +41,7 @@ interface ExecutionRunnerProps {
   availability: OfflineAvailability | null;
   prefersPhone: boolean;
   returnTo: string;
-  words: RunnerWords;
+  words: PortalWords;
   prepareStarted: () => Promise<void>;
   whenPrepared: () => Promise<void>;
 }
@@ -54,6 +55,8 @@ export function ExecutionRunner(props: ExecutionRunnerProps) {
   const [runner] = useState(() => openRunner(opened, world, pageToOpen(id, parameters.get('pagina'))));
   const { store } = runner;
 
+  // what was said of the last one would cover the way back
+  useEffect(hideNotice, []);
   useEffect(() => store.tell({ type: 'executionRead', ...opened }), [store, opened]);
   useEffect(() => store.tell({ type: 'localViewRead', view: localView }), [store, localView]);
   useEffect(() => store.tell({ type: 'availabilityChanged', availability }), [store, availability]);

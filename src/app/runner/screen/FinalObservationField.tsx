@@ -15,7 +15,7 @@ export function FinalObservationField({ disabled }: { disabled: boolean }) {
       value={text}
       onChange={(event) => observation.type(event.target.value)}
       onBlur={() => void observation.save().catch(() => {})}
-      sx={{ bgcolor: 'background.paper' }}
+      sx={{ bgcolor: 'background.paper', borderRadius: 1 }}
     />
   );
 }

@@ -4,19 +4,21 @@ import CheckIcon from '@mui/icons-material/Check';
 import { Box, Button, Stack, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { isFinishActionAvailable } from '../../../form/filling/finishAction';
+import { phrase } from '../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { finishObstacle } from '../finishing/finishObstacle';
 import { hasAnyInput, isCorrection, isEditable, isFrozen, isStartSuspended } from '../session/runnerFacts';
 import { useRunner, useRunnerState } from './runnerContext';
 
 interface RunnerFooterProps {
-  hasPrevious: boolean;
+  pageIndex: number;
   isLast: boolean;
 }
 
 /** The way on, always within reach of the thumb. */
-export function RunnerFooter({ hasPrevious, isLast }: RunnerFooterProps) {
+export function RunnerFooter({ pageIndex, isLast }: RunnerFooterProps) {
   const { runner } = useRunner();
+  const isSeen = useIsSeen(pageIndex);
   const { isInAndroidApp } = runner.world;
   const isActing = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);
@@ -40,16 +42,21 @@ export function RunnerFooter({ hasPrevious, isLast }: RunnerFooterProps) {
       }}
     >
       <ConnectionWait />
-      <Stack
-        direction="row"
-        spacing={2}
-        useFlexGap
-        sx={{ justifyContent: 'space-between', flexWrap: 'wrap' }}
+      <Box
+        inert={!isSeen}
+        sx={{
+          display: 'grid',
+          // side by side also on the narrowest phone: a long label takes two lines
+          gridTemplateColumns: 'max-content minmax(0, max-content)',
+          justifyContent: 'space-between',
+          gap: 2,
+          '& button': { lineHeight: 1.3 },
+        }}
       >
         <Button
           variant="outlined"
           startIcon={<ArrowBackIcon />}
-          disabled={isActing || isLeaving || (!hasPrevious && !isInAndroidApp)}
+          disabled={isActing || isLeaving || (pageIndex === 0 && !isInAndroidApp)}
           onClick={() => runner.pages.previous()}
         >
           Anterior
@@ -67,9 +74,28 @@ export function RunnerFooter({ hasPrevious, isLast }: RunnerFooterProps) {
             Próxima seção
           </Button>
         )}
-      </Stack>
+      </Box>
     </Box>
   );
+}
+
+/** Milliseconds. The second of two quick taps lands on the next page's button, which may finish the form. */
+const A_LOOK = 500;
+
+/** Whether a page that was turned to has been on the screen for long enough to be meant by a press. */
+function useIsSeen(pageIndex: number): boolean {
+  const [seen, setSeen] = useState(pageIndex);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const frame = requestAnimationFrame(() => {
+      timer = setTimeout(() => setSeen(pageIndex), A_LOOK);
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
+  }, [pageIndex]);
+  return seen === pageIndex;
 }
 
 function ConnectionWait() {
@@ -104,13 +130,15 @@ function LastStep() {
   );
   const isHeldBack = useRunnerState((state) => isStartSuspended(state, rights));
   const canSend = !useNetworkUnavailable();
-  const obstacle = useRunnerState((state) => finishObstacle(state, words.theExecution, { canSend }));
+  const obstacle = useRunnerState((state) =>
+    finishObstacle(state, phrase('a', words.execution), { canSend }),
+  );
   const isResubmission = useRunnerState(isCorrection);
 
   if (!isOffered) {
     return (
       <Button variant="contained" disabled={action !== null || isLeaving} onClick={() => runner.pages.back()}>
-        Voltar para {words.routine}
+        Voltar para {words.Routine}
       </Button>
     );
   }
@@ -142,7 +170,7 @@ function Obstacle({ text }: { text: string }) {
   }, []);
   return (
     isLasting && (
-      <Typography variant="body2" role="status" sx={{ order: -1, width: 1 }}>
+      <Typography variant="body2" role="status" sx={{ order: -1, gridColumn: '1 / -1' }}>
         {text}
       </Typography>
     )

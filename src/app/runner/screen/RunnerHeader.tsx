@@ -34,7 +34,7 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
       <Toolbar disableGutters sx={{ '&&': { minHeight: 52 }, px: 0.5 }}>
         <IconButton
           color="inherit"
-          aria-label={`Voltar para ${words.routine}`}
+          aria-label={`Voltar para ${words.Routine}`}
           disabled={isBusy}
           onClick={() => runner.pages.back()}
         >

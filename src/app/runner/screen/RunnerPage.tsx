@@ -6,7 +6,7 @@ import { questionsOf } from '../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../form/formRecords';
 import type { ReviewRecord } from '../../../form/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { demonstrativeOf } from '../../../text/words/articles';
+import { phrase } from '../../../text/words/agreement';
 import type { useExecutionEvidence } from '../media/useExecutionEvidence';
 import { isEditable, isStartSuspended } from '../session/runnerFacts';
 import { FinalObservationField } from './FinalObservationField';
@@ -47,8 +47,7 @@ export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps)
       />
       {filling.sections.length === 0 && (
         <Alert severity="info">
-          {demonstrativeOf(words.form, true)} {words.form} não possui seções ou perguntas disponíveis para
-          preenchimento.
+          {phrase('Esta', words.form)} não possui seções ou perguntas disponíveis para preenchimento.
         </Alert>
       )}
       <PageSections
@@ -62,7 +61,7 @@ export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps)
       <ScoreSummaryAlert />
       {isLast && <FinalObservationField disabled={disabled} />}
       <SaveFailure />
-      <RunnerFooter hasPrevious={index > 0} isLast={isLast} />
+      <RunnerFooter pageIndex={index} isLast={isLast} />
     </>
   );
 }

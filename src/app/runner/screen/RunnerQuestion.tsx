@@ -2,10 +2,10 @@ import { memo, useMemo } from 'react';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/formRecords';
+import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { ReviewObservation } from '../question/cardProps';
 import { RunnerQuestionCard } from '../question/RunnerQuestionCard';
 import type { QuestionMedia } from '../session/questionMedia';
-import type { RunnerOperation } from '../session/runnerState';
 import { useRunnerState } from './runnerContext';
 import type { CardHandlers } from './useCardHandlers';
 import type { WaitingCaptures } from './waitingCaptures';
@@ -18,7 +18,7 @@ interface RunnerQuestionProps {
   /** Why the page can't be left. */
   issue?: RunnerValidationIssue;
   /** How its answer travels to the server, when it does so by itself. */
-  operation?: RunnerOperation;
+  operation?: OfflineAnswerOperation;
   captures?: WaitingCaptures;
   answerStored: boolean;
   required: boolean;

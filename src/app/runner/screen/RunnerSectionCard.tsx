@@ -2,9 +2,9 @@ import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import type { FormQuestion, FormSection } from '../../../form/formRecords';
+import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { Filling } from '../session/filling';
 import { type MediaByQuestion, mediaOf } from '../session/questionMedia';
-import type { RunnerOperation } from '../session/runnerState';
 import { RunnerQuestion } from './RunnerQuestion';
 import { type GuidanceByQuestion, guidanceFor } from './reviewGuidance';
 import { useRunner, useRunnerState } from './runnerContext';
@@ -14,7 +14,7 @@ import type { WaitingCaptures } from './waitingCaptures';
 /** What has come up for single questions, by their ids. */
 export interface QuestionNews {
   issues: ReadonlyMap<string, RunnerValidationIssue>;
-  operations: ReadonlyMap<string, RunnerOperation>;
+  operations: ReadonlyMap<string, OfflineAnswerOperation>;
   captures: ReadonlyMap<string, WaitingCaptures>;
 }
 

@@ -1,11 +1,11 @@
 import { createContext, useContext, useSyncExternalStore } from 'react';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { Runner } from '../session/openRunner';
 import type { RunnerState } from '../session/runnerState';
-import type { RunnerWords } from './runnerWords';
 
 export interface OpenRunner {
   runner: Runner;
-  words: RunnerWords;
+  words: PortalWords;
 }
 
 export const RunnerContext = createContext<OpenRunner | null>(null);

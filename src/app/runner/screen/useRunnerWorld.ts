@@ -1,10 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../boot/buildSettings';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import type { ExecutionStructure, MediaItem } from '../../../form/executionRecords';
-import { announceLocalChange } from '../../../offline/localChanges';
+import { announceLocalChange, announceStoredAnswer } from '../../../offline/localChanges';
 import {
+  localFirstRunnerCoordinator,
   offlineManualCreationCoordinator,
   offlineOutboxCoordinator,
   reconcileServerCancelledExecution,
@@ -12,15 +14,18 @@ import {
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { executionQueryKeys, invalidateExecutionCaches } from '../../core/executions/executionQueries';
+import { phrase } from '../../../text/words/agreement';
+import { renew } from '../../core/cacheKeys';
+import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { thisDevice } from '../../core/location/locationWorld';
 import { ownedImageKey } from '../../core/media/useOwnedImage';
 import { useAuth } from '../../core/session/authContext';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { ResolvableServerState } from '../dormant/conflict/ResolvableServerState';
 import { runnerEvidence } from '../session/runnerEvidence';
 import { runnerServer } from '../session/runnerServer';
 import type { RunnerWorld } from '../session/runnerWorld';
-import type { RunnerWords } from './runnerWords';
 import { showQuestion, showTop } from './showQuestion';
 
 interface Visit {
@@ -28,7 +33,7 @@ interface Visit {
   identity: OfflineIdentity | null;
   prefersPhone: boolean;
   returnTo: string;
-  words: RunnerWords;
+  words: PortalWords;
   prepareStarted: () => Promise<void>;
   whenPrepared: () => Promise<void>;
 }
@@ -63,10 +68,11 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
         canFinalize: may('EXECUCOES_FINALIZAR'),
         canCancel: may('EXECUCOES_CANCELAR'),
       },
-      theExecution: () => latest.current.visit.words.theExecution,
+      theExecution: () => phrase('a', latest.current.visit.words.execution),
       isOffline: offlineNetworkUnavailable,
       onConnectionChange,
       openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
+      localFirst: localFirstRunnerCoordinator,
       phone: offlineOutboxCoordinator,
       created: offlineManualCreationCoordinator,
       server: runnerServer,
@@ -85,9 +91,9 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
             media,
           ]);
         },
-        executionChanged: () => invalidateExecutionCaches(cache, executionId),
+        executionChanged: () => void renew(cache, 'execution', [executionId]),
         finished(structure: ExecutionStructure) {
-          invalidateExecutionCaches(cache, executionId);
+          void renew(cache, 'execution', [executionId]);
           cache.setQueryData(executionQueryKeys.detail(executionId), structure.execution);
           cache.setQueryData(executionQueryKeys.report(executionId), structure);
         },
@@ -102,7 +108,9 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
       prepareStarted: () => latest.current.visit.prepareStarted(),
       whenPrepared: visit.whenPrepared,
       announceLocalProgress: () => identity && announceLocalChange(identity),
+      announceStoredAnswer: () => identity && announceStoredAnswer(identity),
       reconcileCancelled: reconcileServerCancelledExecution,
+      ...(RECONCILIATION_ENABLED && !DB_FIRST_ENABLED ? { ResolvableServerState } : {}),
     };
   });
   return world;

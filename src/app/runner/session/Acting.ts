@@ -1,6 +1,7 @@
 /** What the worker asks for by a button. One thing at a time, and what needs the server waits for the connection. */
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError, stageOperationMessage } from '../saving/operationErrors';
+import { saveFailureText } from '../saving/saveFailures';
 import type { RunnerStore } from './RunnerStore';
 import { isOnPhone } from './runnerFacts';
 import type { RunnerAction } from './runnerState';
@@ -46,6 +47,8 @@ export class Acting {
   }
 
   private explain(failure: unknown, action: RunnerAction): string {
+    const unsaved = saveFailureText(this.store.read(), failure);
+    if (unsaved) return unsaved;
     if (failure instanceof ExecutionOperationError) return stageOperationMessage(failure);
     const sentence = failureSentence(failure);
     if (action === 'move') return `Não foi possível salvar a resposta. ${sentence}`;

@@ -2,12 +2,12 @@
 import type { ConfirmedEvidence } from '../../../offline/evidence/evidenceEvents';
 import { EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
 import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';
+import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import type { Runner } from './openRunner';
-import { isOnPhone } from './runnerFacts';
-import type { RunnerOperation } from './runnerState';
+import { isLocal, isOnPhone } from './runnerFacts';
 
 /** Answers the function that ends it. */
 export function followPhone(runner: Runner): () => void {
@@ -17,7 +17,7 @@ export function followPhone(runner: Runner): () => void {
   };
 }
 
-/** Answers that wait on this phone, or that the server has confirmed. */
+/** Answers that wait on this phone to be sent by themselves, and whether the execution can be filled here at all. */
 function followOperations({ store, world }: Runner): () => void {
   const { identity, executionId, phone } = world;
   if (!identity) return () => {};
@@ -36,10 +36,12 @@ function followOperations({ store, world }: Runner): () => void {
     isRead = true;
     store.tell({ type: 'operationsRead', operations });
   }
-  void read(identity);
-  window.addEventListener(VAULT_UNLOCKED_EVENT, () => read(identity), { signal });
+  if (!isLocal(store.read())) {
+    void read(identity);
+    window.addEventListener(VAULT_UNLOCKED_EVENT, () => read(identity), { signal });
+  }
 
-  const stopWatch = watchRunnerOfflineReadiness<RunnerOperation>({
+  const stopWatch = watchRunnerOfflineReadiness<OfflineAnswerOperation>({
     target: window,
     identity,
     read: () => phone.readRunnerPresentation(identity, executionId),

@@ -30,9 +30,9 @@ export interface OpenedExecution {
  * `phone`: filled on this phone and sent whole. `created`: created on this phone, and sent once the server knows it.
  * `server`: each answer goes to the server, on the phone through a queue of answers where that is prepared.
  */
-export type Road = 'phone' | 'created' | 'server';
+export type RoadName = 'phone' | 'created' | 'server';
 
-export function roadOf(execution: RunnerExecution): Road {
+export function roadOf(execution: RunnerExecution): RoadName {
   if (execution._localfirst) return 'phone';
   return execution._offline_created ? 'created' : 'server';
 }

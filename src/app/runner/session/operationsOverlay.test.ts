@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { question, section } from '../../../form/testForm';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import { testRunner } from '../testRunner';
-import type { RunnerOperation } from './runnerState';
 import { isUnsaved } from './unsavedDrafts';
 
 test('an answer that waits in the phone’s queue is shown again, also beside a photo that waits too', () => {
@@ -12,7 +12,7 @@ test('an answer that waits in the phone’s queue is shown again, also beside a 
   const photo = { question: 'who', type: 'FOTO', key: 'photo', client_upload_id: 'p', state: 'AGUARDANDO' };
   store.tell({ type: 'queueRead', items: [photo as EvidenceQueueItem] });
   const waiting = { question_id: 'who', state: 'PENDING', payload: { ...known, valor_texto: 'Ana Maria' } };
-  store.tell({ type: 'operationsRead', operations: [waiting as unknown as RunnerOperation] });
+  store.tell({ type: 'operationsRead', operations: [waiting as unknown as OfflineAnswerOperation] });
 
   const { drafts } = store.read();
   expect(drafts.who).toMatchObject({ text: 'Ana Maria', files: [{ localKey: 'photo' }] });

@@ -2,20 +2,15 @@
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { latestQuestionOperation } from '../../../form/filling/questionOperations';
+import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { RunnerAnswer } from './openedExecution';
-import type { RunnerOperation, RunnerState } from './runnerState';
+import type { RunnerState } from './runnerState';
 import { isUnsaved } from './unsavedDrafts';
-
-const laterDraft = (operation: RunnerOperation) =>
-  'next_draft' in operation ? operation.next_draft : undefined;
-
-const receiptOf = (operation: RunnerOperation) =>
-  'offline_receipt' in operation ? operation.offline_receipt : undefined;
 
 /** When the execution is opened: what still waits to be sent is what the worker last entered. */
 export function withPendingOperations(
   state: RunnerState,
-  operations: readonly RunnerOperation[],
+  operations: readonly OfflineAnswerOperation[],
 ): RunnerState {
   const answers = { ...state.answers };
   const drafts = { ...state.drafts };
@@ -25,7 +20,7 @@ export function withPendingOperations(
     if (stage === 'CONFIRMED' || !drafts[id]) continue;
     const answer: RunnerAnswer = {
       ...answers[id],
-      ...(laterDraft(operation) ?? operation.payload),
+      ...(operation.next_draft ?? operation.payload),
       id: operation.response_id ?? localAnswerId(id),
       pergunta_id: id,
       _outbox_state: stage,
@@ -41,12 +36,12 @@ export function withPendingOperations(
 /** While the screen is open: the server has confirmed answers. What stands in the fields stays as it is. */
 export function withConfirmedOperations(
   state: RunnerState,
-  operations: readonly RunnerOperation[],
+  operations: readonly OfflineAnswerOperation[],
 ): RunnerState {
   const answers = { ...state.answers };
   for (const id of new Set(operations.map(({ question_id }) => question_id))) {
     const operation = latestQuestionOperation(operations, id);
-    const receipt = operation && receiptOf(operation);
+    const receipt = operation?.offline_receipt;
     if (operation?.state !== 'CONFIRMED' || !receipt) continue;
     answers[id] = {
       ...answers[id],

@@ -9,6 +9,8 @@ export interface SavedMedia {
   tipo: MediaItem['tipo'];
   nome_arquivo: string;
   tamanho_bytes: number;
+  /** The id that it had before it was sent. */
+  client_upload_id?: string | null;
   /** Kept on this phone: there is nothing to download. */
   _local_custody?: boolean;
   _local_preview_url?: string | null;

@@ -3,7 +3,7 @@ import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { type OpenedExecution, type RunnerAnswer, roadOf } from './openedExecution';
 import { isFrozen, isLocal } from './runnerFacts';
 import { answersByQuestion, type RunnerState } from './runnerState';
-import { isUnsaved } from './unsavedDrafts';
+import { draftsEqual, isUnsaved } from './unsavedDrafts';
 
 export function withRefreshedExecution(
   state: RunnerState,
@@ -40,8 +40,10 @@ export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnsw
     answers[id] = answer;
     if (isUnsaved(state, id)) continue;
     const draft = draftFromAnswer(answer);
-    drafts[id] = { ...draft, files: drafts[id]?.files ?? [] };
     savedDrafts[id] = draft;
+    // an answer of this screen that was given up for lost: what was entered after it counts, and is saved again
+    if (state.saves.unanswered[id]?.some((sent) => draftsEqual(sent, draft))) continue;
+    drafts[id] = { ...draft, files: drafts[id]?.files ?? [] };
   }
   return { ...state, answers, drafts, savedDrafts };
 }

@@ -3,16 +3,33 @@ import { MediaKeeping } from '../media/MediaKeeping';
 import { MediaRemoval } from '../media/MediaRemoval';
 import { PhoneMedia } from '../media/PhoneMedia';
 import { SignatureKeeping } from '../media/SignatureKeeping';
+import { createdRoad } from '../roads/createdRoad';
+import { phoneRoad } from '../roads/phoneRoad';
+import type { Road } from '../roads/road';
+import { serverRoad } from '../roads/serverRoad';
 import { AnswerSaving } from '../saving/answerSaving';
 import { FinalObservationSaving } from '../saving/finalObservationSaving';
 import { PendingWork } from '../saving/PendingWork';
 import { TabMemory } from '../saving/TabMemory';
 import { StartGate } from '../start/StartGate';
+import { type RoadName, roadOf } from './openedExecution';
 import type { RunnerStore } from './RunnerStore';
 import type { RunnerWorld } from './runnerWorld';
 
+const ROADS: Readonly<Record<RoadName, Road>> = {
+  phone: phoneRoad,
+  created: createdRoad,
+  server: serverRoad,
+};
+
 export function runnerHands(store: RunnerStore, world: RunnerWorld) {
-  const context = { store, world, gate: new StartGate(store, world), pending: new PendingWork() };
+  const context = {
+    store,
+    world,
+    gate: new StartGate(store, world),
+    pending: new PendingWork(),
+    road: () => ROADS[roadOf(store.read().execution)],
+  };
   const saving = new AnswerSaving(context);
   const phoneMedia = new PhoneMedia(store, world);
   const mediaContext = { ...context, saving, phoneMedia };

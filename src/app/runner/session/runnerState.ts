@@ -7,25 +7,28 @@ import { questionsOf } from '../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../form/formRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
-import type { AnswerOperation, LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import type { GeolocationRequirementBlock } from '../../core/location/GeolocationRequirementDialog';
 import type { OpenedExecution, RunnerAnswer, RunnerExecution } from './openedExecution';
 
-export type RunnerOperation = AnswerOperation | OfflineAnswerOperation;
-
 /** What is known by question; a question that is missing has none. */
 export type ByQuestion<Value> = Readonly<Record<string, Value>>;
 
-/** Under this key the closing remark stands among the saves; all other keys are ids of questions. */
+/** Under this key the closing remark stands among the saves; an answer stands there under its question's id. */
 export const FINAL_OBSERVATION = '__final_observation';
 
+/** The failed signature of a question stands apart from its answer, which may be saved. */
+export const signatureKey = (questionId: string) => `signature:${questionId}`;
+
 export interface Saves {
-  /** How many are under way, by what they save. */
+  /** How many are under way, by the key of what they save. */
   running: Readonly<Record<string, number>>;
   /** The last failure of what hasn't been saved since. */
   failures: ReadonlyMap<string, unknown>;
+  /** What was sent, and has perhaps not arrived yet: it could undo what is saved in the meantime. */
+  unanswered: ByQuestion<readonly AnswerDraft[]>;
   hasSaved: boolean;
 }
 
@@ -77,8 +80,8 @@ export interface RunnerState {
   savedDrafts: ByQuestion<AnswerDraft>;
   finalObservation: string;
   saves: Saves;
-  /** Answers that travel one by one, or those of the phone's copy in the same shape. */
-  operations: readonly RunnerOperation[];
+  /** Answers that travel one by one. */
+  operations: readonly OfflineAnswerOperation[];
   /** Whether it is known which answers still wait in the phone's queue. */
   operationsLoaded: boolean;
   issues: readonly RunnerValidationIssue[];
@@ -131,7 +134,7 @@ export function beginRunner(
     drafts,
     savedDrafts: drafts,
     finalObservation: execution.observacao_final ?? '',
-    saves: { running: {}, failures: new Map(), hasSaved: false },
+    saves: { running: {}, failures: new Map(), unanswered: {}, hasSaved: false },
     operations: [],
     operationsLoaded: !hasAnswerQueue,
     issues: [],

@@ -2,13 +2,14 @@
  * What can happen while an execution is filled, and what the screen knows afterwards. To follow an answer: it is
  * `draftEdited` on every key, `saveStarted` when the field is left, then `answerSaved`, `saveFailed` or `saveHeldBack`.
  */
-import type { ExecutionStatus, GeolocationCapture } from '../../../form/executionRecords';
+import type { AnswerPayload, ExecutionStatus, GeolocationCapture } from '../../../form/executionRecords';
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
 import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';
 import type { GeolocationRequirementBlock } from '../../core/location/GeolocationRequirementDialog';
@@ -22,8 +23,8 @@ import {
   FINAL_OBSERVATION,
   questionsIn,
   type RunnerAction,
-  type RunnerOperation,
   type RunnerState,
+  type Saves,
   type ScheduleProposal,
 } from './runnerState';
 
@@ -54,12 +55,13 @@ interface Events {
     questionId: string;
     draft: AnswerDraft;
     answer: RunnerAnswer;
-    operation?: RunnerOperation;
+    operation?: OfflineAnswerOperation;
   };
   finalObservationSaved: { text: string | null };
   /** A signature, whose key is its own. */
   mediaSaved: { key: string; questionId: string };
-  saveFailed: { key: string; failure: unknown };
+  /** `sent` is set where nobody knows what became of it. */
+  saveFailed: { key: string; failure: unknown; sent?: AnswerPayload };
   /** Nothing was saved: the position of the start is missing, as a dialog says, or a signature was taken back. */
   saveHeldBack: { key: string };
 
@@ -78,8 +80,8 @@ interface Events {
   // what the phone and the server report
   executionRead: OpenedExecution;
   answersRead: { answers: readonly RunnerAnswer[] };
-  operationsRead: { operations: readonly RunnerOperation[] };
-  operationsSettled: { operations: readonly RunnerOperation[] };
+  operationsRead: { operations: readonly OfflineAnswerOperation[] };
+  operationsSettled: { operations: readonly OfflineAnswerOperation[] };
   localViewRead: { view: LocalExecutionView | null };
   availabilityChanged: { availability: OfflineAvailability | null };
 
@@ -142,7 +144,6 @@ const STORY: Story = {
     saves: {
       ...state.saves,
       running: { ...state.saves.running, [key]: (state.saves.running[key] ?? 0) + 1 },
-      failures: without(state.saves.failures, key),
     },
   }),
   answerSaved: (state, { questionId, draft, answer, operation }) => ({
@@ -164,9 +165,10 @@ const STORY: Story = {
     issues: withoutIssue(state, questionId),
     saves: { ...afterSave(state, key), hasSaved: true },
   }),
-  saveFailed: (state, { key, failure }) => {
+  saveFailed: (state, { key, failure, sent }) => {
     const saves = afterSave(state, key);
-    return { ...state, saves: { ...saves, failures: new Map(saves.failures).set(key, failure) } };
+    const failures = new Map(saves.failures).set(key, failure);
+    return { ...state, saves: { ...saves, failures, unanswered: withUnanswered(saves, key, sent) } };
   },
   saveHeldBack: (state, { key }) => ({ ...state, saves: afterSave(state, key) }),
 
@@ -205,7 +207,7 @@ const STORY: Story = {
     ...state,
     media: { ...state.media, isRecovering: false, captureErrors: errors },
   }),
-  workStored: (state) => ({ ...state, status: started(state.status) }),
+  workStored: (state) => ({ ...state, status: started(state.status), localView: startedView(state) }),
 
   executionRead: withRefreshedExecution,
   answersRead: (state, { answers }) => withForeignAnswers(state, answers),
@@ -263,6 +265,13 @@ const STORY: Story = {
 const started = (status: ExecutionStatus): ExecutionStatus =>
   status === 'PENDENTE' ? 'EM_ANDAMENTO' : status;
 
+/** The phone's copy is not read again for an answer: it knows no more of it than this screen. */
+function startedView(state: RunnerState): LocalExecutionView | null {
+  const { localView } = state;
+  if (!localView || !isOnPhone(state) || localView.progress.started) return localView;
+  return { ...localView, progress: { ...localView.progress, started: true } };
+}
+
 function withDraft(
   state: RunnerState,
   questionId: string,
@@ -292,14 +301,24 @@ function without(failures: ReadonlyMap<string, unknown>, key: string): ReadonlyM
 
 function afterSave({ saves }: RunnerState, key: string) {
   const { [key]: count = 1, ...others } = saves.running;
-  return { ...saves, running: count > 1 ? { ...others, [key]: count - 1 } : others };
+  return {
+    ...saves,
+    running: count > 1 ? { ...others, [key]: count - 1 } : others,
+    // an earlier save may have failed while this one waited for its turn
+    failures: without(saves.failures, key),
+  };
+}
+
+function withUnanswered({ unanswered }: Saves, questionId: string, sent: AnswerPayload | undefined) {
+  if (!sent) return unanswered;
+  return { ...unanswered, [questionId]: [...(unanswered[questionId] ?? []), draftFromAnswer(sent)] };
 }
 
 /** A question has one operation at a time in either queue, and none once its answer went past the queue. */
 function withOperation(
-  operations: readonly RunnerOperation[],
+  operations: readonly OfflineAnswerOperation[],
   questionId: string,
-  operation: RunnerOperation | undefined,
+  operation: OfflineAnswerOperation | undefined,
 ) {
   const others = operations.filter(({ question_id }) => question_id !== questionId);
   return operation ? [...others, operation] : others;

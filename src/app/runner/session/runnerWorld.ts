@@ -1,10 +1,13 @@
 /** Everything outside the screen that filling an execution touches, handed in so that tests can let it fail. */
+import type { ComponentType } from 'react';
 import type { ExecutionStructure, MediaItem } from '../../../form/executionRecords';
 import type { OfflineManualCreationCoordinator } from '../../../offline/creation/coordinator';
+import type { LocalFirstRunnerCoordinator } from '../../../offline/localFirst/runner/coordinator';
 import type { OfflineOutboxCoordinator } from '../../../offline/outbox/outboxFacade';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { LocationWorld } from '../../core/location/locationWorld';
+import type { ServerStateNotice } from '../screen/notices/serverState';
 import type { RunnerEvidence } from './runnerEvidence';
 import type { RunnerRights } from './runnerFacts';
 import type { RunnerServer } from './runnerServer';
@@ -53,6 +56,9 @@ export interface RunnerWorld {
   onConnectionChange(listener: () => void): () => void;
   /** Fails when the phone's vault stays closed. A browser has none. */
   openVault(access: VaultAccess): Promise<unknown>;
+  /** Executions that are filled on this phone and sent whole. */
+  localFirst: LocalFirstRunnerCoordinator;
+  /** Answers that travel one by one. */
   phone: OfflineOutboxCoordinator;
   created: OfflineManualCreationCoordinator;
   server: RunnerServer;
@@ -65,6 +71,10 @@ export interface RunnerWorld {
   /** Ends once the phone isn't being told of the whole execution any more, in whatever way that ended. */
   whenPrepared(): Promise<void>;
   announceLocalProgress(): void;
+  /** Leaves out the screens: they show nothing of it but this one, which knows it already. */
+  announceStoredAnswer(): void;
   /** The server has cancelled the execution: the phone's lists and its copy follow. */
   reconcileCancelled(identity: OfflineIdentity, executionId: string): Promise<void>;
+  /** In builds that reconcile: the notice about the server, with the way to settle a conflict. */
+  ResolvableServerState?: ComponentType<{ notice: ServerStateNotice | null }>;
 }

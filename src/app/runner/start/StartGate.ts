@@ -37,7 +37,7 @@ export class StartGate {
         isOffline: world.isOffline,
         persistStartGeolocation: async (executionId, capture) =>
           world.identity && !isBlockingGeolocationFailure(capture)
-            ? world.phone.recordLocalFirstStartGeolocation(world.identity, executionId, capture)
+            ? world.localFirst.filling.recordStartGeolocation(world.identity, executionId, capture)
             : null,
         onCapturedOrUpdated: (_, capture) => this.captured(capture),
       },

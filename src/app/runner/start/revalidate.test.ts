@@ -46,10 +46,10 @@ test('a signature that was held back for want of a position keeps the worker her
 });
 
 test('on the phone, answers are called safe only once one is stored', async () => {
-  const phone = { saveAnswerOffline: async (_: unknown, operation: object) => operation };
+  const filling = { save: async (_: unknown, _id: string, payload: object) => payload };
   const { runner, device, type } = openPlanned(
     { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
-    { identity: {}, phone } as unknown as RunnerWorld,
+    { identity: {}, localFirst: { filling } } as unknown as RunnerWorld,
   );
   runner.gate.bind();
   await device.pass();

@@ -9,10 +9,10 @@ import {
   TextField,
 } from '@mui/material';
 import type { ClassificationRecord } from '../../../client/records/target';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { chipColors, validHexColor } from '../../core/widgets/chips/classifications';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
-import type { TargetLabelSet } from '../targetRecord';
 import type { ClassificationValues } from './classificationQueries';
 
 /** The colours offered, with the names that tell them apart for those who don't see them. */
@@ -31,14 +31,14 @@ const CLASSIFICATION_COLORS = [
 interface ClassificationFormDialogProps {
   /** Null creates one. */
   initial: ClassificationRecord | null;
-  labels: TargetLabelSet;
+  words: PortalWords;
   onClose: () => void;
   onSave: (values: ClassificationValues) => unknown;
 }
 
 export function ClassificationFormDialog(props: ClassificationFormDialogProps) {
-  const { initial, labels, onClose, onSave } = props;
-  const word = labels.classificationSingular;
+  const { initial, words, onClose, onSave } = props;
+  const word = words.Classification;
   const form = useRecordForm<ClassificationValues>(
     { nome: initial?.nome ?? '', cor: validHexColor(initial?.cor), ativo: initial?.ativo !== false },
     ({ nome }) => (nome.trim() ? {} : { nome: `Informe um nome para ${word}.` }),
@@ -52,7 +52,7 @@ export function ClassificationFormDialog(props: ClassificationFormDialogProps) {
       <TextField {...form.field('nome')} fullWidth required label={`Nome — ${word}`} />
       <ColorChoice
         label={`Cor — ${word}`}
-        help={`Essa cor aparece nos chips de ${labels.classificationSingularLower} em ${labels.targetPlural} e filtros.`}
+        help={`Essa cor aparece nos chips de ${words.classification} em ${words.Targets} e filtros.`}
         value={form.values.cor}
         onChange={(cor) => form.change({ cor })}
       />

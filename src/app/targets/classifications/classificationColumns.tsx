@@ -1,9 +1,10 @@
 import type { ClassificationRecord } from '../../../client/records/target';
-import { grammaticalGender } from '../../../text/words/grammaticalGender';
+import { agree } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { activeStatusChip, activeStatusText } from '../activeStatus';
-import { type TargetLabelSet, textOrDash } from '../targetRecord';
+import { textOrDash } from '../targetRecord';
 
 export const DEFAULT_CLASSIFICATION_COLUMNS = ['nome', 'alvos_ativos', 'alvos_inativos', 'ativo'];
 
@@ -13,27 +14,25 @@ export function targetCountText(count: number | undefined, singular: string, plu
   return `${known} ${known === 1 ? singular : plural}`;
 }
 
-export function classificationColumnsFor(labels: TargetLabelSet): GridColumn<ClassificationRecord>[] {
-  const countText = (count: number | undefined) =>
-    targetCountText(count, labels.targetSingularLower, labels.targetPluralLower);
-  const active = grammaticalGender(labels.targetSingular) === 'f' ? 'ativas' : 'ativos';
+export function classificationColumnsFor(words: PortalWords): GridColumn<ClassificationRecord>[] {
+  const countText = (count: number | undefined) => targetCountText(count, words.target, words.targets);
   return [
     {
       key: 'nome',
-      label: labels.classificationSingular,
+      label: words.Classification,
       minWidth: 240,
       text: (row) => textOrDash(row.nome),
       cell: (row) => <ClassificationChips classifications={[row]} />,
     },
     {
       key: 'alvos_ativos',
-      label: `${labels.targetPlural} ${active}`,
+      label: `${words.Targets} ${agree('ativas', words.Target)}`,
       minWidth: 140,
       text: (row) => countText(row.alvos_ativos),
     },
     {
       key: 'alvos_inativos',
-      label: `${labels.targetPlural} in${active}`,
+      label: `${words.Targets} ${agree('inativas', words.Target)}`,
       minWidth: 140,
       text: (row) => countText(row.alvos_inativos),
     },

@@ -1,20 +1,7 @@
 import type { ClassificationRecord } from '../../../client/records/target';
-import { asText } from '../targetRecord';
+import { searchIn } from '../../../text/textSearch';
+import { activeStatusFilter } from '../activeStatus';
 
-export interface ClassificationChoice {
-  search: string;
-  /** "true" and "false"; none is the same as both. */
-  ativo: string[];
-}
+export const CLASSIFICATION_FILTERS = { ativo: activeStatusFilter() };
 
-export function matchesClassification(
-  classification: Partial<ClassificationRecord>,
-  { search, ativo }: ClassificationChoice,
-): boolean {
-  const searched = search.trim().toLowerCase();
-  const { nome, cor } = classification;
-  return (
-    [nome, cor].some((text) => asText(text).toLowerCase().includes(searched)) &&
-    (ativo.length === 0 || ativo.includes(asText(classification.ativo)))
-  );
-}
+export const findClassification = searchIn(({ nome, cor }: ClassificationRecord) => [nome, cor]);

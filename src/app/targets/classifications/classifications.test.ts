@@ -1,8 +1,10 @@
 import { describe, expect, it } from 'vitest';
+import { lowerFirst } from '../../../text/words/casing';
+import { narrowRows } from '../../core/grid/lists/narrowRows';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
-import { buildTargetLabelSet } from '../targetRecord';
+import { portalWords } from '../../core/vocabulary/portalWords';
 import { classificationColumnsFor } from './classificationColumns';
-import { matchesClassification } from './classificationFilters';
+import { CLASSIFICATION_FILTERS, findClassification } from './classificationFilters';
 
 const south = {
   id: '1',
@@ -14,26 +16,28 @@ const south = {
   alvos_vinculados: 1,
 };
 
-describe('matchesClassification', () => {
+describe('the filters', () => {
   it.each([
     [{ search: ' região ', ativo: ['true'] }, true],
     [{ search: '#1976', ativo: [] }, true],
     [{ search: 'norte', ativo: [] }, false],
     [{ search: '', ativo: ['false'] }, false],
     [{ search: '', ativo: ['true', 'false'] }, true],
-  ])('%j finds an active one in the south: %s', (choice, found) => {
-    expect(matchesClassification(south, choice)).toBe(found);
+  ])('%j finds an active one in the south: %s', ({ search, ativo }, found) => {
+    const { rows } = narrowRows([south], CLASSIFICATION_FILTERS, { ativo }, findClassification(search));
+    expect(rows.length > 0).toBe(found);
   });
 });
 
 it('names and counts in the Portal’s words', () => {
-  const usual = classificationColumnsFor(buildTargetLabelSet(DEFAULT_NOMENCLATURE));
+  const usual = classificationColumnsFor(portalWords(DEFAULT_NOMENCLATURE, lowerFirst));
   expect(usual.map((column) => column.label)).toContain('Alvos ativos');
-  const labels = buildTargetLabelSet({
+  const branches = {
     ...DEFAULT_NOMENCLATURE,
     alvo: { singular: 'Filial do Sul', plural: 'Filiais do Sul' },
-  });
-  const columns = classificationColumnsFor(labels);
+  };
+  const words = portalWords(branches, lowerFirst);
+  const columns = classificationColumnsFor(words);
   expect(columns.map((column) => `${column.label}: ${column.text(south)}`)).toEqual([
     'Classificação: Região Sul',
     'Filiais do Sul ativas: 1 filial do Sul',

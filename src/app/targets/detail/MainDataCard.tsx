@@ -1,16 +1,17 @@
 import { Box, Paper, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { TargetRecord } from '../../../client/records/target';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { activeStatusChip } from '../activeStatus';
-import type { DetailWords } from './detailWords';
 import { visibleDetailFields } from './mainData';
 import { TargetMapButton } from './TargetMapButton';
 
 /** What the Portal has chosen to show of a target itself. */
-export function MainDataCard({ target, words }: { target: TargetRecord; words: DetailWords }) {
-  const fields = visibleDetailFields(target, words.nomenclature);
+export function MainDataCard({ target, words }: { target: TargetRecord; words: PortalWords }) {
+  const fields = visibleDetailFields(target, usePortalNomenclature().nomenclaturas);
   return (
     <Paper component="section" variant="outlined" sx={{ p: 2 }}>
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1, mb: 1.5 }}>
@@ -48,13 +49,13 @@ function DetailField({ label, children }: { label: string; children: ReactNode }
   );
 }
 
-function Classifications({ target, words }: { target: TargetRecord; words: DetailWords }) {
+function Classifications({ target, words }: { target: TargetRecord; words: PortalWords }) {
   return (
     <ClassificationChips
       classifications={normalizeClassifications(target)}
       maxVisible={12}
       wraps
-      emptyLabel={`Nenhum vínculo em ${words.classificationsLower}.`}
+      emptyLabel={`Nenhum vínculo em ${words.classifications}.`}
     />
   );
 }

@@ -1,12 +1,12 @@
 import StarIcon from '@mui/icons-material/Star';
 import { List, ListItem, Paper, Tooltip, Typography } from '@mui/material';
 import type { TargetRecord } from '../../../client/records/target';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { codeAndNameOrDash } from '../targetRecord';
 import { isPrincipal, responsibleIdsPrincipalFirst } from '../targetResponsibles';
-import type { DetailWords } from './detailWords';
 
 /** Everybody who answers for the target, the principal first. */
-export function ResponsiblesCard({ target, words }: { target: TargetRecord; words: DetailWords }) {
+export function ResponsiblesCard({ target, words }: { target: TargetRecord; words: PortalWords }) {
   const links = target.responsaveis ?? [];
   const people = responsibleIdsPrincipalFirst(links).map((id) => {
     const own = links.filter((link) => link.usuario_id === id);
@@ -16,9 +16,9 @@ export function ResponsiblesCard({ target, words }: { target: TargetRecord; word
   return (
     <Paper component="section" variant="outlined" sx={{ p: 2 }}>
       <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
-        {words.responsibles}
+        {words.Responsibles}
       </Typography>
-      {people.length === 0 && <Typography>Sem {words.responsiblesLower}.</Typography>}
+      {people.length === 0 && <Typography>Sem {words.responsibles}.</Typography>}
       {/* it can be scrolled by the keyboard, too */}
       <List
         dense
@@ -35,7 +35,7 @@ export function ResponsiblesCard({ target, words }: { target: TargetRecord; word
               <StarIcon
                 color="warning"
                 fontSize="small"
-                titleAccess={`${words.nomenclature.responsaveis.singular} principal: ${person.name}`}
+                titleAccess={`${words.Responsible} principal: ${person.name}`}
               />
             )}
           </ListItem>

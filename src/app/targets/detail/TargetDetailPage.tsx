@@ -1,29 +1,29 @@
 import { Alert, Button } from '@mui/material';
 import { useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
 import { errorText } from '../../../client/errors';
-import { articleOf } from '../../../text/words/articles';
+import { phrase } from '../../../text/words/agreement';
 import { safeInternalPath } from '../../core/routes/internalPaths';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/CenteredLoader';
-import { useDetailWords } from './detailWords';
 import { TargetDetails } from './TargetDetails';
 import { useTarget } from './useTarget';
 
 /** Everything about one target: its data and people, what was done there, its files and its history. */
 export function TargetDetailPage() {
   const { id = '' } = useParams();
-  const words = useDetailWords();
-  const { query, isOffline } = useTarget(id, words.target);
+  const words = usePortalWords();
+  const { query, isOffline } = useTarget(id, words.Target);
   const leave = useWayBack();
   if (query.data) {
     return <TargetDetails key={id} target={query.data} {...{ words, isOffline }} onLeave={leave} />;
   }
-  if (!query.isError) return <CenteredLoader message={`Carregando ${words.targetLower}...`} />;
+  if (!query.isError) return <CenteredLoader message={`Carregando ${words.target}...`} />;
   return (
     <>
       <Alert severity="error" sx={{ mb: 2 }}>
-        Não foi possível carregar {articleOf(words.targetLower)} {words.targetLower}. {errorText(query.error)}
+        Não foi possível carregar {phrase('a', words.target)}. {errorText(query.error)}
       </Alert>
-      <Button onClick={leave}>Voltar para {words.targetsLower}</Button>
+      <Button onClick={leave}>Voltar para {words.targets}</Button>
     </>
   );
 }

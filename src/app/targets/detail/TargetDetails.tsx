@@ -2,11 +2,13 @@ import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import EditIcon from '@mui/icons-material/Edit';
 import { Alert, Box, Button, Paper, Stack, Typography } from '@mui/material';
 import { Activity } from 'react';
+import { EXECUTION_PERMISSIONS } from '../../core/routes/permissionLists';
 import { useAuth } from '../../core/session/authContext';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
 import { TargetEditor } from '../list/TargetEditor';
 import { textOrDash } from '../targetRecord';
 import { TargetAttachmentsPanel } from './attachments/TargetAttachmentsPanel';
-import type { DetailWords } from './detailWords';
 import { TargetExecutionsTable } from './executions/TargetExecutionsTable';
 import { TargetHistoryTimeline } from './history/TargetHistoryTimeline';
 import type { ShownTarget } from './loadTarget';
@@ -16,13 +18,14 @@ import { useTargetEditing } from './useTargetEditing';
 
 interface TargetDetailsProps {
   target: ShownTarget;
-  words: DetailWords;
+  words: PortalWords;
   isOffline: boolean;
   onLeave: () => void;
 }
 
 export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetailsProps) {
   const { hasPermission } = useAuth();
+  const { nomenclaturas } = usePortalNomenclature();
   const { records, failureText, dismissFailure } = useTargetEditing(target.id);
   const section = { targetId: target.id, words };
   // hidden, not taken away: a lost connection must not take files with it that wait to be sent again
@@ -53,11 +56,11 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
       <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: COLUMNS, alignItems: 'start' }}>
         <Stack spacing={2} sx={{ minWidth: 0 }}>
           <MainDataCard target={target} words={words} />
-          {words.nomenclature.detalheAlvo.responsaveisVisivel && (
+          {nomenclaturas.detalheAlvo.responsaveisVisivel && (
             <ResponsiblesCard target={target} words={words} />
           )}
           <Activity mode={serverSections}>
-            <TargetExecutionsTable {...section} />
+            {EXECUTION_PERMISSIONS.some(hasPermission) && <TargetExecutionsTable {...section} />}
             <TargetAttachmentsPanel {...section} />
           </Activity>
         </Stack>

@@ -3,19 +3,20 @@ import { Button } from '@mui/material';
 import { useState } from 'react';
 import type { TargetRecord } from '../../../client/records/target';
 import { targetRegisteredCoordinates } from '../../../form/positions/distances';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
 import { TargetLocationMapDialog } from '../form/location/TargetLocationMapDialog';
-import type { DetailWords } from './detailWords';
 
 /** Shows where the target lies, when that is known and the Portal wants it shown. */
-export function TargetMapButton({ target, words }: { target: TargetRecord; words: DetailWords }) {
+export function TargetMapButton({ target, words }: { target: TargetRecord; words: PortalWords }) {
   const [isMapOpen, setIsMapOpen] = useState(false);
-  const { geolocalizacao } = words.nomenclature.detalheAlvo.campos;
+  const { geolocalizacao } = usePortalNomenclature().nomenclaturas.detalheAlvo.campos;
   if (!geolocalizacao || !targetRegisteredCoordinates(target)) return null;
   return (
     <>
       <Button
         startIcon={<MapIcon />}
-        aria-label={`Abrir mapa — ${words.target}`}
+        aria-label={`Abrir mapa — ${words.Target}`}
         onClick={() => setIsMapOpen(true)}
         sx={{ mt: 1 }}
       >
@@ -24,7 +25,7 @@ export function TargetMapButton({ target, words }: { target: TargetRecord; words
       <TargetLocationMapDialog
         open={isMapOpen}
         target={target}
-        targetLabel={words.targetLower}
+        targetLabel={words.target}
         onClose={() => setIsMapOpen(false)}
       />
     </>

@@ -2,18 +2,15 @@ import { useState } from 'react';
 import { errorText } from '../../../client/errors';
 import type { TargetRecord } from '../../../client/records/target';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
-import { useAuth } from '../../core/session/authContext';
-import { targetQueryKeys } from '../targetQueries';
 import { useTargetDetailKeys } from './detailQueries';
 
 /** Editing the target on its own page. Why a save failed stands there, too, until it is closed or succeeds. */
 export function useTargetEditing(targetId: string) {
-  const { grid, filterOptions } = targetQueryKeys(useAuth().session?.user);
-  const { detail, timeline } = useTargetDetailKeys(targetId);
+  const { detail } = useTargetDetailKeys(targetId);
   const records = useRecordChanges<TargetRecord>({
     endpoint: '/alvos',
     shownAt: detail,
-    refreshes: [detail, timeline, grid, filterOptions],
+    changes: 'target',
   });
   const [failureText, setFailureText] = useState('');
 

@@ -1,8 +1,8 @@
 import { Box, Button, MenuItem, TextField, Typography } from '@mui/material';
 import { useRef, useState } from 'react';
 import type { TargetClassification } from '../../../client/records/target';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
-import type { TargetLabelSet } from '../targetRecord';
 import { FormSection } from './FormSection';
 
 interface ClassificationsFieldProps {
@@ -10,7 +10,7 @@ interface ClassificationsFieldProps {
   classifications: TargetClassification[];
   linkedIds: string[];
   onChange: (linkedIds: string[]) => void;
-  words: TargetLabelSet;
+  words: PortalWords;
   readOnly: boolean;
 }
 
@@ -38,9 +38,9 @@ export function ClassificationsField({
   }
 
   return (
-    <FormSection title={`Vínculos de ${words.classificationPlural} — ${words.targetSingular}`}>
+    <FormSection title={`Vínculos de ${words.Classifications} — ${words.Target}`}>
       <Typography color="textSecondary">
-        Associe uma ou mais entradas de {words.classificationPlural} para segmentar o registro atual.
+        Associe uma ou mais entradas de {words.Classifications} para segmentar o registro atual.
       </Typography>
       <Box sx={{ display: 'flex', gap: 1 }}>
         <TextField
@@ -48,7 +48,7 @@ export function ClassificationsField({
           fullWidth
           disabled={readOnly}
           inputRef={select}
-          label={`Adicionar ${words.classificationSingularLower}`}
+          label={`Adicionar ${words.classification}`}
           value={chosen}
           onChange={({ target }) => setChosen(target.value)}
           slotProps={{
@@ -73,7 +73,7 @@ export function ClassificationsField({
         wraps
         classifications={classifications.filter(isLinked)}
         maxVisible={12}
-        emptyLabel={`Nenhum vínculo em ${words.classificationPluralLower}.`}
+        emptyLabel={`Nenhum vínculo em ${words.classifications}.`}
         onDelete={readOnly ? undefined : unlink}
       />
     </FormSection>

@@ -1,7 +1,7 @@
 import MapIcon from '@mui/icons-material/Map';
 import { Button, TextField } from '@mui/material';
 import { useState } from 'react';
-import type { TargetLabelSet } from '../targetRecord';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { FieldRow, FormSection } from './FormSection';
 import { TargetLocationMapDialog } from './location/TargetLocationMapDialog';
 import { canBeLocated } from './location/targetPoint';
@@ -10,7 +10,7 @@ import { targetSave } from './targetForm';
 import type { TargetForm } from './useTargetForm';
 
 /** Where the target is, and a look at it on the map before it is saved. */
-export function PlaceFields({ form, words }: { form: TargetForm; words: TargetLabelSet }) {
+export function PlaceFields({ form, words }: { form: TargetForm; words: PortalWords }) {
   const [isMapOpen, setMapOpen] = useState(false);
   const target = targetSave(form.values);
   return (
@@ -19,7 +19,7 @@ export function PlaceFields({ form, words }: { form: TargetForm; words: TargetLa
       action={
         <Button
           startIcon={<MapIcon />}
-          aria-label={`Abrir mapa — ${words.targetSingular}`}
+          aria-label={`Abrir mapa — ${words.Target}`}
           disabled={!canBeLocated(target)}
           onClick={() => setMapOpen(true)}
         >
@@ -40,7 +40,7 @@ export function PlaceFields({ form, words }: { form: TargetForm; words: TargetLa
       <TargetLocationMapDialog
         open={isMapOpen}
         target={target}
-        targetLabel={words.targetSingularLower}
+        targetLabel={words.target}
         onClose={() => setMapOpen(false)}
       />
     </FormSection>

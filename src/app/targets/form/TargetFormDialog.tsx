@@ -1,13 +1,13 @@
 import { FormControlLabel, Switch, TextField } from '@mui/material';
-import type { NomenclatureModel } from '../../../client/records/portal';
 import type {
   ClassificationRecord,
   ResponsibleCandidate,
   TargetRecord,
   TargetSave,
 } from '../../../client/records/target';
+import { lowerFirst } from '../../../text/words/casing';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { buildTargetLabelSet } from '../targetRecord';
 import { ClassificationsField } from './ClassificationsField';
 import { FieldRow, FormSection } from './FormSection';
 import { PlaceFields } from './PlaceFields';
@@ -19,7 +19,6 @@ interface TargetFormProps {
   initial: TargetRecord | null;
   classifications: ClassificationRecord[];
   responsibles: ResponsibleCandidate[];
-  nomenclaturas: NomenclatureModel;
   /** Only to be looked at. */
   readOnly?: boolean;
   /** Work that the form has to wait for. */
@@ -35,15 +34,15 @@ export function TargetFormDialog({ open, ...form }: TargetFormProps & { open: bo
 }
 
 function TargetFormEditor(props: TargetFormProps) {
-  const { initial, classifications, responsibles, nomenclaturas, readOnly = false, busy } = props;
-  const words = buildTargetLabelSet(nomenclaturas);
-  const form = useTargetForm(initial, words.targetSingular, readOnly);
+  const { initial, classifications, responsibles, readOnly = false, busy } = props;
+  const words = usePortalWords(lowerFirst);
+  const form = useTargetForm(initial, words.Target, readOnly);
   const { values, field, change } = form;
   const task = readOnly ? 'Visualizar' : initial ? 'Editar' : 'Criar';
 
   return (
     <EditorDialog
-      title={`${task} ${words.targetSingular}`}
+      title={`${task} ${words.Target}`}
       maxWidth="md"
       saveText="Gravar"
       readOnly={readOnly}
@@ -51,13 +50,13 @@ function TargetFormEditor(props: TargetFormProps) {
       onClose={props.onClose}
       {...form.editor(props.onSave)}
     >
-      <FormSection title={`Dados principais — ${words.targetSingular}`}>
+      <FormSection title={`Dados principais — ${words.Target}`}>
         <FieldRow columns={2}>
           <TextField {...field('nome')} required label="Nome/descrição" />
           <TextField
             {...field('codigo_externo')}
             required
-            label={`Código de identificação — ${words.targetSingular}`}
+            label={`Código de identificação — ${words.Target}`}
           />
         </FieldRow>
       </FormSection>

@@ -31,7 +31,7 @@ export interface TargetFormValues extends Record<(typeof TYPED)[number], string>
 const DEFAULT_RADIUS_METERS = 100;
 
 /** Without a record, those of a new target. */
-export function targetFormValues(record: TargetRecord | null): TargetFormValues {
+export function targetFormValues(record: TargetRecord | TargetSave | null): TargetFormValues {
   return {
     ...textsOf(TYPED, (field) => asText(record?.[field])),
     raio_tolerancia_metros: asText(record?.raio_tolerancia_metros ?? DEFAULT_RADIUS_METERS),
@@ -45,11 +45,12 @@ function textsOf<Field extends string, Text>(fields: readonly Field[], read: (fi
   return Object.fromEntries(fields.map((field) => [field, read(field)])) as Record<Field, Text>;
 }
 
-function linkedClassifications(record: TargetRecord): string[] {
-  return record.classificacao_ids?.map(String) ?? normalizeClassifications(record).map(({ id }) => id);
+function linkedClassifications(record: TargetRecord | TargetSave): string[] {
+  const named = 'classificacoes' in record ? normalizeClassifications(record) : [];
+  return record.classificacao_ids?.map(String) ?? named.map(({ id }) => id);
 }
 
-function linkedPeople(record: TargetRecord): ResponsibleChoice[] {
+function linkedPeople(record: TargetRecord | TargetSave): ResponsibleChoice[] {
   // older servers name two people and no list
   const links: { usuario_id: string | null; papel?: ResponsibleRole }[] = record.responsaveis ?? [
     { usuario_id: record.responsavel_usuario_id, papel: 'PRINCIPAL' },

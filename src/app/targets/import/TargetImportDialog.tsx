@@ -1,64 +1,70 @@
 import { Alert, Box, Stack } from '@mui/material';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type {
   TargetImportMode,
   TargetImportPreview,
   TargetImportResult,
+  TargetImportRow,
 } from '../../../client/records/targetImport';
-import { contractionDoOf } from '../../../text/words/articles';
+import { phrase } from '../../../text/words/agreement';
+import { lowerFirst } from '../../../text/words/casing';
 import { ImportDialog } from '../../core/grid/import/ImportDialog';
 import { ImportTiles } from '../../core/grid/import/ImportTiles';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import { DataTable } from '../../core/grid/table/DataTable';
-import { useAuth } from '../../core/session/authContext';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
-import { targetQueryKeys } from '../targetQueries';
-import { buildTargetLabelSet } from '../targetRecord';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { ImportModeChoice } from './ImportModeChoice';
 import { importOutcomeText } from './targetImport';
 import { targetImportColumns } from './targetImportColumns';
 
 /** Creates and updates many targets at once from a spreadsheet. */
 export function TargetImportDialog({ onClose }: { onClose: () => void }) {
-  const labels = buildTargetLabelSet(usePortalNomenclature().nomenclaturas);
-  const { targetPlural, targetPluralLower, classificationPluralLower, responsiblePluralLower } = labels;
-  const keys = targetQueryKeys(useAuth().session?.user);
+  const words = usePortalWords(lowerFirst);
+  const { Targets, targets, classifications, responsibles } = words;
   const [classificationMode, setClassificationMode] = useState<TargetImportMode>('ADICIONAR');
   const [responsibleMode, setResponsibleMode] = useState<TargetImportMode>('ADICIONAR');
   const exchange = useSpreadsheetImport<TargetImportPreview, TargetImportResult>({
     endpoint: '/alvos/importacao',
     templateName: 'modelo_importacao_alvos.xlsx',
     fields: { modo_classificacoes: classificationMode, modo_responsaveis: responsibleMode },
-    refreshes: [keys.grid, keys.filterOptions],
+    changes: 'target',
   });
   const { preview, result } = exchange;
+  const refused = preview?.rows.filter(({ acao }) => acao === 'ERRO') ?? [];
 
   return (
     <ImportDialog
-      title={`Importar ${targetPlural} por planilha`}
+      title={`Importar ${Targets} por planilha`}
       exchange={exchange}
-      information={`O código de ${labels.responsibleSingularLower} para indicar o principal é opcional. Separe vários códigos de ${responsiblePluralLower} por ponto e vírgula; campos em branco preservam os vínculos. A visualização posterior depende das permissões do perfil.`}
+      information={`O código de ${words.responsible} para indicar o principal é opcional. Separe vários códigos de ${responsibles} por ponto e vírgula; campos em branco preservam os vínculos. A visualização posterior depende das permissões do perfil.`}
       importableCount={preview?.summary.linhasValidas ?? 0}
       choices={
         <Stack direction={{ md: 'row' }} useFlexGap spacing={2}>
           <ImportModeChoice
-            legend={`Tratamento ${contractionDoOf(labels.classificationSingular)}s ${classificationPluralLower} ao atualizar ${targetPlural}`}
+            legend={`Tratamento ${phrase('das', classifications)} ao atualizar ${Targets}`}
             labels={{ ADICIONAR: 'Adicionar à lista atual', REDEFINIR: 'Redefinir a lista informada' }}
             value={classificationMode}
             onChange={setClassificationMode}
           />
           <ImportModeChoice
-            legend={`Tratamento de ${responsiblePluralLower} ao atualizar ${targetPlural}`}
+            legend={`Tratamento de ${responsibles} ao atualizar ${Targets}`}
             labels={{
-              ADICIONAR: `Adicionar à lista atual de ${responsiblePluralLower}`,
-              REDEFINIR: `Redefinir a lista de ${responsiblePluralLower}`,
+              ADICIONAR: `Adicionar à lista atual de ${responsibles}`,
+              REDEFINIR: `Redefinir a lista de ${responsibles}`,
             }}
             value={responsibleMode}
             onChange={setResponsibleMode}
           />
         </Stack>
       }
-      outcome={result && <ImportOutcome result={result} targetPluralLower={targetPluralLower} />}
+      outcome={
+        result && (
+          <ImportOutcome result={result} targets={targets}>
+            {refused.length > 0 && <SheetRows label="Linhas com erro" rows={refused} words={words} />}
+          </ImportOutcome>
+        )
+      }
       onClose={onClose}
     >
       {preview && (
@@ -73,39 +79,54 @@ export function TargetImportDialog({ onClose }: { onClose: () => void }) {
               ['Sem alteração', preview.summary.semAlteracao],
             ]}
           />
-          {/* codes and names come as they were typed, without a place to break them */}
-          <Box sx={{ overflowWrap: 'anywhere' }}>
-            <DataTable
-              label="Linhas da planilha"
-              list={preview}
-              columns={{ visible: targetImportColumns(labels) }}
-              rowKey={(row) => String(row.linha)}
-              maxHeight="50dvh"
-              emptyText="Nenhuma linha de dados encontrada na planilha."
-            />
-          </Box>
+          <SheetRows label="Linhas da planilha" rows={preview.rows} words={words} />
         </>
       )}
     </ImportDialog>
   );
 }
 
-interface ImportOutcomeProps {
-  result: TargetImportResult;
-  targetPluralLower: string;
+interface SheetRowsProps {
+  label: string;
+  rows: TargetImportRow[];
+  words: PortalWords;
 }
 
-function ImportOutcome({ result, targetPluralLower }: ImportOutcomeProps) {
+function SheetRows({ label, rows, words }: SheetRowsProps) {
+  return (
+    // codes and names come as they were typed, without a place to break them
+    <Box sx={{ overflowWrap: 'anywhere' }}>
+      <DataTable
+        label={label}
+        list={{ rows }}
+        columns={{ visible: targetImportColumns(words) }}
+        rowKey={(row) => String(row.linha)}
+        maxHeight="50dvh"
+        emptyText="Nenhuma linha de dados encontrada na planilha."
+      />
+    </Box>
+  );
+}
+
+interface ImportOutcomeProps {
+  result: TargetImportResult;
+  targets: string;
+  /** The rows that weren't taken over: whoever corrects them needs to see why. */
+  children: ReactNode;
+}
+
+function ImportOutcome({ result, targets, children }: ImportOutcomeProps) {
   const { criadas = 0, ignoradas = 0 } = result.summary;
   return (
     <Stack spacing={2}>
       <Alert severity={ignoradas > 0 ? 'warning' : 'success'}>{importOutcomeText(result)}</Alert>
       {criadas > 0 && (
         <Alert severity="info">
-          A criação foi confirmada. A visualização posterior de {targetPluralLower} depende das permissões e
-          do escopo operacional do seu perfil.
+          A criação foi confirmada. A visualização posterior de {targets} depende das permissões e do escopo
+          operacional do seu perfil.
         </Alert>
       )}
+      {children}
     </Stack>
   );
 }

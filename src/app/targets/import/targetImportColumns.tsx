@@ -2,7 +2,8 @@ import { Chip, type ChipProps, Typography } from '@mui/material';
 import type { TargetImportRow } from '../../../client/records/targetImport';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { ImportedCell } from '../../core/grid/import/ImportedCell';
-import { type TargetLabelSet, textOrDash } from '../targetRecord';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { textOrDash } from '../targetRecord';
 import { importedResponsibles } from './targetImport';
 
 const ACTIONS: Record<string, Pick<ChipProps, 'label' | 'color' | 'variant'>> = {
@@ -27,7 +28,7 @@ function readCell(
   };
 }
 
-export function targetImportColumns(labels: TargetLabelSet): GridColumn<TargetImportRow>[] {
+export function targetImportColumns(words: PortalWords): GridColumn<TargetImportRow>[] {
   return [
     { key: 'linha', label: 'Linha', minWidth: 76, align: 'right', text: (row) => String(row.linha) },
     {
@@ -38,16 +39,16 @@ export function targetImportColumns(labels: TargetLabelSet): GridColumn<TargetIm
       cell: ({ acao }) => <Chip size="small" {...(ACTIONS[acao] ?? { label: acao })} />,
     },
     readCell('codigo', 'Código', 100),
-    readCell('alvo', labels.targetSingular, 144),
+    readCell('alvo', words.Target, 144),
     {
       key: 'responsaveis',
-      label: labels.responsiblePlural,
+      label: words.Responsibles,
       minWidth: 208,
       wraps: true,
       text: (row) => textOrDash(importedResponsibles(row).principal),
-      cell: (row) => <ImportedResponsibles row={row} labels={labels} />,
+      cell: (row) => <ImportedResponsibles row={row} words={words} />,
     },
-    readCell('classificacoes', labels.classificationPlural, 142),
+    readCell('classificacoes', words.Classifications, 142),
     readCell('status', 'Status', 142),
     {
       key: 'erros',
@@ -59,15 +60,15 @@ export function targetImportColumns(labels: TargetLabelSet): GridColumn<TargetIm
   ];
 }
 
-function ImportedResponsibles({ row, labels }: { row: TargetImportRow; labels: TargetLabelSet }) {
+function ImportedResponsibles({ row, words }: { row: TargetImportRow; words: PortalWords }) {
   const { prefix, principal, others, change } = importedResponsibles(row);
   return (
     <>
       <Typography variant="body2">
-        {prefix} — {labels.responsibleSingularLower} principal: <ImportedCell value={principal} />
+        {prefix} — {words.responsible} principal: <ImportedCell value={principal} />
       </Typography>
       <Typography variant="caption" component="p">
-        Demais {labels.responsiblePluralLower}: <ImportedCell value={others} />
+        Demais {words.responsibles}: <ImportedCell value={others} />
       </Typography>
       {change && (
         <Typography variant="caption" component="p">

@@ -2,16 +2,17 @@ import { Button, Stack, Typography } from '@mui/material';
 import type { TargetRecord } from '../../../client/records/target';
 import { CardLine } from '../../core/grid/cards/CardLine';
 import { RecordCard } from '../../core/grid/cards/RecordCard';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { activeStatusChip } from '../activeStatus';
 import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
-import { type TargetLabelSet, textOrDash } from '../targetRecord';
+import { textOrDash } from '../targetRecord';
 import { targetCardLines } from './targetCardLines';
 
 interface TargetCardProps {
   target: TargetRecord;
-  labels: TargetLabelSet;
+  words: PortalWords;
   /** The keys of the columns that a table would show. */
   visible: string[];
   onOpen: () => void;
@@ -21,7 +22,7 @@ interface TargetCardProps {
 }
 
 export function TargetCard(props: TargetCardProps) {
-  const { target, labels, visible, onOpen, onEdit, onInactivate } = props;
+  const { target, words, visible, onOpen, onEdit, onInactivate } = props;
   const actions = (onEdit || onInactivate) && (
     <>
       {onEdit && (
@@ -52,13 +53,13 @@ export function TargetCard(props: TargetCardProps) {
       {visible.includes('classificacoes') && (
         <ClassificationChips
           classifications={normalizeClassifications(target)}
-          emptyLabel={`Sem ${labels.classificationSingularLower}`}
+          emptyLabel={`Sem ${words.classification}`}
           adaptive
         />
       )}
       {visible.includes('responsaveis') && (
-        <CardLine label={labels.responsiblePlural}>
-          <TargetResponsiblesSummary target={target} labels={labels} mobile />
+        <CardLine label={words.Responsibles}>
+          <TargetResponsiblesSummary target={target} words={words} mobile />
         </CardLine>
       )}
       {targetCardLines(target, visible).map(({ label, value }) => (

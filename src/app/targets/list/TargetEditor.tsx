@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import type { TargetRecord } from '../../../client/records/target';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { TargetFormDialog } from '../form/TargetFormDialog';
 import { useTargetChoices } from '../targetQueries';
@@ -16,7 +15,6 @@ interface TargetEditorProps {
 /** The form of the target that is being created or edited, with what it offers to choose from. */
 export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps) {
   const { edited, close, save } = records;
-  const { nomenclaturas } = usePortalNomenclature();
   const initial = edited?.record ?? null;
   const { classifications, responsibles, isLoading, failure } = useTargetChoices({
     targetId: initial?.id,
@@ -33,7 +31,6 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
       initial={initial}
       classifications={classifications}
       responsibles={responsibles}
-      nomenclaturas={nomenclaturas}
       busy={isLoading}
       onClose={() => {
         close();

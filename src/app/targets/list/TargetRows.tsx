@@ -11,19 +11,19 @@ import { TargetCard } from './TargetCard';
 import type { TargetChanges } from './useTargetChanges';
 import type { TargetList } from './useTargetList';
 
-interface TargetRowsProps extends Pick<TargetList, 'labels' | 'list' | 'columns'> {
+interface TargetRowsProps extends Pick<TargetList, 'words' | 'list' | 'columns'> {
   asCards: boolean;
   records: TargetChanges;
 }
 
 /** The targets of a page, each the way to its record. */
-export function TargetRows({ labels, list, columns, asCards, records }: TargetRowsProps) {
+export function TargetRows({ words, list, columns, asCards, records }: TargetRowsProps) {
   const { hasPermission } = useAuth();
   const mayEdit = hasPermission('LOCAIS_EDITAR');
   const mayInactivate = hasPermission('LOCAIS_EXCLUIR');
   const open = useOpenTarget();
   const shown = {
-    label: labels.targetPlural,
+    label: words.Targets,
     list,
     rowKey: (target: TargetRecord) => target.id,
     emptyText:
@@ -35,7 +35,7 @@ export function TargetRows({ labels, list, columns, asCards, records }: TargetRo
         {(target) => (
           <TargetCard
             target={target}
-            labels={labels}
+            words={words}
             visible={columns.visible.map((column) => column.key)}
             onOpen={() => open(target)}
             onEdit={mayEdit ? () => records.edit(target) : undefined}
@@ -54,12 +54,12 @@ export function TargetRows({ labels, list, columns, asCards, records }: TargetRo
       onOpen={open}
       rowActions={(target) => [
         mayEdit && {
-          label: `Editar ${labels.targetSingularLower}`,
+          label: `Editar ${words.target}`,
           icon: EditIcon,
           onClick: () => records.edit(target),
         },
         mayInactivate && {
-          label: `Inativar ${labels.targetSingularLower}`,
+          label: `Inativar ${words.target}`,
           icon: BlockIcon,
           color: 'error',
           onClick: () => records.remove(target),

@@ -23,8 +23,8 @@ import { useTargetList } from './useTargetList';
 /** The Portal's places and clients: finding, arranging, exporting and editing them. */
 export function TargetsGrid() {
   const { hasPermission } = useAuth();
-  const { labels, filters, list, columns, exported } = useTargetList();
-  const { targetPlural, targetPluralLower } = labels;
+  const { words, filters, list, columns, exported } = useTargetList();
+  const { Targets, targets } = words;
   const isNarrow = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
   const [isImporting, setIsImporting] = useState(false);
   const records = useTargetChanges();
@@ -33,14 +33,14 @@ export function TargetsGrid() {
 
   return (
     <GridPage>
-      {isNarrow && <PageHeader title={targetPlural} subtitle={`Gerencie registros: ${targetPluralLower}.`} />}
+      {isNarrow && <PageHeader title={Targets} subtitle={`Gerencie registros: ${targets}.`} />}
       <GridToolbar
         filters={filters}
-        title={isNarrow ? undefined : targetPlural}
-        placeholder={`Buscar por nome, código, ${labels.responsibleSingularLower} ou cidade...`}
+        title={isNarrow ? undefined : Targets}
+        placeholder={`Buscar por nome, código, ${words.responsible} ou cidade...`}
       >
         {mayCreate && (
-          <ActionButton label={`Criar ${labels.targetSingular}`} onClick={records.create}>
+          <ActionButton label={`Criar ${words.Target}`} onClick={records.create}>
             <AddIcon />
           </ActionButton>
         )}
@@ -53,10 +53,10 @@ export function TargetsGrid() {
         <ColumnsButton label="Seleção de colunas" heading="Colunas da tabela" columns={columns} />
         <FilterDrawer title="Filtros" filters={filters} />
       </GridToolbar>
-      <QueryContent query={list.query} loadingText={`Carregando ${targetPluralLower}...`}>
+      <QueryContent query={list.query} loadingText={`Carregando ${targets}...`}>
         {() => (
           <>
-            <TargetRows {...{ labels, list, columns, records }} asCards={isNarrow} />
+            <TargetRows {...{ words, list, columns, records }} asCards={isNarrow} />
             <GridPager list={list} compact={!isNarrow} />
           </>
         )}

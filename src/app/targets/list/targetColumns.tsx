@@ -1,17 +1,12 @@
 import type { TARGET_LIST_COLUMN_KEYS } from '../../../client/records/portal';
 import type { TargetRecord } from '../../../client/records/target';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { activeStatusChip, activeStatusText } from '../activeStatus';
 import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
-import {
-  cityStateText,
-  classificationNamesText,
-  codeAndNameOrDash,
-  type TargetLabelSet,
-  textOrDash,
-} from '../targetRecord';
+import { cityStateText, classificationNamesText, codeAndNameOrDash, textOrDash } from '../targetRecord';
 import { displayedTargetResponsibles } from '../targetResponsibles';
 
 type TargetColumnKey = (typeof TARGET_LIST_COLUMN_KEYS)[number];
@@ -25,11 +20,11 @@ export const FORMER_TARGET_COLUMNS = {
   responsavel_apoio_nome: 'responsaveis',
 };
 
-function responsiblesText(target: TargetRecord, labels: TargetLabelSet): string {
+function responsiblesText(target: TargetRecord, words: PortalWords): string {
   const names = displayedTargetResponsibles(target).map((link) =>
     codeAndNameOrDash(link.codigo_identificacao, link.nome),
   );
-  return names.join('; ') || `Sem ${labels.responsiblePluralLower}`;
+  return names.join('; ') || `Sem ${words.responsibles}`;
 }
 
 /** A column that shows a member of the record as it is. */
@@ -37,13 +32,13 @@ function plain(key: TargetColumnKey & keyof TargetRecord, label: string, minWidt
   return { key, label, minWidth, text: (target) => textOrDash(target[key]) };
 }
 
-export function targetColumns(labels: TargetLabelSet): TargetColumn[] {
+export function targetColumns(words: PortalWords): TargetColumn[] {
   return [
     { ...plain('codigo_externo', 'Código', 110), sortKey: 'codigo_externo' },
-    { ...plain('nome', labels.targetSingular, 180), sortKey: 'nome' },
+    { ...plain('nome', words.Target, 180), sortKey: 'nome' },
     {
       key: 'classificacoes',
-      label: labels.classificationPlural,
+      label: words.Classifications,
       minWidth: 160,
       text: classificationNamesText,
       cell: (target) => (
@@ -52,10 +47,10 @@ export function targetColumns(labels: TargetLabelSet): TargetColumn[] {
     },
     {
       key: 'responsaveis',
-      label: labels.responsiblePlural,
+      label: words.Responsibles,
       minWidth: 190,
-      text: (target) => responsiblesText(target, labels),
-      cell: (target) => <TargetResponsiblesSummary target={target} labels={labels} />,
+      text: (target) => responsiblesText(target, words),
+      cell: (target) => <TargetResponsiblesSummary target={target} words={words} />,
     },
     {
       key: 'cidade_estado',

@@ -1,5 +1,5 @@
 import type { TargetFilterOption, TargetFilterOptions } from '../../../client/records/target';
-import { grammaticalGender } from '../../../text/words/grammaticalGender';
+import { agree } from '../../../text/words/agreement';
 import {
   type ChoiceFilter,
   type FilterOption,
@@ -8,8 +8,8 @@ import {
   type TextFilter,
   WITHOUT,
 } from '../../core/grid/filters/filterDefinitions';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusFilter, activeStatusOptions } from '../activeStatus';
-import type { TargetLabelSet } from '../targetRecord';
 
 const text = (label: string): TextFilter => ({ type: 'text', label });
 
@@ -17,11 +17,11 @@ const byName = ({ id, nome }: TargetFilterOption): FilterOption => ({ value: id,
 
 /** Only those who reach targets without anyone responsible are offered to look for them, and only if there are any. */
 function responsibleFilter(
-  labels: TargetLabelSet,
+  words: PortalWords,
   options: Partial<TargetFilterOptions> | undefined,
 ): MultipleFilter {
-  const { responsibleSingular, responsiblePlural, responsiblePluralLower } = labels;
-  const nobody = `Sem ${responsiblePluralLower}`;
+  const { Responsible, Responsibles, responsibles } = words;
+  const nobody = `Sem ${responsibles}`;
   const offersNobody = options?.can_filter_without_responsibles && options.empty_options?.sem_responsaveis;
   const people = (options?.responsaveis ?? []).map(({ id, nome, identificacao_label }) => ({
     value: id,
@@ -36,16 +36,16 @@ function responsibleFilter(
 
   return {
     type: 'multiple',
-    label: responsiblePlural,
+    label: Responsibles,
     options: offersNobody ? [...people, { value: WITHOUT, label: nobody }] : people,
     withoutParam: 'sem_responsaveis',
     search: {
-      label: `Pesquisar ${responsiblePluralLower} por código ou nome`,
+      label: `Pesquisar ${responsibles} por código ou nome`,
       placeholder: 'Pesquisar por código ou nome',
-      emptyText: `Nenhuma opção em ${responsiblePluralLower}`,
+      emptyText: `Nenhuma opção em ${responsibles}`,
     },
     closedText,
-    missingText: `${responsibleSingular} não encontrado`,
+    missingText: `${Responsible} não ${agree('encontrada', Responsible)}`,
   };
 }
 
@@ -59,24 +59,23 @@ function withOrWithout(label: string, thing: string, reportLabel = label): Choic
 }
 
 /** Until the server has said what there is to choose from, or when it can't, the lists are empty. */
-export function targetFilters(labels: TargetLabelSet, options: Partial<TargetFilterOptions> | undefined) {
-  const { classificationSingular, classificationSingularLower, classificationPlural } = labels;
-  const linked = grammaticalGender(classificationSingular) === 'f' ? 'vinculada' : 'vinculado';
+export function targetFilters(words: PortalWords, options: Partial<TargetFilterOptions> | undefined) {
+  const { Classification, classification, Classifications } = words;
   const classifications: MultipleFilter = {
     type: 'multiple',
-    label: classificationPlural,
+    label: Classifications,
     options: [
-      { value: WITHOUT, label: `Sem ${labels.classificationPluralLower}` },
+      { value: WITHOUT, label: `Sem ${words.classifications}` },
       ...(options?.classificacoes ?? []).map(byName),
     ],
     withoutParam: 'sem_classificacao',
-    missingText: `Não foi possível localizar ${classificationSingularLower}`,
+    missingText: `Não foi possível localizar ${classification}`,
   };
   const cities: MultipleFilter = { type: 'multiple', label: 'Cidade', options: options?.cidades ?? [] };
   const states: MultipleFilter = { type: 'multiple', label: 'UF', options: options?.ufs ?? [] };
   return {
     classificacao_ids: classifications,
-    responsavel_ativo_usuario_ids: responsibleFilter(labels, options),
+    responsavel_ativo_usuario_ids: responsibleFilter(words, options),
     ativo: activeStatusFilter(options?.status ?? activeStatusOptions),
     cidades: cities,
     ufs: states,
@@ -86,9 +85,9 @@ export function targetFilters(labels: TargetLabelSet, options: Partial<TargetFil
     contato_telefone: text('Telefone'),
     cep: text('CEP'),
     classificacao_estado: withOrWithout(
-      `${classificationSingular} ${linked}`,
-      classificationSingularLower,
-      `Vínculos com ${classificationPlural}`,
+      `${Classification} ${agree('vinculada', Classification)}`,
+      classification,
+      `Vínculos com ${Classifications}`,
     ),
     geolocalizacao_estado: withOrWithout('Geolocalização', 'geolocalização'),
   };

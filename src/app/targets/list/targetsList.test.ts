@@ -1,13 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import type { TargetFilterOptions, TargetRecord } from '../../../client/records/target';
+import { lowerFirst } from '../../../text/words/casing';
 import { WITHOUT } from '../../core/grid/filters/filterDefinitions';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
-import { buildTargetLabelSet } from '../targetRecord';
+import { portalWords } from '../../core/vocabulary/portalWords';
 import { handOffReturn, readExecutionHandOff } from './executionHandOff';
 import { targetCardLines } from './targetCardLines';
 import { statusFromAddress, targetFilters } from './targetFilters';
 
-const labels = buildTargetLabelSet(DEFAULT_NOMENCLATURE);
+const words = portalWords(DEFAULT_NOMENCLATURE, lowerFirst);
 
 it.each([
   ['status=todos', []],
@@ -21,7 +22,7 @@ it.each([
 
 describe('the filter of responsibles', () => {
   const filterFor = (mayLook: boolean, exists: boolean) =>
-    targetFilters(labels, {
+    targetFilters(words, {
       can_filter_without_responsibles: mayLook,
       empty_options: { sem_responsaveis: exists } as TargetFilterOptions['empty_options'],
     }).responsavel_ativo_usuario_ids;

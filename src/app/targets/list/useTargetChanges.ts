@@ -1,17 +1,24 @@
-import type { TargetRecord } from '../../../client/records/target';
+import { useState } from 'react';
+import type { TargetRecord, TargetSave } from '../../../client/records/target';
+import { agree, phrase } from '../../../text/words/agreement';
+import { lowerFirst } from '../../../text/words/casing';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
-import { useAuth } from '../../core/session/authContext';
-import { targetQueryKeys } from '../targetQueries';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { newTargets } from '../form/newTargets';
+import { codeAndNameOrDash } from '../targetRecord';
 
 /** Creating, editing and inactivating targets, from the list as from the phone's screen. */
 export function useTargetChanges() {
-  const keys = targetQueryKeys(useAuth().session?.user);
-  return useRecordChanges<TargetRecord>({
+  const { target } = usePortalWords(lowerFirst);
+  const [create] = useState(newTargets);
+  return useRecordChanges<TargetRecord, TargetSave>({
     endpoint: '/alvos',
-    refreshes: [keys.grid, keys.filterOptions],
+    create,
+    changes: 'target',
     removal: {
       title: 'Confirmar inativação',
-      message: 'O registro será inativado e deixará de aparecer para novas operações.',
+      message: ({ codigo_externo, nome }) =>
+        `${phrase('A', target)} ${codeAndNameOrDash(codigo_externo, nome)} será ${agree('inativada', target)} e deixará de aparecer para novas operações.`,
     },
   });
 }

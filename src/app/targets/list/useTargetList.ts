@@ -3,21 +3,21 @@ import { useSearchParams } from 'react-router';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { TargetFilterOptions, TargetRecord } from '../../../client/records/target';
+import { lowerFirst } from '../../../text/words/casing';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import type { GridExportSource } from '../../core/grid/exports/gridExport';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../core/grid/lists/useServerList';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalNomenclature, usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { targetQueryKeys } from '../targetQueries';
-import { buildTargetLabelSet } from '../targetRecord';
 import { FORMER_TARGET_COLUMNS, targetColumns } from './targetColumns';
 import { statusFromAddress, targetFilters } from './targetFilters';
 
 /** The Portal's targets as one user has filtered, sorted and arranged them. */
 export function useTargetList() {
   const { nomenclaturas } = usePortalNomenclature();
-  const labels = buildTargetLabelSet(nomenclaturas);
+  const words = usePortalWords(lowerFirst);
   const keys = targetQueryKeys(useAuth().session?.user);
   const [address] = useSearchParams();
   const options = useQuery({
@@ -26,7 +26,9 @@ export function useTargetList() {
       dataOf<Partial<TargetFilterOptions>>(ApiClient.get('/alvos/filter-options', { signal })),
     staleTime: 0,
   });
-  const filters = useGridFilters(targetFilters(labels, options.data), { ativo: statusFromAddress(address) });
+  const filters = useGridFilters(targetFilters(words, options.data), {
+    values: { ativo: statusFromAddress(address) },
+  });
   const list = useServerList<TargetRecord>({
     endpoint: '/alvos',
     queryKey: keys.grid,
@@ -35,7 +37,7 @@ export function useTargetList() {
   });
   const columns = useGridColumns({
     screen: 'alvos-grid',
-    columns: targetColumns(labels),
+    columns: targetColumns(words),
     defaultKeys: nomenclaturas.listaAlvo.colunas,
     pinnedKeys: ['codigo_externo', 'nome'],
     renamedKeys: FORMER_TARGET_COLUMNS,
@@ -43,13 +45,13 @@ export function useTargetList() {
     legacyKeys: { columns: ['tovalin.alvos.grid.columns.v1'], widths: ['tovalin.alvos.grid.widths.v1'] },
   });
   const exported: GridExportSource<TargetRecord> = {
-    title: labels.targetPlural,
+    title: words.Targets,
     columns: columns.visible,
     recordCount: list.query.data?.total,
     loadRows: (signal) => dataOf(ApiClient.get('/alvos/exportacao', { params: list.params, signal })),
     filters: filters.summary,
   };
-  return { labels, filters, list, columns, exported };
+  return { words, filters, list, columns, exported };
 }
 
 export type TargetList = ReturnType<typeof useTargetList>;

@@ -1,15 +1,15 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import PlaceIcon from '@mui/icons-material/Place';
 import { Box, Card, CardActionArea, type SvgIconProps, Typography } from '@mui/material';
-import type { NomenclatureModel } from '../../../client/records/portal';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { responsiblesLabel } from '../targetResponsibles';
 import { targetSubtitle } from './phoneTarget';
 
 interface PhoneTargetCardProps {
   target: OfflineTarget;
-  words: NomenclatureModel;
+  words: PortalWords;
   iconColor: SvgIconProps['color'];
   responsiblesTestId: string;
   onOpen: () => void;
@@ -17,14 +17,14 @@ interface PhoneTargetCardProps {
 
 export function PhoneTargetCard(props: PhoneTargetCardProps) {
   const { target, words, iconColor, responsiblesTestId, onOpen } = props;
-  const responsibles = responsiblesLabel(target, words.responsaveis.singular, words.responsaveis.plural);
+  const responsibles = responsiblesLabel(target, words.Responsible, words.Responsibles);
   return (
     <Card variant="outlined">
       <CardActionArea onClick={onOpen} sx={{ display: 'flex', gap: 1, p: 1.5 }}>
         <PlaceIcon color={iconColor} />
         <Box sx={{ flex: 1, minWidth: 0 }}>
           <Typography sx={{ fontWeight: 650, overflowWrap: 'anywhere' }}>
-            {target.nome || words.alvo.singular}
+            {target.nome || words.Target}
           </Typography>
           <Typography variant="body2" color="textSecondary">
             {targetSubtitle(target)}

@@ -1,8 +1,8 @@
 import { Alert, Box, Button, Typography } from '@mui/material';
 import { useMemo } from 'react';
-import { noneOf } from '../../../text/words/articles';
+import { phrase } from '../../../text/words/agreement';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { HiddenTitle } from '../../core/widgets/HiddenTitle';
 import { PullToRefresh } from '../../core/widgets/PullToRefresh';
@@ -26,11 +26,10 @@ interface PhoneTargetsScreenProps {
 /** The targets that the worker may see, as cards or on a map, with a connection or without one. */
 export function PhoneTargetsScreen({ onCreate, onManage, refreshSignal }: PhoneTargetsScreenProps) {
   const { hasPermission } = useAuth();
-  const { nomenclaturas: words } = usePortalNomenclature();
-  const targetLower = words.alvo.singular.toLocaleLowerCase('pt-BR');
+  const words = usePortalWords();
   const address = useTargetsAddress();
   const { filters, mode, showAs } = address;
-  const catalogue = useTargetsCatalogue(refreshSignal, words.alvo.plural);
+  const catalogue = useTargetsCatalogue(refreshSignal, words.Targets);
   const { targets } = catalogue;
   const shown = useMemo(() => filterTargets(targets ?? [], filters), [targets, filters]);
   const choices = useMemo(() => filterChoices(targets ?? []), [targets]);
@@ -43,20 +42,17 @@ export function PhoneTargetsScreen({ onCreate, onManage, refreshSignal }: PhoneT
         data-pull-ignore={mode === 'mapa' || undefined}
         sx={{ minHeight: mode === 'grid' ? 'calc(100dvh - 140px)' : undefined }}
       >
-        <HiddenTitle>{words.alvo.plural}</HiddenTitle>
+        <HiddenTitle>{words.Targets}</HiddenTitle>
         <TargetsToolbar
-          targetPlural={words.alvo.plural}
-          targetLower={targetLower}
+          words={words}
           address={address}
           catalogue={catalogue}
           onCreate={hasPermission('LOCAIS_CRIAR') ? (onCreate ?? onManage) : undefined}
           filterButton={<TargetFilterDrawer address={address} choices={choices} words={words} />}
         />
-        <CatalogueState catalogue={catalogue} none={`${noneOf(targetLower, true)} ${targetLower}`} />
+        <CatalogueState catalogue={catalogue} none={phrase('Nenhuma', words.target)} />
         {targets && shown.length === 0 && (
-          <Typography>
-            {noneOf(targetLower, true)} {targetLower} para esta busca.
-          </Typography>
+          <Typography>{phrase('Nenhuma', words.target)} para esta busca.</Typography>
         )}
         {targets && mode === 'grid' && <TargetCards targets={shown} words={words} />}
         {targets && mode === 'mapa' && (

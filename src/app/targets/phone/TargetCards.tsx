@@ -1,19 +1,19 @@
 import { useLocation } from 'react-router';
-import type { NomenclatureModel } from '../../../client/records/portal';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 import { useAuth } from '../../core/session/authContext';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { LongList } from '../../core/widgets/LongList';
 import { useReturnPlace } from '../../core/widgets/useReturnPlace';
 import { PhoneTargetCard } from './PhoneTargetCard';
 import { useTargetOpening } from './useTargetOpening';
 
-export function TargetCards({ targets, words }: { targets: OfflineTarget[]; words: NomenclatureModel }) {
+export function TargetCards({ targets, words }: { targets: OfflineTarget[]; words: PortalWords }) {
   const open = useTargetOpening();
   const { pathname, search } = useLocation();
   const seen = useReturnPlace(`${useAuth().session?.session_id} ${pathname}${search}`);
   return (
     <LongList
-      label={words.alvo.plural}
+      label={words.Targets}
       rows={targets}
       rowKey={({ id }) => id}
       rowHeight={110}

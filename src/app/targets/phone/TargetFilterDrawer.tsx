@@ -1,8 +1,8 @@
 import { Checkbox, FormControlLabel } from '@mui/material';
-import type { NomenclatureModel } from '../../../client/records/portal';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import type { ChoiceFilter, FilterOption, MultipleFilter } from '../../core/grid/filters/filterDefinitions';
 import { PhoneFiltersButton } from '../../core/grid/filters/PhoneFiltersButton';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { FilterChoices } from './filterChoices';
 import { countTargetFilters } from './targetFilters';
 import type { TargetsAddress } from './useTargetsAddress';
@@ -10,7 +10,7 @@ import type { TargetsAddress } from './useTargetsAddress';
 interface TargetFilterDrawerProps {
   address: TargetsAddress;
   choices: FilterChoices;
-  words: NomenclatureModel;
+  words: PortalWords;
 }
 
 export function TargetFilterDrawer({ address, choices, words }: TargetFilterDrawerProps) {
@@ -32,8 +32,8 @@ export function TargetFilterDrawer({ address, choices, words }: TargetFilterDraw
             { value: 'COM', label: 'Com coordenadas' },
             { value: 'SEM', label: 'Sem coordenadas' },
           ]),
-          classificacoes: multiple(words.classificacaoAlvo.plural, 'Todas', choices.classifications),
-          responsaveis: multiple(words.responsaveis.plural, 'Todos', choices.responsibles),
+          classificacoes: multiple(words.Classifications, 'Todas', choices.classifications),
+          responsaveis: multiple(words.Responsibles, 'Todos', choices.responsibles),
         },
         values: { status, cidade, uf, coords, classificacoes, responsaveis },
         change,
@@ -45,7 +45,7 @@ export function TargetFilterDrawer({ address, choices, words }: TargetFilterDraw
       )}
       after={
         <FormControlLabel
-          label={`Somente sem ${words.responsaveis.singular.toLocaleLowerCase('pt-BR')}`}
+          label={`Somente sem ${words.responsible}`}
           control={
             <Checkbox
               checked={filters.semResponsavel}

@@ -1,8 +1,8 @@
 import { Box } from '@mui/material';
 import { Suspense, useState } from 'react';
-import type { NomenclatureModel } from '../../../client/records/portal';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 import { lazyComponent } from '../../core/lazyComponent';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { PhoneTargetCard } from './PhoneTargetCard';
 import { useTargetOpening } from './useTargetOpening';
@@ -13,7 +13,7 @@ interface TargetsOnMapProps {
   targets: OfflineTarget[];
   /** Those that the filters leave. */
   shown: OfflineTarget[];
-  words: NomenclatureModel;
+  words: PortalWords;
   onShowGrid: () => void;
 }
 
@@ -27,7 +27,7 @@ export function TargetsOnMap({ targets, shown, words, onShowGrid }: TargetsOnMap
       <Suspense fallback={<CenteredLoader message="Carregando..." />}>
         <TargetsMap
           targets={shown}
-          targetPlural={words.alvo.plural}
+          targetPlural={words.Targets}
           onSelect={({ id }) => setSelectedId(id)}
           onShowGrid={onShowGrid}
         />

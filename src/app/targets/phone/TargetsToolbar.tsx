@@ -5,15 +5,14 @@ import RefreshIcon from '@mui/icons-material/Refresh';
 import SearchIcon from '@mui/icons-material/Search';
 import { Box, CircularProgress, Stack, TextField, ToggleButton, ToggleButtonGroup } from '@mui/material';
 import type { ReactNode } from 'react';
-import { newOf } from '../../../text/words/articles';
+import { phrase } from '../../../text/words/agreement';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import type { TargetsAddress, TargetsMode } from './useTargetsAddress';
 import type { ShownCatalogue } from './useTargetsCatalogue';
 
 interface TargetsToolbarProps {
-  /** The Portal's words. */
-  targetPlural: string;
-  targetLower: string;
+  words: PortalWords;
   address: TargetsAddress;
   catalogue: Pick<ShownCatalogue, 'renew' | 'isRenewing' | 'isOffline'>;
   /** Absent where the user may not. */
@@ -22,9 +21,9 @@ interface TargetsToolbarProps {
 }
 
 export function TargetsToolbar(props: TargetsToolbarProps) {
-  const { targetPlural, targetLower, address, catalogue, onCreate } = props;
+  const { words, address, catalogue, onCreate } = props;
   const { renew, isRenewing, isOffline } = catalogue;
-  const searchLabel = `Buscar ${targetPlural.toLocaleLowerCase('pt-BR')}`;
+  const searchLabel = `Buscar ${words.targets}`;
   return (
     <Stack direction="row" data-testid="mobile-targets-toolbar" sx={{ alignItems: 'center', mb: 1.5 }}>
       <TextField
@@ -43,7 +42,7 @@ export function TargetsToolbar(props: TargetsToolbarProps) {
       <ToggleButtonGroup
         exclusive
         size="small"
-        aria-label={`Visualização de ${targetPlural}`}
+        aria-label={`Visualização de ${words.Targets}`}
         value={address.mode}
         // null stands for a press on the present one
         onChange={(_event, mode: TargetsMode | null) => mode && address.showAs(mode)}
@@ -62,13 +61,13 @@ export function TargetsToolbar(props: TargetsToolbarProps) {
           </ToggleButton>
         ))}
       </ToggleButtonGroup>
-      <ActionButton label={`Atualizar ${targetPlural}`} disabled={isRenewing || isOffline} onClick={renew}>
+      <ActionButton label={`Atualizar ${words.Targets}`} disabled={isRenewing || isOffline} onClick={renew}>
         {isRenewing ? <CircularProgress size={24} aria-hidden /> : <RefreshIcon />}
       </ActionButton>
       {props.filterButton}
       {onCreate && (
         <ActionButton
-          label={`${newOf(targetLower, true)} ${targetLower}`}
+          label={phrase('Nova', words.target)}
           data-testid="mobile-targets-create-button"
           disabled={isOffline}
           onClick={onCreate}

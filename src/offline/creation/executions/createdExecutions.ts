@@ -74,11 +74,14 @@ export class CreatedExecutions {
 
   /**
    * Until the server has everything, the execution is filled here, also when it is opened from the server's list: its
-   * photos are nowhere else.
+   * photos are nowhere else. One that nobody has begun is still filled here under the phone's own id: its form was
+   * opened before the server had it, and whatever is entered there next brings it back among those to be sent.
    */
   async owns(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const entry = await this.resolve(identity, executionId);
-    return entry !== null && entry.syncState !== 'SYNCED';
+    if (!entry) return false;
+    const { syncState, localId, localStatus } = entry;
+    return syncState !== 'SYNCED' || (localId === executionId && localStatus === 'PENDENTE');
   }
 
   /** How many of them hold something that the server doesn't have. Asks nobody for the vault. */

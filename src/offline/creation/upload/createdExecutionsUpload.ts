@@ -1,6 +1,5 @@
 /** Sends the executions that were created on this phone, one after the other, whenever the server can be reached. */
-import { isHttpClientError, normaliseError } from '../../../client/errors';
-import { isProxyPage } from '../../../client/networkFailure';
+import { normaliseError } from '../../../client/errors';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { OfflineCreatedExecution } from '../creationRecords';
@@ -75,7 +74,9 @@ export class CreatedExecutionsUpload {
         await this.noteRefusal(identity, entry, failure);
       }
     }
-    if (result.synced + result.failed > 0) this.world.changed(identity);
+    if (result.synced + result.failed > 0) this.world.changed(identity, result.synced > 0);
+    // the last photo may have arrived before anybody knew that a finish waits for it
+    this.evidenceChanged(identity).catch(() => {});
     return result;
   }
 
@@ -95,9 +96,8 @@ export class CreatedExecutionsUpload {
     failure: unknown,
   ): Promise<void> {
     const { status, code, message } = normaliseError(failure);
-    const isFromProxy = isHttpClientError(failure) && failure.response && isProxyPage(failure.response);
     // a photo's upload has just brought the answer: the next run finds and replaces it
-    if (!FINAL_STATUSES.includes(status) || isFromProxy || code === 'ANSWER_EXISTS') return;
+    if (!FINAL_STATUSES.includes(status) || code === 'ANSWER_EXISTS') return;
     await this.markRefused(
       identity,
       entry,

@@ -4,7 +4,13 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { ExecutionStructure } from '../../../form/executionRecords';
-import { localFirstRunnerCoordinator, offlineOutboxCoordinator, offlineStarts } from '../../offlineStores';
+import {
+  answerOutbox,
+  localFirstRunnerCoordinator,
+  offlineOutboxCoordinator,
+  offlineStarts,
+} from '../../offlineStores';
+import type { RevalidationSteps } from '../../revalidation/offlineRevalidation';
 import { offlineRequest } from '../../transports/requests';
 import { offlineNetworkUnavailable } from '../../vault/offlineAvailability';
 import { createPreparationByQuestion } from '../wiring';
@@ -16,25 +22,21 @@ import {
   storeCoverage,
 } from './coverage';
 import { fetchOwnRoutine } from './ownRoutine';
-import { PreparationRuns, type PreparationWish } from './preparationRuns';
-import type { AutomaticPreparationStatus } from './preparationStatus';
+import { PreparationRuns } from './preparationRuns';
 import { type BuildStartPayload, type ExecutionWorld, prepareExecutionForOffline } from './prepareExecution';
+import { readyExecutionIds } from './readyExecutions';
 
-let runs: PreparationRuns | undefined;
-
-/** Answers how it ended, or null where nothing can be prepared. */
-export function triggerAutomaticPreparation(
-  buildStartPayload: BuildStartPayload,
-  wish?: PreparationWish,
-): Promise<AutomaticPreparationStatus | null> {
-  runs ??= createRuns(buildStartPayload);
-  return runs.trigger(wish);
+/** In place of the day's download. */
+export function prepareOneByOne(buildStartPayload: BuildStartPayload): RevalidationSteps['downloadWork'] {
+  const runs = createRuns(buildStartPayload);
+  return (_, { retryPreparations: force }) => runs.trigger({ force });
 }
 
 function createRuns(buildStartPayload: BuildStartPayload): PreparationRuns {
   const { work, reading } = localFirstRunnerCoordinator;
   const world: ExecutionWorld = {
     phone: offlineOutboxCoordinator,
+    local: reading,
     whole: LOCAL_FIRST_ENABLED ? createPreparationByQuestion(work, reading) : null,
     starts: offlineStarts,
     server,
@@ -46,7 +48,7 @@ function createRuns(buildStartPayload: BuildStartPayload): PreparationRuns {
     contextKey: automaticPreparationContextKey,
     isOffline: offlineNetworkUnavailable,
     fetchRoutine: fetchOwnRoutine,
-    listReady: offlineOutboxCoordinator.listReadyExecutionIds,
+    listReady: (...listed) => readyExecutionIds({ answers: answerOutbox, reading }, ...listed),
     prepare: (...execution) => prepareExecutionForOffline(world, ...execution),
     status: automaticPreparationStatus,
     publish: publishCoverage,

@@ -30,7 +30,6 @@ beforeEach(() => {
   kept = [];
   serve(pending, formOf(shortText), false);
   const phone: Partial<ExecutionWorld['phone']> = {
-    ownsLocalFirstExecution: async () => false,
     getOperationsForExecution: async () => [],
     getActiveGrant: async () => 'grant',
     cacheRunnerStructure: async (_, { execution }) => void kept.push(execution.id),
@@ -40,6 +39,7 @@ beforeEach(() => {
   };
   world = {
     phone: phone as ExecutionWorld['phone'],
+    local: { owns: async () => false },
     whole: null,
     starts: null,
     server: {

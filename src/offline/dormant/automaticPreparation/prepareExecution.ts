@@ -2,6 +2,7 @@
 import type { ExecutionStructure, GeolocationCapture, RoutineRow } from '../../../form/executionRecords';
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
 import { throwCoded } from '../../../text/data/codedErrors';
+import type { Reading } from '../../localFirst/runner/reading';
 import type { OfflineOutboxCoordinator } from '../../outbox/outboxFacade';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { PreparationByQuestion } from '../preparation/preparationByQuestion';
@@ -18,7 +19,6 @@ export type BuildStartPayload = (
 export interface ExecutionWorld {
   phone: Pick<
     OfflineOutboxCoordinator,
-    | 'ownsLocalFirstExecution'
     | 'readRunnerStructure'
     | 'verifyRunnerOfflineReady'
     | 'getOperationsForExecution'
@@ -26,6 +26,8 @@ export interface ExecutionWorld {
     | 'blockRunnerStructure'
     | 'getActiveGrant'
   >;
+  /** Executions that are filled on the phone and sent whole. */
+  local: Pick<Reading, 'owns'>;
   /** Null in a build that fills nothing on the phone first. */
   whole: Pick<PreparationByQuestion, 'prepare'> | null;
   /** Null in a build without offline starts. */
@@ -63,14 +65,14 @@ export async function prepareExecutionForOffline(
   row: RoutineRow,
   isCurrent: () => boolean = () => true,
 ): Promise<AutomaticPreparationEntry> {
-  const { phone, whole, starts, server } = world;
+  const { phone, local, whole, starts, server } = world;
   const { id, status } = row;
   const assertCurrent = () => {
     if (!isCurrent() || world.isOffline()) throwCoded('OFFLINE_CONTEXT_CHANGED');
   };
   assertCurrent();
   if (await starts?.ownsStart2Execution(identity, id, 'unlock')) return verified(phone, identity, id);
-  if (await phone.ownsLocalFirstExecution(identity, id)) {
+  if (await local.owns(identity, id)) {
     const { execution } = await phone.readRunnerStructure(identity, id);
     const isOpen =
       '_localfirst_state' in execution && execution._localfirst_state === 'EM_PREENCHIMENTO_LOCAL';

@@ -6,11 +6,11 @@ import type { LocalFirstState } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { type PackageReceipt, requirePackageReceipt } from '../../localFirst/earlierBuilds/packageReceipt';
 import { type HeadRecord, headWithError } from '../../localFirst/records/head';
 import { withoutId } from '../../localFirst/records/scopeIndexes';
 import { requirePackage } from '../../localFirst/store/localPackage';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
-import { type PackageReceipt, requirePackageReceipt } from './packageReceipt';
 
 const SENDABLE: readonly LocalFirstState[] = [
   'AGUARDANDO_SINCRONIZACAO',

@@ -13,7 +13,7 @@ import {
   type SyncTotals,
 } from '../../localFirst/runner/queueSync';
 import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
-import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { requireRecord } from '../../localFirst/vaultEntries';
 import type { sendPackage } from '../../transports/packageTransports';
 import type { QueueReconciliation } from '../reconciliation/queueReconciliation';
 import { recordsOf } from '../recordsOf';
@@ -79,7 +79,7 @@ export class PackageQueue extends QueueSync {
     const { status, data } = await this.transport.sendPackage(executionId, packet, grant);
     session.period.assertCurrent();
     if (status !== 200) throwCoded('LOCALFIRST_RECEIPT_INVALID');
-    const receipt = requireStart2Record(requireStart2Record(data).data);
+    const receipt = requireRecord(requireRecord(data).data);
     await recordsOf(session, executionId, (tx) => confirm(tx, receipt));
     changed(session.identity, true);
   }

@@ -1,7 +1,7 @@
 import { throwCoded } from '../../../text/data/codedErrors';
 import { hasMembers } from '../../../text/data/records';
 import type { LocalSession } from '../../localFirst/runner/localWork';
-import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { requireRecord } from '../../localFirst/vaultEntries';
 import type { readReceipt } from '../../transports/packageTransports';
 import { recordsOf } from '../recordsOf';
 import { confirm, readQueuedPackage } from './confirmation';
@@ -15,7 +15,7 @@ export async function recoverOwnReceipt(
   const { identity, period } = session;
   const { package_id } = await recordsOf(session, executionId, readQueuedPackage);
   const grant = await session.grant();
-  const answer = requireStart2Record(await fetchReceipt(executionId, package_id, grant, identity.serverId));
+  const answer = requireRecord(await fetchReceipt(executionId, package_id, grant, identity.serverId));
   period.assertCurrent();
   const isResult = hasMembers(answer, { kind: 'tovalin.localfirst.receipt-result', version: 1 });
   if (!isResult) throwCoded('LOCALFIRST_RECEIPT_INVALID');

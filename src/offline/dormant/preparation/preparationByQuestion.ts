@@ -12,7 +12,7 @@ import type { QuestionPreparation } from '../../localFirst/records/prepared';
 import type { LocalSession, LocalWork } from '../../localFirst/runner/localWork';
 import type { Reading } from '../../localFirst/runner/reading';
 import { planPreparation } from '../../localFirst/store/preparationPlan';
-import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { requireRecord } from '../../localFirst/vaultEntries';
 import type { freeze, getStructure, prepareQuestion } from '../../transports/executionTransports';
 import type { preflight } from '../../transports/packageTransports';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -95,7 +95,7 @@ export class PreparationByQuestion {
       section.questions.map(({ id }) => id),
     );
     const preparation = await stage('PREFLIGHT', async () => {
-      const block = requireStart2Record(await this.server.preflight(executionId, grant, serverId));
+      const block = requireRecord(await this.server.preflight(executionId, grant, serverId));
       const agrees =
         block.contract === 1 &&
         block.execution_id === executionId &&

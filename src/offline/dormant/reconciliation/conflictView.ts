@@ -1,8 +1,8 @@
 /** A conflict as its dialog shows it: what hinders its end, and the answers that somebody has to choose between. */
+import { answerText } from '../../../form/answerTexts';
 import { canonicalId, questionsOf, questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
 import type { AnswerCell } from '../../../form/uploadRecords';
-import { reconciliationDisplayValue } from './displayValue';
 import { divergentRows, type PlanRow } from './records/plan';
 import type { ConflictReading } from './store/reading';
 import { isUnreconcilableCode } from './unreconcilable';
@@ -56,11 +56,17 @@ function viewOfRow(
     questionType: questionTypeOf(question),
     required: question.obrigatoria === true,
     classification,
-    localDisplayValue: reconciliationDisplayValue(question, local),
-    serverDisplayValue: reconciliationDisplayValue(question, server),
+    localDisplayValue: textOf(question, local),
+    serverDisplayValue: textOf(question, server),
     localPayload: payloadOf(local),
     serverPayload: payloadOf(server),
   };
+}
+
+/** An observation alone has no text. */
+function textOf(question: FormQuestion, cell: AnswerCell): string {
+  if (cell.state === 'EMPTY') return 'Sem resposta (em branco)';
+  return answerText(question, cell.payload) ?? '';
 }
 
 const payloadOf = (cell: AnswerCell) => (cell.state === 'VALUE' ? cell.payload : null);

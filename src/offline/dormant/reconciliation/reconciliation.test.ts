@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { AnswerPayload } from '../../../form/executionRecords';
 import type { AnswerCell } from '../../../form/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
+import { readAcceptedReconciliation } from '../../localFirst/earlierBuilds/acceptedReconciliation';
 import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
 import { answerPayloadToCell } from '../../localFirst/values/cells';
 import { applyIntentToCell } from '../../localFirst/values/intents';
@@ -13,7 +14,6 @@ import { Reconciliation } from './reconciliation';
 import type { ReconciliationBaseline } from './records/baseline';
 import { classify, type ReconciliationPlan, reconciledCells } from './records/plan';
 import type { AnalysisRequest, ApplyRequest } from './records/receipt';
-import { readAcceptedReconciliation } from './store/reading';
 
 const id = uuid(100);
 const { text, number } = asked;

@@ -8,7 +8,7 @@ import { isRecord } from '../../../text/data/records';
 import { assertConsultationGrant } from '../../localFirst/binding';
 import type { LocalSession, LocalWork } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
-import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { requireRecord } from '../../localFirst/vaultEntries';
 import type { readReceipt } from '../../transports/packageTransports';
 import type { analyzeReconciliation, applyReconciliation } from '../../transports/reconciliationTransports';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -144,7 +144,7 @@ export class Reconciliation {
       const answer = await this.server.applyReconciliation(executionId, request, grant, identity.serverId);
       period.assertCurrent();
       if (answer.status !== 200) throwCoded('RECONCILIATION_RECEIPT_INVALID');
-      const body = requireStart2Record(answer.data);
+      const body = requireRecord(answer.data);
       const given = isRecord(body.data) ? body.data : body;
       const receipt = await recordsOf(session, executionId, (tx) => confirmReconciliation(tx, given));
       this.work.world.changed(identity, receipt.finalized);

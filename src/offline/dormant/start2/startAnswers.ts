@@ -8,7 +8,7 @@ import { isUuid } from '../../../text/data/identifiers';
 import { hasMembers } from '../../../text/data/records';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/storedAnswers';
-import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { requireRecord } from '../../localFirst/vaultEntries';
 import { confirmOutboxOperation, enqueueOutboxOperation, replaced } from '../../outbox/answerQueue';
 import type { OfflineAnswerOperation, OfflineReceipt } from '../../outbox/outboxRecords';
 import { assertNoLegacyOperations } from './prepareStart';
@@ -130,7 +130,7 @@ export async function confirmAnswer(
   const records = await requireOpenStart(tx);
   const { record } = find(records, question_id);
   const operation = record.operations.find((candidate) => candidate.operation_id === operation_id);
-  const answer = requireStart2Record(given);
+  const answer = requireRecord(given);
   if (!operation || !isReceiptOf(operation, answer)) return throwCoded('START2_RECEIPT_INVALID');
   const receipt = answer.offline_receipt as OfflineReceipt;
   if (operation.state === 'CONFIRMED') {
@@ -150,7 +150,7 @@ export async function confirmAnswer(
 }
 
 function isReceiptOf(operation: OfflineAnswerOperation, answer: Record<string, unknown>): boolean {
-  const receipt = requireStart2Record(answer.offline_receipt);
+  const receipt = requireRecord(answer.offline_receipt);
   const { operation_id, base_revision, question_id, execution_id, response_id, method } = operation;
   const { confirmed_at } = receipt;
   return (

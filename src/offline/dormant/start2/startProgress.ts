@@ -3,7 +3,7 @@ import type { AnswerPayload } from '../../../form/executionRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
-import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { requireRecord } from '../../localFirst/vaultEntries';
 import { resetStaleSendingOperations } from '../../outbox/answerQueue';
 import type { OfflineReceipt } from '../../outbox/outboxRecords';
 import { requireStart2Records } from './readStart';
@@ -54,7 +54,7 @@ export async function confirmStart(tx: StoreTransaction, given: unknown): Promis
   const { context, preparation, questions } = await requireStart2Records(tx);
   const { first } = context;
   if (!first || context.state === 'CONFLICT') return throwCoded('START2_CONTEXT_BLOCKED');
-  const answer = requireStart2Record(given);
+  const answer = requireRecord(given);
   verifyStart2Receipt(context, preparation, answer);
   if (context.receipt) {
     return sameJsonContent(context.receipt, answer) ? undefined : throwCoded('START2_RECEIPT_CHANGED');

@@ -1,13 +1,13 @@
 /** What the starting answer says to the server, and the receipt that lets all other answers follow it. */
-import { ANSWER_VALUE_FIELD } from '../../../form/answers';
 import type { FormQuestion } from '../../../form/formRecords';
+import { traitsOf } from '../../../form/questionTypes';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { hasMembers, isRecord, isTextLike } from '../../../text/data/records';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
-import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { requireRecord } from '../../localFirst/vaultEntries';
 import type { StartContext, StartingAnswer } from './startRecords';
 
 const START = { protocol: 2, pending_start: true, start_contract: 1 } as const;
@@ -29,8 +29,8 @@ export function verifyStart2Receipt(
   { questions }: Pick<PreparationPlan, 'questions'>,
   serverAnswer: unknown,
 ): void {
-  const answer = requireStart2Record(serverAnswer);
-  const receipt = requireStart2Record(answer.offline_receipt);
+  const answer = requireRecord(serverAnswer);
+  const receipt = requireRecord(answer.offline_receipt);
   if (!first) throwCoded('START2_RECEIPT_INVALID');
   const { operation_id, question_id, answer_type, base_revision } = first;
   const { executionId: execution_id, snapshotDigest: snapshot_digest } = binding;
@@ -78,7 +78,7 @@ function holdsWhatWasSent(
   answer: Record<string, unknown>,
   { payload, answer_type }: StartingAnswer,
 ): boolean {
-  const field = ANSWER_VALUE_FIELD[answer_type];
+  const field = traitsOf(answer_type).valueField;
   if (!field) return false;
   const [stored, sent] = [answer[field], payload[field]];
   if (field === 'valor_numero') {

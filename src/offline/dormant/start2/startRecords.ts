@@ -12,7 +12,7 @@ import { isUuid } from '../../../text/data/identifiers';
 import { type ExecutionEnvelope, isSameBinding, type ScopeEnvelope } from '../../localFirst/records/envelope';
 import { bindingScopeTuple } from '../../localFirst/records/keys';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
-import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { requireRecord } from '../../localFirst/vaultEntries';
 import type { OfflineAnswerOperation } from '../../outbox/outboxRecords';
 
 /** The answer that asks for the start. */
@@ -118,7 +118,7 @@ export function assertStart2Envelope(
   binding: OfflineBinding,
   generation?: string,
 ): void {
-  const stored = requireStart2Record(record);
+  const stored = requireRecord(record);
   const isOwn =
     stored.kind === kind &&
     stored.version === 1 &&

@@ -6,7 +6,7 @@ import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { localFirstErrorCode, NOTHING_TO_SYNC, type SyncTotals } from '../../localFirst/runner/queueSync';
 import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
-import { requireStart2Record } from '../../localFirst/vaultEntries';
+import { requireRecord } from '../../localFirst/vaultEntries';
 import { requestOf } from '../../outbox/answerSending';
 import type { QueuedRequest } from '../../transports/executionTransports';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
@@ -95,7 +95,7 @@ export class StartSync {
     const { status, data } = await this.world.httpSend(request);
     session.period.assertCurrent();
     if (status !== (request.method === 'POST' ? 201 : 200)) throwCoded('START2_RECEIPT_INVALID');
-    return requireStart2Record(data).data;
+    return requireRecord(data).data;
   }
 
   private async noteFailure(

@@ -1,10 +1,9 @@
 /** The answer to one question, as the worker last left it. */
 
-import { MEDIA_QUESTION_TYPES } from '../../../form/answers';
 import type { AnswerPayload } from '../../../form/executionRecords';
-import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
-import type { AnswerCell, AnswerIntent } from '../../../form/uploadRecords';
+import { isMediaQuestion } from '../../../form/questionTypes';
+import type { AnswerCell, AnswerIntent, QuestionIntent } from '../../../form/uploadRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
@@ -22,9 +21,6 @@ export interface AnswerRecord extends ExecutionEnvelope<'tovalin.localfirst.answ
   /** Only where the execution was prepared from answers that the server held before. */
   reconciliation?: { base_cell: AnswerCell; intent: AnswerIntent };
 }
-
-export const isMediaQuestion = (question: FormQuestion) =>
-  MEDIA_QUESTION_TYPES.includes(questionTypeOf(question));
 
 export function validateAnswerRecord(record: unknown, head: HeadRecord, questionId: string): AnswerRecord {
   const isSound =
@@ -44,3 +40,10 @@ function hasSoundPayload({ question, payload, answered }: AnswerRecord): boolean
   if (isMediaQuestion(question)) return true;
   return answered === (payload !== null && isQuestionAnswered(question, payload));
 }
+
+/** What the worker did to the answers. Those that nobody has touched here may have been given at a desk. */
+export const intentsOf = (answers: readonly AnswerRecord[]): QuestionIntent[] =>
+  answers.flatMap(({ question, dbFirstIntent, reconciliation }) => {
+    const intent = dbFirstIntent ?? reconciliation?.intent;
+    return intent ? [{ question_id: question.id, intent }] : [];
+  });

@@ -1,19 +1,26 @@
 /** What the codes mean that executions on this phone fail with. */
+import type { ExecutionStatus } from '../../../form/executionRecords';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { isTextLike } from '../../../text/data/records';
 
-/** The server has ended the execution: nothing will ever be sent of it again. */
-const TERMINAL_CODES: readonly unknown[] = [
-  'LOCALFIRST_EXECUTION_CANCELLED',
-  'LOCALFIRST_EXECUTION_REMOVED',
-  'LOCALFIRST_EXECUTION_FINALIZED',
-  'LOCALFIRST_EXECUTION_AWAITING_REVIEW',
-  'LOCALFIRST_EXECUTION_REJECTED',
-];
+/** What became of an execution that ended without this phone: nothing will ever be sent of it again. */
+const ENDINGS: Partial<Record<string, string>> = {
+  CANCELADA: 'LOCALFIRST_EXECUTION_CANCELLED',
+  FINALIZADA: 'LOCALFIRST_EXECUTION_FINALIZED',
+  AGUARDANDO_REVISAO: 'LOCALFIRST_EXECUTION_AWAITING_REVIEW',
+  CORRECAO_SOLICITADA: 'LOCALFIRST_EXECUTION_AWAITING_REVIEW',
+  REPROVADA: 'LOCALFIRST_EXECUTION_REJECTED',
+  DELETED: 'LOCALFIRST_EXECUTION_REMOVED',
+} satisfies Partial<Record<ExecutionStatus | 'DELETED', string>>;
+
+/** Null for one that somebody can still fill. */
+export const endingCode = (status: string) => ENDINGS[status] ?? null;
+
+export const isEndingCode = (code: string | null | undefined) => Object.values(ENDINGS).includes(code ?? '');
 
 /** Only then may the worker give up what they did. */
 export const isTerminalConflict = (state: LocalFirstState, code: string | null | undefined) =>
-  state === 'CONFLITO' && TERMINAL_CODES.includes(code);
+  state === 'CONFLITO' && isEndingCode(code);
 
 const REPORTED_CODES =
   /^((DBFIRST|LOCALFIRST|WORK_PACKAGE|OFFLINE|START2|EXECUTION|RECONCILIATION|MEDIA|ILLUSTRATIONS?)_[A-Z\d_]{1,80}|NETWORK_UNAVAILABLE|VALIDATION_ERROR)$/;

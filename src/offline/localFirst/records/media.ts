@@ -1,5 +1,6 @@
 /** The photos, signatures and files of an execution. Their bytes lie beside the vault; these records name them. */
-import type { MediaType, PackageMediaItem } from '../../../form/uploadRecords';
+import { isMediaType } from '../../../form/questionTypes';
+import type { PackageMediaItem } from '../../../form/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
@@ -41,14 +42,12 @@ export interface MediaPending extends ExecutionEnvelope<'tovalin.localfirst.medi
   items: PendingCapture[];
 }
 
-const MEDIA_TYPES: readonly unknown[] = ['FOTO', 'ASSINATURA', 'ARQUIVO'] satisfies MediaType[];
-
 const isFileSize = (value: unknown) => Number.isSafeInteger(value) && Number(value) > 0;
 
 const isIndexItem = (item: unknown) =>
   isRecord(item) &&
   [item.media_id, item.client_upload_id, item.question_id].every(isUuid) &&
-  MEDIA_TYPES.includes(item.tipo) &&
+  isMediaType(item.tipo) &&
   typeof item.name === 'string' &&
   isSha256Hex(item.sha256) &&
   isFileSize(item.size);

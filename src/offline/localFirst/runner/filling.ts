@@ -4,7 +4,6 @@ import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isSettled } from '../records/head';
-import { localFirstOperationView } from './localView';
 import type { LocalSession, LocalWork } from './localWork';
 import type { Preparation } from './preparation';
 import type { QueueSync } from './queueSync';
@@ -21,26 +20,16 @@ export class Filling {
     private readonly queue: QueueSync,
   ) {}
 
-  /** Announcing it is up to the runner. */
-  async save(
-    identity: OfflineIdentity,
-    executionId: string,
-    answer: AnswerPayload,
-    { explicitClear = false } = {},
-  ) {
+  /** Answers what is stored now. Announcing it is up to the runner, as for the final observation. */
+  async save(identity: OfflineIdentity, executionId: string, answer: AnswerPayload): Promise<AnswerPayload> {
     const { savingStore } = this.work.begin(identity);
-    const { question, payload } = await savingStore.save(executionId, answer, {
-      trackActive: true,
-      explicitClear,
-    });
-    return localFirstOperationView(executionId, question, payload);
+    const { payload } = await savingStore.save(executionId, answer, { trackActive: true });
+    return payload;
   }
 
   async saveFinalObservation(identity: OfflineIdentity, executionId: string, text: string | null) {
     const { savingStore } = this.work.begin(identity);
-    const stored = await savingStore.saveFinalObservation(executionId, text);
-    this.work.world.changed(identity);
-    return stored;
+    return savingStore.saveFinalObservation(executionId, text);
   }
 
   /** The first position that was recorded stays. */
@@ -66,7 +55,7 @@ export class Filling {
     const session = this.work.begin(identity);
     const finalize = () =>
       this.work.onMedia(identity, executionId, () =>
-        session.savingStore.finalize(executionId, onStage, position),
+        session.savingStore.finalize(executionId, onStage, position, this.work.world.freezeIntents),
       );
     const finished = await this.work.onExecution(identity, executionId, async () => {
       onStage('SQLCIPHER_WAIT');
@@ -108,7 +97,7 @@ export class Filling {
     const startedBefore = prepared.structure.execution.status === 'EM_ANDAMENTO';
     const isExpected =
       ['FINALIZADA', 'AGUARDANDO_REVISAO', startedBefore ? 'EM_ANDAMENTO' : 'PENDENTE'].includes(status) ||
-      (status === 'EM_ANDAMENTO' && (await this.preparation.retainDraft(identity, online)));
+      (status === 'EM_ANDAMENTO' && (await this.preparation.goesOnHere(identity, online)));
     return isExpected && sameJsonContent(formulario_snapshot, prepared.plan.snapshot)
       ? local.structure
       : this.refuse(identity, id, 'LOCALFIRST_REVISION_CONFLICT');

@@ -10,7 +10,7 @@ import type {
   GeolocationCapture,
 } from '../../../form/executionRecords';
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
-import { activeSectionsAndQuestions, questionTypeOf } from '../../../form/formItems';
+import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { hasCapturedCoordinates } from '../../../form/positions/geolocation';
@@ -20,28 +20,13 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalExecutionProgress } from '../../routine/localProgress';
 import type { HeadRecord } from '../records/head';
 import type { LocalRecords } from '../store/reading';
+import { isThrownAway } from '../upload/dispositions';
 import { cellToAnswerPayload } from '../values/cells';
 
 export interface LocalAnswer extends AnswerPayload {
   id: string;
   /** Still waits for the server, or was refused by it. */
   _outbox_state?: 'PENDING' | 'SENDING' | 'CONFIRMED' | 'CONFLICT';
-}
-
-/** An answer on its way to the server, as the runner shows one. */
-export interface AnswerOperation {
-  protocol: 2;
-  answer_type: string;
-  operation_id: string;
-  execution_id: string;
-  question_id: string;
-  response_id: string | null;
-  method: 'POST';
-  payload: AnswerPayload;
-  state: 'PENDING' | 'CONFIRMED';
-  base_revision: string;
-  created_at: string;
-  updated_at: string;
 }
 
 export interface LocalExecutionView {
@@ -65,7 +50,7 @@ export interface LocalExecution extends Omit<ExecutionRecord, 'respostas'> {
   /** The server has it but didn't say which answers it holds. */
   _db_first_unavailable?: boolean;
   _db_first_receipt?: DbFirstReceipt;
-  /** What the worker had entered before the execution was cancelled on the server. */
+  /** What the worker had entered before the execution ended without it. */
   _local_preserved_answers?: LocalAnswer[];
 }
 
@@ -73,30 +58,7 @@ export interface LocalView {
   binding: OfflineBinding;
   records: LocalRecords;
   structure: Omit<ExecutionStructure, 'execution'> & { execution: LocalExecution };
-  operations: AnswerOperation[];
   localView: LocalExecutionView;
-}
-
-export function localFirstOperationView(
-  executionId: string,
-  question: FormQuestion,
-  payload: AnswerPayload,
-  settled?: { response_id: string },
-): AnswerOperation {
-  return {
-    protocol: 2,
-    answer_type: questionTypeOf(question),
-    operation_id: `localfirst:${question.id}`,
-    execution_id: executionId,
-    question_id: question.id,
-    response_id: settled?.response_id ?? null,
-    method: 'POST',
-    payload,
-    state: settled ? 'CONFIRMED' : 'PENDING',
-    base_revision: '',
-    created_at: '',
-    updated_at: '',
-  };
 }
 
 export function buildLocalView(records: LocalRecords): LocalView {
@@ -118,12 +80,11 @@ export function buildLocalView(records: LocalRecords): LocalView {
     binding,
     records,
     structure: { execution: shown.execution, sections },
-    operations: shown.operations,
     localView: shown.localView,
   };
 }
 
-type Shown = Pick<LocalView, 'operations' | 'localView'> & { execution: LocalExecution };
+type Shown = Pick<LocalView, 'localView'> & { execution: LocalExecution };
 
 /** What the worker did to the execution itself, laid over what the server knew of it. */
 function withLocalContent(execution: ExecutionRecord, head: HeadRecord): ExecutionRecord {
@@ -154,8 +115,7 @@ const hasNewCoordinates = (capture: GeolocationCapture, known: number | null | u
 function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
   const { head, prepared, confirmation } = records;
   const isConfirmed = head.state === 'CONFIRMADA_SERVIDOR';
-  const shown = localAnswers(records);
-  const shownAnswers = shown.map(({ answer }) => answer);
+  const shownAnswers = localAnswers(records);
   const hasBegun = head.started || prepared.structure.execution.status === 'EM_ANDAMENTO';
   const status = confirmation?.execution_status ?? (hasBegun ? 'EM_ANDAMENTO' : 'PENDENTE');
   return {
@@ -163,14 +123,6 @@ function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
       ...markedExecution(head, execution, status, shownAnswers),
       ...(confirmation && scoreOf(confirmation)),
     },
-    operations: shown.map(({ question, payload, responseId }) =>
-      localFirstOperationView(
-        execution.id,
-        question,
-        payload,
-        isConfirmed && responseId ? { response_id: responseId } : undefined,
-      ),
-    ),
     localView: {
       progress: {
         started: head.started,
@@ -187,15 +139,14 @@ function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
 }
 
 /** Those of the phone, under the ids that the server has given them; after a reconciliation, its result. */
-function localAnswers({ answers, confirmation }: LocalRecords) {
+function localAnswers({ answers, confirmation }: LocalRecords): LocalAnswer[] {
   const known = new Map(confirmation?.answers.map((answer) => [answer.question_id, answer]));
   return answers.flatMap(({ question, payload: entered }) => {
     const { payload = entered, response_id: responseId = null } = known.get(question.id) ?? {};
     if (!payload) return [];
-    const answer: LocalAnswer = responseId
+    return responseId
       ? { ...payload, pergunta_id: question.id, id: responseId }
       : pendingAnswer(question, payload);
-    return [{ question, payload, responseId, answer }];
   });
 }
 
@@ -203,31 +154,22 @@ function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, recei
   const { head, answers } = records;
   const { execution_status: status, disposition } = receipt;
   const taken = acceptedAnswers(records, receipt);
-  const isCancelled = disposition === 'DISCARDED_TERMINAL' && status === 'CANCELADA';
-  const { id } = prepared;
+  const isDiscarded = isThrownAway(receipt);
   return {
     execution: {
-      ...markedExecution(
-        head,
-        prepared,
-        status,
-        taken.map(({ answer }) => answer),
-      ),
+      ...markedExecution(head, prepared, status, taken),
       ...(receipt.observacao_final !== undefined && { observacao_final: receipt.observacao_final }),
       ...scoreOf(receipt),
-      _db_first_discarded: disposition === 'DISCARDED_TERMINAL' || disposition === 'DISCARDED_DELETED',
+      _db_first_discarded: isDiscarded,
       _db_first_deleted: disposition === 'DISCARDED_DELETED',
       _db_first_unavailable: receipt.projection === null,
       _db_first_receipt: receipt,
-      ...(isCancelled && {
+      ...(isDiscarded && {
         _local_preserved_answers: answers.flatMap(({ question, payload }) =>
           payload ? [pendingAnswer(question, payload)] : [],
         ),
       }),
     },
-    operations: taken.map(({ question, answer }) =>
-      localFirstOperationView(id, question, answer, { response_id: answer.id }),
-    ),
     localView: {
       progress: {
         started: head.started,
@@ -237,7 +179,7 @@ function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, recei
         localFirstState: head.state,
         localFirstServerStatus: status,
       },
-      answers: taken.map(({ answer }) => answer),
+      answers: taken,
       pendingAnswers: [],
     },
   };
@@ -256,12 +198,11 @@ function scoreOf({
   );
 }
 
-function acceptedAnswers({ prepared }: LocalRecords, { projection }: DbFirstReceipt) {
+function acceptedAnswers({ prepared }: LocalRecords, { projection }: DbFirstReceipt): LocalAnswer[] {
   return (projection ?? []).flatMap(({ question_id, response_id, cell }) => {
     const question = prepared.plan.questions.find(({ id }) => id === question_id);
     const payload = question && cellToAnswerPayload(question, cell);
-    if (!payload) return [];
-    return [{ question, answer: { ...payload, id: response_id ?? localAnswerId(question_id) } }];
+    return payload ? { ...payload, id: response_id ?? localAnswerId(question_id) } : [];
   });
 }
 

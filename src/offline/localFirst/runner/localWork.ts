@@ -14,6 +14,7 @@ import type { OfflinePeriod, VaultAccess } from '../../vault/authorization/guard
 import type { nativeMediaBridge } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { assertGrantBinding, bindingFromGrant } from '../binding';
+import type { FreezeIntents } from '../store/finishing';
 import { ANY_EXECUTION, createLocalFirstStore, type LocalFirstStore } from '../store/localFirstStore';
 
 export interface RunnerWorld {
@@ -27,6 +28,7 @@ export interface RunnerWorld {
   illustrations: IllustrationCache;
   /** Builds that reconcile fetch the server's answers to each execution of the day's download. */
   fetchBaseline?(session: LocalSession, executionId: string): Promise<void>;
+  freezeIntents?: FreezeIntents;
   sendDbFirst: typeof sendDbFirst;
   uploads: typeof mediaUploadTransport;
 }

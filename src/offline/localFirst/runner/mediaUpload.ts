@@ -6,7 +6,7 @@ import { normaliseError } from '../../../client/errors';
 import type { DbFirstRequest, PackageMediaItem, UploadSession } from '../../../form/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError } from '../../../text/data/codedErrors';
-import { requireStart2Record } from '../vaultEntries';
+import { requireRecord } from '../vaultEntries';
 import type { RunnerWorld } from './localWork';
 
 export interface UploadProgress {
@@ -113,7 +113,7 @@ async function sendChunk(
     return readSession({
       ...session,
       received_bytes: offset + bytes.length,
-      ...requireStart2Record(answer),
+      ...requireRecord(answer),
     });
   } catch (failure) {
     const { status, code } = normaliseError(failure);
@@ -123,7 +123,7 @@ async function sendChunk(
 }
 
 function readSession(answer: unknown): UploadSession {
-  const session = requireStart2Record(answer) as unknown as UploadSession;
+  const session = requireRecord(answer) as unknown as UploadSession;
   if (session.status === 'EXECUTION_TERMINAL') throw new ExecutionClosed();
   if (!session.session_id && !isComplete(session)) throw new CodedError('MEDIA_SESSION_INVALID');
   return session;

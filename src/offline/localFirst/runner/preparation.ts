@@ -3,12 +3,13 @@ import type { ExecutionStructure } from '../../../form/executionRecords';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { OfflineBinding } from '../../../form/uploadRecords';
 import type { PreparationBlock } from '../../../form/workPackageRecords';
-import { canonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { QuestionPreparation } from '../records/prepared';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { type PlannedPreparation, planPreparation } from '../store/preparationPlan';
+import type { Settlement } from '../store/serverCopy';
 import { frozenFormDigest } from '../values/frozenForm';
 import type { LocalWork } from './localWork';
 
@@ -21,16 +22,6 @@ export interface DeliveredExecution {
   workItem: object;
 }
 
-const ASSIGNMENT = ['formulario_id', 'alvo_id', 'usuario_id', 'equipe_id'] as const;
-
-/** The worker goes on with these, or has finished them and waits for the server. */
-const WORKERS_OWN_STATES: readonly string[] = [
-  'EM_PREENCHIMENTO_LOCAL',
-  'AGUARDANDO_SINCRONIZACAO',
-  'SINCRONIZANDO',
-  'ERRO_RECUPERAVEL',
-];
-
 export class Preparation {
   constructor(
     private readonly work: LocalWork,
@@ -40,10 +31,6 @@ export class Preparation {
       moment: number,
     ) => boolean,
   ) {}
-
-  async owns(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    return this.work.begin(identity).store.owns(executionId);
-  }
 
   /**
    * Which of them the phone holds. Only a download brings any to it: as long as one is under way, those that aren't
@@ -167,28 +154,24 @@ export class Preparation {
     return isMarked;
   }
 
-  /**
-   * Whether the phone's copy still counts although the server calls the execution started: it was the worker's own
-   * draft that has started it, and form, target and person are the same. Also after it was taken away meanwhile.
-   */
-  async retainDraft(identity: OfflineIdentity, { execution }: ExecutionStructure): Promise<boolean> {
-    const { savingStore: store } = this.work.begin(identity);
-    const held = await store.findPrepared(execution.id);
-    if (!held) return false;
-    const { state, error, package_id } = held.head;
-    const isGivenBack = error === 'WORK_PACKAGE_ASSIGNMENT_REMOVED' && package_id === null;
-    const { plan, structure } = held.prepared;
-    const isRetained =
-      (isGivenBack || WORKERS_OWN_STATES.includes(state)) &&
-      ['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status) &&
-      sameJsonContent(execution.formulario_snapshot, plan.snapshot) &&
-      ASSIGNMENT.every((field) => structure.execution[field] === execution[field]) &&
-      (await store.hasDraftCheckpoint(execution.id));
-    if (isRetained && isGivenBack) {
-      await store.reopen(execution.id);
-      this.work.world.changed(identity);
-    }
-    return isRetained;
+  /** What becomes of the phone's copy of an open execution that the server doesn't offer for filling here. */
+  async settleWithServer(
+    identity: OfflineIdentity,
+    structure: ExecutionStructure,
+    requestedAt: number,
+  ): Promise<Settlement['outcome']> {
+    const { id } = structure.execution;
+    const { receivingStore } = this.work.begin(identity);
+    const { outcome, mediaIds } = await receivingStore.settleWithServer(id, structure, () =>
+      this.assertNotSettledSince(identity, id, requestedAt),
+    );
+    await this.forgetMedia(identity, mediaIds);
+    return outcome;
+  }
+
+  /** Whether the phone's copy still counts although the server calls the execution started. */
+  goesOnHere(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
+    return this.work.begin(identity).savingStore.goesOnHere(structure.execution.id, structure);
   }
 }
 

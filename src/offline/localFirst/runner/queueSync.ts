@@ -10,7 +10,7 @@ import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isSettled } from '../records/head';
 import { ANY_EXECUTION } from '../store/localFirstStore';
-import { requireStart2Record } from '../vaultEntries';
+import { requireRecord } from '../vaultEntries';
 import { canonicalExecutionKey, canonicalIdentityKey, type LocalSession, type LocalWork } from './localWork';
 import { releaseCommittedCameraCaptures } from './mediaCustody';
 import { uploadOfflineMedia } from './mediaUpload';
@@ -207,7 +207,7 @@ export class QueueSync {
     const answer = await world.sendDbFirst(binding.executionId, request, grant, binding.serverId);
     session.period.assertCurrent();
     if (answer.status !== 200) throw new CodedError('DBFIRST_RECEIPT_INVALID');
-    return requireStart2Record(requireStart2Record(answer.data).data);
+    return requireRecord(requireRecord(answer.data).data);
   }
 
   /** The server has the bytes now. Those that can't be deleted here cost room, not work. */

@@ -101,21 +101,6 @@ export class Reading {
     return this.work.begin(identity).store.countPendingWork(ANY_EXECUTION);
   }
 
-  /** The runner asks for this before it saves an answer; a copy on the phone needs nothing of the server. */
-  async preparation(identity: OfflineIdentity, executionId: string, questionId: string) {
-    const { head, row } = await this.work.begin(identity).store.question(executionId, questionId);
-    if (head.state !== 'EM_PREENCHIMENTO_LOCAL') throw new CodedError('LOCALFIRST_NOT_EDITABLE');
-    return {
-      protocol: 2 as const,
-      answer_type: row.question.tipo_pergunta_codigo,
-      execution_id: executionId,
-      question_id: questionId,
-      base_revision: '0'.repeat(64),
-      response_id: null,
-      cached_at: '',
-    };
-  }
-
   /** For support: whether the records of an execution agree with each other. */
   async diagnose(identity: OfflineIdentity, executionId: string) {
     return this.work.begin(identity).store.diagnose(executionId);

@@ -3,20 +3,16 @@
  * goes: after a lost answer, the same request goes out again byte for byte, so the server does nothing twice. The
  * execution leaves the queue by the server's receipt and by nothing else.
  */
-import type {
-  DbFirstReceipt,
-  DbFirstRequest,
-  LocalPackage,
-  QuestionIntent,
-} from '../../../form/uploadRecords';
+import type { DbFirstReceipt, DbFirstRequest, LocalPackage } from '../../../form/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid, randomUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
-import { earlierApplyOf } from '../../dormant/reconciliation/earlierApply';
-import type { AnswerRecord } from '../records/answer';
+import { earlierApplyOf } from '../earlierBuilds/earlierApply';
+import { intentsOf } from '../records/answer';
 import { type HeadRecord, isSettled } from '../records/head';
 import { type QueueRecord, withoutId } from '../records/scopeIndexes';
+import { isThrownAway } from '../upload/dispositions';
 import { countAcceptedAnswers } from '../upload/projections';
 import { validateDbFirstReceipt } from '../upload/receiptCheck';
 import { loadDraftCheckpoint } from './drafts';
@@ -71,7 +67,7 @@ export async function buildFinalRequest(
     operation_id: randomUuid(),
     original_package,
     finish_requested: true,
-    intents: (await tx.answers(head)).flatMap(intentOf),
+    intents: intentsOf(await tx.answers(head)),
     ...(legacy_operation_id && { legacy_operation_id }),
     ...(draft?.receipt?.draft_revision && {
       draft_sync: {
@@ -80,11 +76,6 @@ export async function buildFinalRequest(
       },
     }),
   };
-}
-
-function intentOf({ question, dbFirstIntent, reconciliation }: AnswerRecord): QuestionIntent[] {
-  const intent = dbFirstIntent ?? reconciliation?.intent;
-  return intent ? [{ question_id: question.id, intent }] : [];
 }
 
 async function requireRequest(
@@ -134,5 +125,5 @@ export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Prom
 }
 
 /** The server threw away what the worker did, or waits for more: both are for the worker to see. */
-const isUnfinishedBusiness = ({ disposition, execution_status }: DbFirstReceipt) =>
-  disposition === 'DISCARDED_DELETED' || ['CANCELADA', 'PENDENTE', 'EM_ANDAMENTO'].includes(execution_status);
+const isUnfinishedBusiness = (receipt: DbFirstReceipt) =>
+  isThrownAway(receipt) || ['PENDENTE', 'EM_ANDAMENTO'].includes(receipt.execution_status);

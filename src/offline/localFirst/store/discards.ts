@@ -15,7 +15,7 @@ import {
   withId,
   withoutId,
 } from '../records/scopeIndexes';
-import { isTakenBack } from '../upload/dispositions';
+import { isThrownAway } from '../upload/dispositions';
 import type { StoreTransaction } from './transaction';
 import { leaveFinishedIndex, leaveWorkIndex } from './withdrawal';
 
@@ -32,7 +32,7 @@ export async function canDiscardConfirmedCancelled(tx: StoreTransaction): Promis
 
 async function isDiscardable(tx: StoreTransaction, { state, error, version }: HeadRecord): Promise<boolean> {
   if (isTerminalConflict(state, error)) return true;
-  return state === 'PROCESSADA_SERVIDOR' && version === 2 && isTakenBack(await tx.get(tx.keys.dbReceipt));
+  return state === 'PROCESSADA_SERVIDOR' && version === 2 && isThrownAway(await tx.get(tx.keys.dbReceipt));
 }
 
 export async function discardConfirmedCancelled(tx: StoreTransaction): Promise<DiscardOutcome> {

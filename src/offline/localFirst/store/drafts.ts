@@ -11,6 +11,7 @@ import type {
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { randomUuid } from '../../../text/data/identifiers';
+import { intentsOf } from '../records/answer';
 import {
   type DraftCheckpoint,
   type DraftCheckpointRecord,
@@ -18,7 +19,6 @@ import {
 } from '../records/draftCheckpoint';
 import type { HeadRecord } from '../records/head';
 import { validateDbFirstReceipt } from '../upload/receiptCheck';
-import { answerPayloadToIntent } from '../values/intents';
 import { buildPackage } from './localPackage';
 import type { StoreTransaction } from './transaction';
 
@@ -37,10 +37,6 @@ export async function loadDraftCheckpoint(
     ...checkpoint,
     receipt: await validateDbFirstReceipt(receipt, request, head.binding, plan.questions),
   };
-}
-
-export async function hasDraftCheckpoint(tx: StoreTransaction): Promise<boolean> {
-  return (await loadDraftCheckpoint(tx, await tx.head())) !== null;
 }
 
 /** Whether the server holds all that the worker has entered so far. */
@@ -100,10 +96,7 @@ async function collectDraft(tx: StoreTransaction, head: HeadRecord) {
   if (pending.items.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
   return {
     original_package: buildPackage({ head, prepared, answers, media }, 2),
-    intents: answers.map(({ question, payload }) => ({
-      question_id: question.id,
-      intent: answerPayloadToIntent(question, payload),
-    })),
+    intents: intentsOf(answers),
   };
 }
 

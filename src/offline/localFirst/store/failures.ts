@@ -1,5 +1,6 @@
 /** Notes on an execution why it can't go on. What the worker entered stays as it is. */
 import { throwCoded } from '../../../text/data/codedErrors';
+import { isEndingCode } from '../records/errorCodes';
 import { headWithError, isSettled } from '../records/head';
 import type { StoreTransaction } from './transaction';
 import { isUntouched, retirePristine } from './withdrawal';
@@ -28,22 +29,20 @@ const PACKAGE_CONFLICTS = [
   'WORK_PACKAGE_STATUS_CHANGED',
   'WORK_PACKAGE_LOCAL_CONFLICT',
 ];
-const FINAL_WORDS = ['LOCALFIRST_EXECUTION_CANCELLED', 'LOCALFIRST_EXECUTION_REMOVED'];
 
 /**
- * The server took the execution away or changed it. False when no work of the worker's is in danger, also because
- * there is none any more.
+ * The server took the execution away, changed it or ended it. False when no work of the worker's is in danger, or none
+ * is left; and when it waits to be sent, since its own finish may have ended it: the answer to that tells.
  */
 export async function markPackageConflict(tx: StoreTransaction, code: string): Promise<boolean> {
   const head = await tx.findHead();
-  if (!head || isSettled(head) || (await isUntouched(tx, head))) return false;
+  if (!head || isSettled(head) || head.package_id || (await isUntouched(tx, head))) return false;
   if (head.state === 'CONFLITO') {
     // what has become of the execution says more than that it left the list
-    const isBetterKnown = FINAL_WORDS.includes(code) && PACKAGE_CONFLICTS.includes(head.error ?? '');
+    const isBetterKnown = isEndingCode(code) && PACKAGE_CONFLICTS.includes(head.error ?? '');
     if (isBetterKnown) tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
     return isBetterKnown;
   }
-  if (head.state === 'FINALIZADA_LOCALMENTE') throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
   await tx.activate();
   return true;

@@ -3,15 +3,14 @@
  * for the server. From then on nothing changes it. Whatever speaks against it leaves the execution open as it was.
  */
 import type { GeolocationCapture } from '../../../form/executionRecords';
-import { questionTypeOf } from '../../../form/formItems';
 import { findPhotoViolations } from '../../../form/photoRequirements';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
+import { isMediaQuestion } from '../../../form/questionTypes';
 import { evaluateRulesForAnswers } from '../../../form/rules/evaluation';
 import type { LocalPackage } from '../../../form/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError, throwCoded } from '../../../text/data/codedErrors';
-import { freezeIntents } from '../../dormant/reconciliation/store/freezeIntents';
-import { isMediaQuestion } from '../records/answer';
+import type { AnswerRecord } from '../records/answer';
 import type { HeadRecord } from '../records/head';
 import { loadFinishedIndex, withId, withQueued } from '../records/scopeIndexes';
 import { buildFinalRequest } from './dbFirst';
@@ -39,10 +38,19 @@ const MAX_REQUEST_LENGTH = 1_000_000;
 /** Older ones have long been settled; the index must never outgrow the vault. */
 const MAX_FINISHED_ROWS = 5000;
 
+/** Builds that reconcile note what was done to each answer: from then on it stays as it is. */
+export type FreezeIntents = (
+  tx: StoreTransaction,
+  head: HeadRecord,
+  answers: readonly AnswerRecord[],
+  packet: LocalPackage,
+) => Promise<void>;
+
 export async function finalize(
   tx: StoreTransaction,
   onStage: FinishStage = () => {},
   position: GeolocationCapture | null = null,
+  freezeIntents?: FreezeIntents,
 ) {
   const finish = normalizeGeolocationCapture(position);
   onStage('SQLCIPHER_TRANSACTION_ENTERED');
@@ -68,7 +76,7 @@ export async function finalize(
   const hasBegun = head.started || (await tx.get(tx.keys.recState)) !== null;
   if (isEmpty || !hasBegun) throwCoded('LOCALFIRST_NOT_STARTED');
   await assertSendable(tx, head, packet);
-  await freezeIntents(tx, head, filled.answers, packet);
+  await freezeIntents?.(tx, head, filled.answers, packet);
 
   const package_digest = await digestCanonicalJson(packet);
   await enqueue(tx);
@@ -130,10 +138,7 @@ function assertComplete({ prepared, answers, media }: FilledExecution): void {
 
 const mayHoldMedia = ({ answers, media }: FilledExecution) =>
   media.items.length > 0 ||
-  answers.some(
-    ({ question }) =>
-      isMediaQuestion(question) || question.exige_foto === true || questionTypeOf(question) === 'FOTO',
-  );
+  answers.some(({ question }) => isMediaQuestion(question) || question.exige_foto === true);
 
 /** One that is too large to be sent would hold back everything behind it: the worker can still shorten it now. */
 async function assertSendable(tx: StoreTransaction, head: HeadRecord, packet: LocalPackage): Promise<void> {

@@ -1,15 +1,16 @@
 /** The executions of this phone in lists: what was finished, what waits for the server, and what needs the worker. */
 import type { ExecutionRecord, RoutineRow } from '../../../form/executionRecords';
 import type { LocalFirstState } from '../../../form/localFirstState';
+import type { DbFirstReceipt } from '../../../form/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
-import { isTerminalConflict } from '../records/errorCodes';
+import { endingCode, isTerminalConflict } from '../records/errorCodes';
 import { type HeadRecord, isSettled } from '../records/head';
 import { type ExecutionProgress, progressOf } from '../records/progress';
 import { loadFinishedIndex, loadQueue, readActiveIndex, withId, withQueued } from '../records/scopeIndexes';
-import { isTakenBack } from '../upload/dispositions';
+import { isThrownAway } from '../upload/dispositions';
 import { isDraftCurrent } from './drafts';
 import type { StoreTransaction } from './transaction';
 import { isUntouched } from './withdrawal';
@@ -127,28 +128,25 @@ async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly str
 export async function listRetainedConflicts(tx: StoreTransaction): Promise<ListedExecution[]> {
   const rows = await Promise.all(
     (await activeOutsideQueue(tx)).map(async ({ own, head }) => {
-      const receipt = await receiptOf(own, head);
-      if (head.state !== 'CONFLITO' && !isTakenBack(receipt)) return [];
-      const row = {
-        id: own.place.executionId,
-        state: 'CONFLITO' as const,
-        conflictCode: conflictCodeOf(head, receipt),
-      };
+      const receipt = await discardingReceipt(own, head);
+      if (head.state !== 'CONFLITO' && !receipt) return [];
+      const conflictCode = receipt ? endingToldBy(receipt) : head.error;
+      const row = { id: own.place.executionId, state: 'CONFLITO' as const, conflictCode };
       return [{ ...row, ...(await shownExecution(own, head)) }];
     }),
   );
   return rows.flat();
 }
 
-const receiptOf = async (tx: StoreTransaction, head: HeadRecord) =>
-  head.version === 2 && head.state === 'PROCESSADA_SERVIDOR'
-    ? ((await tx.get(tx.keys.dbReceipt)) as { disposition?: string } | null)
-    : null;
-
-function conflictCodeOf({ error }: HeadRecord, receipt: { disposition?: string } | null): string | null {
-  if (receipt?.disposition === 'DISCARDED_DELETED') return 'LOCALFIRST_EXECUTION_REMOVED';
-  return receipt ? 'LOCALFIRST_EXECUTION_CANCELLED' : error;
+/** Null unless the server has thrown away what it was sent. */
+async function discardingReceipt(tx: StoreTransaction, head: HeadRecord): Promise<DbFirstReceipt | null> {
+  if (head.version !== 2 || head.state !== 'PROCESSADA_SERVIDOR') return null;
+  const receipt = (await tx.get(tx.keys.dbReceipt)) as DbFirstReceipt | null;
+  return isThrownAway(receipt) ? receipt : null;
 }
+
+const endingToldBy = ({ disposition, execution_status }: DbFirstReceipt) =>
+  endingCode(disposition === 'DISCARDED_DELETED' ? 'DELETED' : execution_status);
 
 async function activeOutsideQueue(tx: StoreTransaction) {
   const queued = new Set((await tx.queue()).ids);
@@ -185,7 +183,7 @@ const isHopeless = ({ state, error }: HeadRecord) =>
   state === 'CONFLITO' && !isTerminalConflict(state, error);
 
 async function isPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
-  if (isSettled(head)) return isTakenBack(await receiptOf(tx, head));
+  if (isSettled(head)) return (await discardingReceipt(tx, head)) !== null;
   if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return true;
   return !(await isUntouched(tx, head)) && !(await isDraftCurrent(tx, head));
 }

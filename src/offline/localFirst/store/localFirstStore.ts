@@ -18,7 +18,7 @@ import {
   listDiscardCleanups,
   readDiscardCleanup,
 } from './discards';
-import { confirmDraft, hasDraftCheckpoint, reserveDraft } from './drafts';
+import { confirmDraft, reserveDraft } from './drafts';
 import { block, markFailure, markPackageConflict } from './failures';
 import { finalize } from './finishing';
 import {
@@ -36,7 +36,7 @@ import {
   saveMediaAttachment,
   updateMediaUploadState,
 } from './media';
-import { canReusePreparation, prepare, prepareAll, reopen, resumeGivenBack } from './preparation';
+import { canReusePreparation, prepare, prepareAll, resumeGivenBack } from './preparation';
 import { batchProgress } from './progress';
 import {
   draftIds,
@@ -45,12 +45,12 @@ import {
   ownedAmong,
   owns,
   progress,
-  question,
   queueIds,
   read,
   readMediaAttachments,
   readPendingMedia,
 } from './reading';
+import { goesOnHere, settleWithServer } from './serverCopy';
 import { StoreTransaction } from './transaction';
 import { removeDrafted, removeProcessed, retirePristine } from './withdrawal';
 
@@ -77,14 +77,14 @@ const changes = {
   prepare,
   prepareAll,
   resumeGivenBack,
-  reopen,
   canReusePreparation,
   retirePristine,
+  settleWithServer,
+  goesOnHere,
   removeProcessed,
   removeDrafted,
   reserveDraft,
   confirmDraft,
-  hasDraftCheckpoint,
   reserveDbFirst,
   confirmDbFirst,
   save,
@@ -111,7 +111,6 @@ const consultations = {
   ownedAmong,
   findPrepared,
   read,
-  question,
   progress,
   batchProgress,
   readMediaAttachments,

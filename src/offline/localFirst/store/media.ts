@@ -5,15 +5,15 @@
 import { sanitizeFileName, validateAttachmentFile } from '../../../form/fileChecks';
 import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
+import { isMediaQuestion } from '../../../form/questionTypes';
 import type { MediaType, PackageMediaItem } from '../../../form/uploadRecords';
 import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../text/data/identifiers';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
-import { isMediaQuestion } from '../records/answer';
 import { type HeadRecord, isSettled } from '../records/head';
 import { type MediaIndexItem, type PendingCapture, toPackageMediaItem } from '../records/media';
-import { isTakenBack } from '../upload/dispositions';
+import { isThrownAway } from '../upload/dispositions';
 import { loadDraftCheckpoint } from './drafts';
 import type { StoreTransaction } from './transaction';
 
@@ -266,7 +266,7 @@ export async function consumeConfirmedMediaPurgeIds(tx: StoreTransaction): Promi
     tx.get(`${tx.keys.packet}:receipt`),
     tx.get(tx.keys.packet) as Promise<{ media_items?: PackageMediaItem[] } | null>,
   ]);
-  if ((receipt === null && packageReceipt === null) || isTakenBack(receipt)) return [];
+  if ((receipt === null && packageReceipt === null) || isThrownAway(receipt)) return [];
   const sent = new Set((packet?.media_items ?? []).map(({ media_id }) => media_id));
   const index = await tx.mediaIndex(head);
   const kept = index.items.filter(({ media_id }) => !sent.has(media_id));

@@ -4,7 +4,7 @@
  */
 import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { type PackageConfirmation, readConfirmation } from '../../dormant/packageUpload/readConfirmation';
+import { type PackageConfirmation, readConfirmation } from '../earlierBuilds/readConfirmation';
 import type { AnswerRecord } from '../records/answer';
 import type { HeadRecord } from '../records/head';
 import type { MediaIndexItem } from '../records/media';
@@ -45,11 +45,6 @@ export async function ownedAmong(tx: StoreTransaction, executionIds: readonly st
 export async function findPrepared(tx: StoreTransaction) {
   const head = await tx.findHead();
   return head && { head, prepared: await tx.prepared(head) };
-}
-
-export async function question(tx: StoreTransaction, questionId: string) {
-  const head = await tx.head();
-  return { head, row: await tx.answer(head, questionId) };
 }
 
 export async function progress(tx: StoreTransaction) {

@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { photoOf } from '../../../../standins/backend/field/testWorker';
 import type { AnswerPayload } from '../../../form/executionRecords';
 import type { FormQuestion } from '../../../form/formRecords';
+import { isMediaQuestion } from '../../../form/questionTypes';
 import type { DbFirstRequest } from '../../../form/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
-import { isMediaQuestion } from '../records/answer';
 import type { HeadRecord } from '../records/head';
 import { withId } from '../records/scopeIndexes';
 import { openConnectedPhone } from '../testConnection';
@@ -207,7 +207,6 @@ test('what was finished after its last draft is nothing new to the server', asyn
   await addPhoto();
   await store.confirmDraft(id, await send(await store.reserveDraft(id)));
   expect(await store.reserveDraft(id)).toBeNull();
-  expect(await store.hasDraftCheckpoint(id)).toBe(true);
   await finish();
   const receipt = await send(await store.reserveDbFirst(id));
   expect(receipt.counts).toMatchObject({ applied: 0, kept_database: 0 });

@@ -23,7 +23,7 @@ import {
   hasUniqueIds,
   type OfflineMediaOption,
 } from '../values/frozenForm';
-import { requireStart2Record } from '../vaultEntries';
+import { requireRecord } from '../vaultEntries';
 
 export interface ServerPreparation {
   execution: ExecutionRecord;
@@ -45,7 +45,7 @@ export async function buildStart2Preparation(
 ): Promise<PreparationPlan> {
   const binding = requireOfflineBinding(input);
   const [first] = Array.isArray(preparations) ? preparations : [];
-  if (!first || !isUnstarted(requireStart2Record(execution), binding)) return refuse();
+  if (!first || !isUnstarted(requireRecord(execution), binding)) return refuse();
   const snapshot = first.formulario_snapshot;
   await assertFormOf(snapshot, execution, binding);
 
@@ -86,9 +86,7 @@ function isUnstarted(execution: Record<string, unknown>, binding: OfflineBinding
 }
 
 async function assertFormOf(snapshot: FormSnapshot, execution: ExecutionRecord, binding: OfflineBinding) {
-  const { id, geolocalizacao_modo = 'NAO_EXIGE' } = requireStart2Record(
-    requireStart2Record(snapshot).formulario,
-  );
+  const { id, geolocalizacao_modo = 'NAO_EXIGE' } = requireRecord(requireRecord(snapshot).formulario);
   const isOwn =
     snapshot.snapshot_schema_version === 1 &&
     id === execution.formulario_id &&
@@ -123,7 +121,7 @@ function assertPreparations(
   const awaited = new Map(questions.map((question) => [question.id, question]));
   const [first] = preparations;
   for (const preparation of preparations) {
-    const question = awaited.get(requireStart2Record(preparation).question_id as string);
+    const question = awaited.get(requireRecord(preparation).question_id as string);
     const isSound =
       question !== undefined &&
       isPreparationOf(question, preparation, binding) &&
@@ -154,7 +152,7 @@ function isPreparationOf(
     answer: null,
   };
   const { respostas, base_revision } = preparation;
-  const asked = requireStart2Record(preparation.question) as unknown as FormQuestion;
+  const asked = requireRecord(preparation.question) as unknown as FormQuestion;
   return (
     hasMembers(preparation, expected) &&
     Array.isArray(respostas) &&
@@ -162,7 +160,7 @@ function isPreparationOf(
     isSha256Hex(base_revision) &&
     canonicalId(asked) === question.id &&
     questionTypeOf(asked) === question.tipo_pergunta_codigo &&
-    isSoundBudget(requireStart2Record(preparation.receipt_budget))
+    isSoundBudget(requireRecord(preparation.receipt_budget))
   );
 }
 

@@ -55,11 +55,8 @@ function countTreatedQuestions({ original_package, intents }: DbFirstRequest): n
   ]).size;
 }
 
-/** The server threw away what was sent, since the execution was cancelled or deleted. All the worker did stays here. */
-export function isTakenBack(receipt: unknown): boolean {
-  const { disposition, execution_status } = (receipt ?? {}) as Partial<DbFirstReceipt>;
-  return (
-    disposition === 'DISCARDED_DELETED' ||
-    (disposition === 'DISCARDED_TERMINAL' && execution_status === 'CANCELADA')
-  );
+/** The server threw away what was sent, since the execution had ended without it. All the worker did stays here. */
+export function isThrownAway(receipt: unknown): boolean {
+  const { disposition } = (receipt ?? {}) as Partial<DbFirstReceipt>;
+  return disposition === 'DISCARDED_DELETED' || disposition === 'DISCARDED_TERMINAL';
 }

@@ -1,10 +1,10 @@
 /** What the execution holds on the server after an upload, question by question, as a receipt tells it. */
 import type { FormQuestion } from '../../../form/formRecords';
+import { isMediaQuestion } from '../../../form/questionTypes';
 import type { DbFirstReceipt } from '../../../form/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
-import { isMediaQuestion } from '../records/answer';
 import { isQuestionAnswered } from '../storedAnswers';
 import { cellToAnswerPayload, validateReconciliationCell } from '../values/cells';
 import type { ReceiptClaim } from './receiptClaim';

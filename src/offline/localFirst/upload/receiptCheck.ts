@@ -11,7 +11,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { hasMembers } from '../../../text/data/records';
-import { requireStart2Record } from '../vaultEntries';
+import { requireRecord } from '../vaultEntries';
 import { fitsDisposition } from './dispositions';
 import { hasSoundMediaProjection, hasSoundProjection } from './projections';
 import type { ReceiptClaim } from './receiptClaim';
@@ -25,12 +25,12 @@ export async function validateDbFirstReceipt(
   binding: OfflineBinding,
   questions: FormQuestion[],
 ): Promise<DbFirstReceipt> {
-  const receipt = requireStart2Record(given);
+  const receipt = requireRecord(given);
   const claim: ReceiptClaim = {
     receipt,
-    finalization: requireStart2Record(receipt.finalization),
-    counts: requireStart2Record(receipt.counts),
-    mediaCounts: request.version === 2 ? requireStart2Record(receipt.media_counts) : null,
+    finalization: requireRecord(receipt.finalization),
+    counts: requireRecord(receipt.counts),
+    mediaCounts: request.version === 2 ? requireRecord(receipt.media_counts) : null,
     request,
     questions,
   };

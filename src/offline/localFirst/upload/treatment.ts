@@ -7,7 +7,7 @@ import {
   type ReceiptOutcome,
 } from '../../../form/uploadRecords';
 import { isTextLike } from '../../../text/data/records';
-import { requireStart2Record } from '../vaultEntries';
+import { requireRecord } from '../vaultEntries';
 import type { ReceiptClaim } from './receiptClaim';
 
 const REASON = /^[A-Z][A-Z\d_]{0,100}$/;
@@ -78,7 +78,7 @@ export function hasSoundCounts({ counts, mediaCounts, request, questions }: Rece
 export function hasSoundObservation({ receipt, request }: ReceiptClaim): boolean {
   const sent = request.original_package.observacao_final;
   if (sent === undefined) return true;
-  const told = requireStart2Record(receipt.final_observation);
+  const told = requireRecord(receipt.final_observation);
   const isObservation = (text: unknown) =>
     text === null || (typeof text === 'string' && text.length <= MAX_OBSERVATION_LENGTH);
   return (

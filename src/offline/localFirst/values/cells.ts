@@ -3,16 +3,15 @@
  * Equal answers give equal cells, and so equal digests.
  */
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
-import { ANSWER_VALUE_FIELD, type AnswerValueField } from '../../../form/answers';
 import type { AnswerPayload } from '../../../form/executionRecords';
-import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
+import { type AnswerValueField, valueFieldOf } from '../../../form/questionTypes';
 import type { AnswerCell } from '../../../form/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isTextLike } from '../../../text/data/records';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
-import { requireStart2Record } from '../vaultEntries';
+import { requireRecord } from '../vaultEntries';
 import { canonicalNumberText, canonicalReconciliationNumber } from './numbers';
 
 const TIME_WITH_SECONDS = /^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/;
@@ -27,7 +26,7 @@ export function observationPart({ observacao }: { observacao?: unknown }): { obs
 export function answerPayloadToCell(question: FormQuestion, payload: AnswerPayload | null): AnswerCell {
   if (!payload) return { state: 'EMPTY' };
   const answer = normalizeAnswerPayload(question, payload);
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   const content = {
     ...(field && isQuestionAnswered(question, answer) && { [field]: comparableValue(field, answer[field]) }),
     ...observationPart(answer),
@@ -45,7 +44,7 @@ export function cellToAnswerPayload(question: FormQuestion, cell: unknown): Answ
   const checked = validateReconciliationCell(question, cell);
   if (checked.state === 'EMPTY') return null;
   const { observacao = null, ...values } = checked.payload;
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   return normalizeAnswerPayload(question, {
     pergunta_id: question.id,
     ...(field && { [field]: enteredValue(field, values[field]) }),
@@ -61,12 +60,12 @@ function enteredValue(field: AnswerValueField, value: unknown): unknown {
 
 /** The cell in its canonical form, which must be the given one but for a number that isn't text yet. */
 export function validateReconciliationCell(question: FormQuestion, cell: unknown): AnswerCell {
-  const { state, ...rest } = requireStart2Record(cell);
+  const { state, ...rest } = requireRecord(cell);
   const others = Object.keys(rest);
   if (state === 'EMPTY') return others.length === 0 ? { state } : refuseCell();
   if (state !== 'VALUE' || others.join() !== 'payload') refuseCell();
 
-  const { observacao, ...values } = requireStart2Record(rest.payload);
+  const { observacao, ...values } = requireRecord(rest.payload);
   if (observacao !== undefined && !isObservationOf(question, observacao)) refuseCell();
   const hasValue = Object.keys(values).length > 0;
   if (!hasValue && observacao === undefined) refuseCell();
@@ -83,7 +82,7 @@ const isObservationOf = ({ permite_observacao }: FormQuestion, text: unknown) =>
   text.length <= MAX_OBSERVATION_LENGTH;
 
 function checkedValue(question: FormQuestion, values: Record<string, unknown>) {
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   if (!field || Object.keys(values).join() !== field || values[field] === null) return refuseCell();
   const given = values[field];
   if (field === 'valor_hora' && !isTextLike(given, TIME_WITH_SECONDS)) refuseCell();

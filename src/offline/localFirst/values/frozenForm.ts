@@ -10,7 +10,7 @@ import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { oncePerObject } from '../../../text/data/oncePerObject';
-import { requireStart2Record } from '../vaultEntries';
+import { requireRecord } from '../vaultEntries';
 
 const MAX_QUESTIONS = 250;
 
@@ -42,13 +42,13 @@ export function activeStructureOf(
   return { sections, questions: questions.sort((a, b) => (a.id < b.id ? -1 : 1)) };
 }
 
-const isActiveRecord = (item: object) => isActiveItem(requireStart2Record(item));
+const isActiveRecord = (item: object) => isActiveItem(requireRecord(item));
 
 function livingQuestion(question: FormQuestion, code: string): FormQuestion {
   const options: unknown = optionsOf(question);
   const hasSoundOptions =
     Array.isArray(options) &&
-    options.every((option) => isUuid(canonicalId(requireStart2Record(option) as { id: string })));
+    options.every((option) => isUuid(canonicalId(requireRecord(option) as { id: string })));
   if (!hasSoundOptions) throwCoded(code);
   return { ...question, id: canonicalId(question), tipo_pergunta_codigo: questionTypeOf(question) };
 }
@@ -74,7 +74,7 @@ export function reconciliationQuestions(
   snapshot: FormSnapshot,
   options?: OfflineMediaOption,
 ): FormQuestion[] {
-  const { geolocalizacao_modo = 'NAO_EXIGE' } = requireStart2Record(requireStart2Record(snapshot).formulario);
+  const { geolocalizacao_modo = 'NAO_EXIGE' } = requireRecord(requireRecord(snapshot).formulario);
   if (snapshot.snapshot_schema_version !== 1 || !isGeolocationMode(geolocalizacao_modo)) {
     throwCoded('RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
   }

@@ -1,19 +1,19 @@
 /** What the worker did to an answer, apart from what the answer was before. */
-import { ANSWER_VALUE_FIELD, answerHasContent } from '../../../form/answers';
+import { answerHasContent } from '../../../form/answers';
 import type { AnswerPayload } from '../../../form/executionRecords';
-import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/formRecords';
+import { valueFieldOf } from '../../../form/questionTypes';
 import type { AnswerCell, AnswerIntent } from '../../../form/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
-import { requireStart2Record } from '../vaultEntries';
+import { requireRecord } from '../vaultEntries';
 import { answerPayloadToCell, observationPart, validateReconciliationCell } from './cells';
 import { canonicalReconciliationNumber } from './numbers';
 
 export function answerPayloadToIntent(question: FormQuestion, payload: AnswerPayload | null): AnswerIntent {
   const answer = payload && normalizeAnswerPayload(question, payload);
   if (!answer || !answerHasContent(question, answer)) return { operation: 'CLEAR' };
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   const value = field && answer[field];
   return {
     operation: 'SET',
@@ -37,14 +37,14 @@ export function applyIntentToCell(question: FormQuestion, base: unknown, intent?
     case 'CLEAR':
       return { state: 'EMPTY' };
     case 'SET':
-      return cellThatWasSet(question, requireStart2Record(intent.payload));
+      return cellThatWasSet(question, requireRecord(intent.payload));
     default:
       return throwCoded('RECONCILIATION_INTENT_INVALID');
   }
 }
 
 function cellThatWasSet(question: FormQuestion, content: Record<string, unknown>): AnswerCell {
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   const names = Object.keys(content);
   const isKnown = names.length > 0 && names.every((name) => name === field || name === 'observacao');
   if (!isKnown) throwCoded('RECONCILIATION_INTENT_INVALID');

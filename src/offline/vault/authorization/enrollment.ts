@@ -2,8 +2,7 @@
  * How the phone gets its permission to work without a connection: the server sets a challenge, the phone signs
  * it with a key that never leaves it, and the server answers with a grant that only this phone can use.
  */
-import { isHttpClientError, type NormalisedApiError, normaliseError } from '../../../client/errors';
-import { isProxyPage } from '../../../client/networkFailure';
+import { normaliseError } from '../../../client/errors';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import type { AuthorizationBridge } from '../selectedServerCalls';
 import type { OfflinePeriod } from './guard';
@@ -68,18 +67,12 @@ export class Enrollment {
   }
 }
 
-/** A proxy that refuses a request on the server's behalf says nothing about the worker: it counts as no connection. */
-function serverSays(failure: unknown): Partial<NormalisedApiError> {
-  const isFromProxy = isHttpClientError(failure) && failure.response && isProxyPage(failure.response);
-  return isFromProxy ? { isNetworkError: true } : normaliseError(failure);
-}
-
 /**
  * Whether the server has understood and says no. Anything else only says "later", and the grant that the phone holds
  * still counts: a crowded server, a lost challenge or a full disk must not end a day's work.
  */
 function isRefusal(failure: unknown): boolean {
-  const { status = 0, code } = serverSays(failure);
+  const { status = 0, code } = normaliseError(failure);
   const saysLater =
     [408, 429].includes(status) ||
     (status === 404 && code === 'NOT_FOUND') ||
@@ -90,7 +83,7 @@ function isRefusal(failure: unknown): boolean {
 /** What the phone must forget because the server no longer trusts this session, or this person in this Portal. */
 function revocationAfter(failure: unknown, context: OfflineContext): Revocation | null {
   const { serverId, usuarioId, empresaId } = context;
-  const { status, code = '' } = serverSays(failure);
+  const { status, code = '' } = normaliseError(failure);
   if (status === 401) return { serverId, usuarioId };
   const isDenied =
     (status === 403 && ['PORTAL_ACCESS_DENIED', 'OFFLINE_AUTHORIZATION_DENIED'].includes(code)) ||
@@ -110,7 +103,7 @@ export class EnrollmentError extends CodedError {
 }
 
 export function mapEnrollmentFailure(failure: unknown): string {
-  const { status = 0, code = codeOf(failure), isNetworkError } = serverSays(failure);
+  const { status = 0, code = codeOf(failure), isNetworkError } = normaliseError(failure);
   if (
     [404, 501, 502, 503].includes(status) ||
     ['OFFLINE_AUTHORIZATION_UNAVAILABLE', 'NOT_FOUND'].includes(code)

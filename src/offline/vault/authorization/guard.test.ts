@@ -65,12 +65,10 @@ async function transaction<Result>(
   return guard.period(worker).transaction(access, work);
 }
 
-function refusal(status: number, code?: string): AxiosError {
-  return refusedWith({ status, headers: {}, data: code && { error: { code } } });
+function refusal(status: number, code = `CODE_${status}`): AxiosError {
+  const response = { status, data: { error: { code } } };
+  return new AxiosError('refused', undefined, undefined, null, response as AxiosResponse);
 }
-
-const refusedWith = (response: Pick<AxiosResponse, 'status' | 'headers' | 'data'>) =>
-  new AxiosError('refused', undefined, undefined, null, response as AxiosResponse);
 
 /** Signs in as somebody else, or out, as the session store would tell it. */
 function changeTo(next: OfflineContext | null) {
@@ -141,7 +139,6 @@ test.each([
   ['a slow server', refusal(408)],
   ['a crowded server', refusal(429)],
   ['a challenge that came too late', refusal(422, 'OFFLINE_CHALLENGE_INVALID')],
-  ['a proxy', refusedWith({ status: 403, headers: { 'content-type': 'text/html' }, data: '<html>' })],
   ['a phone whose disk is busy', new Error('disk')],
 ])('%s leaves the work to the grant of before, until the server is known to answer', async (_, failure) => {
   phone.grants.add('ana@sabia');

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { ExecutionStructure } from '../../../../src/form/executionRecords';
 import type { TimelineEvent } from '../../data/executions';
 import { questionNamed, TestWorker } from '../../field/testWorker';
+import { COMING_DAY } from '../../testing/comingDay';
 
 interface Proposal {
   acao_id: string;
@@ -42,10 +43,10 @@ it('asks for the days of what follows, as it is answered now, and orders that wo
       programacoes_automaticas: [{ acao_id: next?.acao_id, data_programada }],
     });
   expect(await finish('2020-01-01')).toMatchObject({ status: 422 });
-  await finish('2031-01-15');
-  await finish('2031-01-15');
+  await finish(COMING_DAY);
+  await finish(COMING_DAY);
   expect(executions()).toHaveLength(before + 2);
-  expect(executions().at(-2)).toMatchObject({ data_programada_data: '2031-01-15', alvo_id: survey.alvo_id });
+  expect(executions().at(-2)).toMatchObject({ data_programada_data: COMING_DAY, alvo_id: survey.alvo_id });
   const { data: timeline } = await worker.call<TimelineEvent[]>(`GET ${path}/timeline`);
   expect(timeline.at(-1)).toMatchObject({
     tipo: 'AUTOMACAO_APOS_FINALIZACAO',

@@ -1,14 +1,14 @@
 /** Whether the condition of an action holds for an execution, and how its timeline tells it. */
 import type { AutomationConditionOutcome } from '../../../../src/client/records/automation';
-import { ANSWER_VALUE_FIELD, answerHasContent } from '../../../../src/form/answers';
+import { answerHasContent } from '../../../../src/form/answers';
+import { answerText } from '../../../../src/form/answerTexts';
 import type { AnswerPayload, ExecutionRecord } from '../../../../src/form/executionRecords';
-import { questionTypeOf } from '../../../../src/form/formItems';
 import type { FormQuestion } from '../../../../src/form/formRecords';
+import { valueFieldOf } from '../../../../src/form/questionTypes';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import type { AutomationCondition } from '../../data/forms';
 import { answerTo, frozenQuestions } from '../filling/answers';
-import { answerText } from '../filling/answerTexts';
 
 type Value = string | number | boolean | string[];
 
@@ -58,7 +58,7 @@ function heldValue(record: ExecutionRecord, { fonte, pergunta_id }: AutomationCo
 }
 
 function contentOf(question: FormQuestion, answer: AnswerPayload): Value | null {
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   const value = (field && answer[field]) ?? null;
   if (!field || !answerHasContent(question, { pergunta_id: question.id, [field]: value })) return null;
   return field === 'valor_hora' ? String(value).slice(0, 5) : value;

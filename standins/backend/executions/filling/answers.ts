@@ -1,10 +1,10 @@
 /** The answers of an execution: at most one for each question of its frozen form. */
 import { randomUUID } from 'node:crypto';
 import { canonicalizeAnswerOptions, normalizeFinalObservation } from '../../../../src/form/answerChecks';
-import { ANSWER_VALUE_FIELD } from '../../../../src/form/answers';
 import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../../../src/form/executionRecords';
-import { allIdsOf, questionTypeOf } from '../../../../src/form/formItems';
+import { allIdsOf } from '../../../../src/form/formItems';
 import type { FormQuestion, FormSnapshot } from '../../../../src/form/formRecords';
+import { valueFieldOf } from '../../../../src/form/questionTypes';
 import { answerScorePoints } from '../../../../src/form/scores/scoring';
 import { canonicalJson } from '../../../../src/text/data/canonicalJson';
 import { isRecord } from '../../../../src/text/data/records';
@@ -29,7 +29,7 @@ export const answerTo = ({ respostas }: ExecutionRecord, questionId: string): Ex
 /** What was sent for a question. An answer without a value is fine: photos and signatures hang on it. */
 export function readAnswer(question: FormQuestion, body: unknown): AnswerPayload {
   const members = isRecord(body) ? body : {};
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   const given = {
     pergunta_id: question.id,
     ...(field && { [field]: members[field] ?? (field === 'opcao_ids' ? [] : null) }),

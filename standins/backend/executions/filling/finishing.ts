@@ -1,10 +1,11 @@
 /** The finish of an execution: what it still needs, what it earns, and whether somebody has to review it. */
 
-import { ANSWER_VALUE_FIELD, answerHasContent } from '../../../../src/form/answers';
+import { answerHasContent } from '../../../../src/form/answers';
 import type { GeolocationCapture } from '../../../../src/form/executionRecords';
 import { questionTypeOf } from '../../../../src/form/formItems';
 import type { FormQuestion } from '../../../../src/form/formRecords';
 import { geolocationRequiredAt } from '../../../../src/form/positions/geolocation';
+import { valueFieldOf } from '../../../../src/form/questionTypes';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import type { Execution } from '../../data/executions';
@@ -49,7 +50,7 @@ export function obstacleToFinish(execution: Execution): Failure | null {
 
 /** An observation alone answers nothing. */
 function isAnswered(execution: Execution, question: FormQuestion): boolean {
-  const field = ANSWER_VALUE_FIELD[questionTypeOf(question)];
+  const field = valueFieldOf(question);
   if (!field) return mediaOf(execution, question).length > 0;
   const answer = answerTo(execution.record, question.id);
   return answerHasContent(question, { pergunta_id: question.id, [field]: answer?.[field] });

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FormQuestion } from '../../../../src/form/formRecords';
+import { pictureTypeOf } from '../../../../src/text/data/pictures';
 import type { Clock } from '../../clock';
 import type { Execution, Media } from '../../data/executions';
 import type { StoredFile } from '../../data/files';
@@ -46,9 +47,6 @@ export const storedBytes = (clock: Clock, bytes: Buffer): StoredFile => ({
 
 /** By what the bytes begin with. A browser only saves what it isn't told the kind of. */
 function contentTypeOf(bytes: Buffer): string {
-  const start = bytes.toString('latin1', 0, 12);
-  if (start.startsWith('\xff\xd8\xff')) return 'image/jpeg';
-  if (start.startsWith('\x89PNG\r\n\x1a\n')) return 'image/png';
-  if (start.startsWith('RIFF') && start.endsWith('WEBP')) return 'image/webp';
-  return start.startsWith('%PDF-') ? 'application/pdf' : 'application/octet-stream';
+  const isPdf = bytes.toString('latin1', 0, 5) === '%PDF-';
+  return pictureTypeOf(bytes) ?? (isPdf ? 'application/pdf' : 'application/octet-stream');
 }

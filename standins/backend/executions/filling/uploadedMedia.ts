@@ -2,6 +2,7 @@
 import type { FastifyRequest } from 'fastify';
 import { sanitizeFileName, validateAttachmentFile } from '../../../../src/form/fileChecks';
 import type { FormQuestion } from '../../../../src/form/formRecords';
+import { isMediaType } from '../../../../src/form/questionTypes';
 import type { MediaType } from '../../../../src/form/uploadRecords';
 import { CodedError } from '../../../../src/text/data/codedErrors';
 import type { Clock } from '../../clock';
@@ -28,9 +29,7 @@ export async function readSentMedia(request: FastifyRequest): Promise<SentMedia>
   const bytes = await file?.toBuffer?.();
   if (!bytes?.length) throw new Failure(422, 'FILE_REQUIRED', 'Selecione um arquivo.');
   const tipo = text('tipo');
-  if (tipo !== 'FOTO' && tipo !== 'ASSINATURA' && tipo !== 'ARQUIVO') {
-    throw refusedValue('O tipo do arquivo não é válido.', 'tipo');
-  }
+  if (!isMediaType(tipo)) throw refusedValue('O tipo do arquivo não é válido.', 'tipo');
   if (tipo !== 'ARQUIVO') await assertPicture(bytes, tipo);
   return {
     execucao_id: text('execucao_id'),

@@ -1,19 +1,10 @@
 /** The planners' list as a spreadsheet, with the columns that they see. */
 import writeSheet from 'write-excel-file/node';
-import type { ExecutionRecord, ExecutionStatus } from '../../../../src/form/executionRecords';
+import type { ExecutionRecord } from '../../../../src/form/executionRecords';
+import { EXECUTION_STATUSES } from '../../../../src/form/statuses';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
 import { formatSaoPauloDateTime, isoDateToBr } from '../../../../src/text/time/dates';
 import { codeAndName } from './filters';
-
-const STATUS_LABELS: Record<ExecutionStatus, string> = {
-  PENDENTE: 'Pendente',
-  EM_ANDAMENTO: 'Em andamento',
-  AGUARDANDO_REVISAO: 'Aguardando revisão',
-  CORRECAO_SOLICITADA: 'Correção solicitada',
-  FINALIZADA: 'Finalizada',
-  REPROVADA: 'Reprovada',
-  CANCELADA: 'Cancelada',
-};
 
 const joined = (separator: string, ...parts: (string | null)[]) => parts.filter(Boolean).join(separator);
 
@@ -37,7 +28,7 @@ const TEXTS: Partial<Record<string, (record: ExecutionRecord) => string | null>>
   equipe_nome: ({ equipe_nome }) => equipe_nome,
   usuario_nome: ({ usuario_nome }) => usuario_nome,
   executor_real: (record) => codeAndName(record.finalizado_por_codigo, record.finalizado_por_nome),
-  status: ({ status }) => STATUS_LABELS[status],
+  status: ({ status }) => EXECUTION_STATUSES[status].label,
   localizacao: positionsText,
   nota_final: ({ resumo_pontuacao, nota_final }) =>
     resumo_pontuacao.tem_pontuacao ? (nota_final?.toLocaleString('pt-BR') ?? null) : 'Não pontuável',

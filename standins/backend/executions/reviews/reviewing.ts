@@ -2,9 +2,9 @@
 
 import { randomUUID } from 'node:crypto';
 import type { ReviewStatus } from '../../../../src/form/executionRecords';
-import type { ReviewRecord } from '../../../../src/form/reviewRecords';
+import type { ReviewReason, ReviewRecord } from '../../../../src/form/reviewRecords';
 import { mayEnter, permissionsIn } from '../../access';
-import type { Execution, ReviewReason } from '../../data/executions';
+import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';
 import type { Service } from '../../service';
 import { runAutomation } from '../automation/running';

@@ -1,6 +1,5 @@
 /** The proof by which a phone deletes what it has sent. It checks every member, so each stands here as it is stored. */
-import { MEDIA_QUESTION_TYPES } from '../../../../src/form/answers';
-import { questionTypeOf } from '../../../../src/form/formItems';
+import { isMediaQuestion } from '../../../../src/form/questionTypes';
 import type { DbFirstReceipt, DbFirstRequest, ProcessedStatus } from '../../../../src/form/uploadRecords';
 import type { Execution } from '../../data/executions';
 import { answerTo, frozenQuestions } from '../../executions/filling/answers';
@@ -94,7 +93,7 @@ function projectionOf({ record }: Execution): NonNullable<Unsigned['projection']
 
 function mediaProjectionOf(execution: Execution): NonNullable<Unsigned['media_projection']> {
   return frozenQuestions(execution.record.formulario_snapshot)
-    .filter((question) => MEDIA_QUESTION_TYPES.includes(questionTypeOf(question)) || question.exige_foto)
+    .filter((question) => isMediaQuestion(question) || question.exige_foto)
     .map((question) => ({
       question_id: question.id,
       response_id: answerTo(execution.record, question.id)?.id ?? null,

@@ -1,8 +1,8 @@
 /** What the timeline tells of a finished package from a phone. */
+import { answerText } from '../../../../src/form/answerTexts';
 import { sanitizeFileName } from '../../../../src/form/fileChecks';
 import type { FormQuestion } from '../../../../src/form/formRecords';
 import type { AnswerCell, DbFirstReceipt, PackageMediaItem } from '../../../../src/form/uploadRecords';
-import { answerText } from '../../executions/filling/answerTexts';
 
 export type Decision = 'APPLIED' | 'EQUIVALENT' | 'KEEP_DATABASE' | 'DISCARD_TERMINAL' | 'DISCARD_DELETED';
 

@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import writeSheet from 'write-excel-file/node';
 import { portalNamed } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
+import { COMING_DAY } from '../../testing/comingDay';
 import { startTestServer } from '../../testing/testServer';
 
 interface TargetPage {
@@ -15,7 +16,7 @@ async function office() {
   const as = await server.signIn('thiago@sabia.example');
   const portal = portalNamed(server.backend.data, SUPERMARKETS);
   const form = [...portal.formularios.values()].find(({ codigo }) => codigo === 'VISITA');
-  const plan = { formulario_id: form?.id, data_programada_data: '2030-03-05', data_programada_hora: null };
+  const plan = { formulario_id: form?.id, data_programada_data: COMING_DAY, data_programada_hora: null };
   return { ...server, as, portal, form, plan };
 }
 
@@ -88,7 +89,7 @@ it('takes the good rows of a spreadsheet over once, however often it is sent', a
   const { data: template } = await call<Buffer>('GET /execucoes/importacao/modelo', { as });
   const headings = (await readSheets(template))[0]?.data[0]?.map(String) ?? [];
   const target = [...portal.alvos.values()].find(({ ativo }) => ativo)?.codigo_externo ?? '';
-  const day = { value: new Date('2030-03-05T00:00:00Z'), type: Date, format: 'dd/mm/yyyy' };
+  const day = { value: new Date(COMING_DAY), type: Date, format: 'dd/mm/yyyy' };
   const rows = [
     [form?.codigo ?? '', target, '1014', day, '08:30'],
     [form?.codigo ?? '', target, '1014', '05/03/2020', null],
@@ -113,7 +114,7 @@ it('takes the good rows of a spreadsheet over once, however often it is sent', a
   expect(await send('confirmar')).toEqual(first);
   expect(portal.execucoes.size).toBe(before + 2);
   expect([...portal.execucoes.values()].at(-2)?.record).toMatchObject({
-    data_programada_data: '2030-03-05',
+    data_programada_data: COMING_DAY,
     data_programada_hora: '08:30',
   });
 });

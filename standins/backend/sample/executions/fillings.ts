@@ -86,7 +86,10 @@ function answerTo(
       return {
         valor_hora: `${String(random.between(6, 7)).padStart(2, '0')}:${random.pick(['00', '15', '30', '45'])}`,
       };
-    default:
+    case 'DATA':
+    case 'FOTO':
+    case 'ASSINATURA':
+    case 'ARQUIVO':
       return {};
   }
 }

@@ -1,7 +1,7 @@
 import type { ExecutionStatus, ReviewStatus } from '../../../../src/form/executionRecords';
+import type { ReviewReason } from '../../../../src/form/reviewRecords';
 import { HOUR } from '../../clock';
 import type { Portal } from '../../data/backendData';
-import type { ReviewReason } from '../../data/executions';
 import type { Account } from '../../data/people';
 import { newReview } from '../../executions/reviews/reviewing';
 import { SampleRandom } from '../random';

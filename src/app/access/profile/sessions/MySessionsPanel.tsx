@@ -2,6 +2,7 @@ import { Alert, Box, Button, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { UserSessionItem } from '../../../../client/records/account';
+import { mayLeave } from '../../../core/session/leaving/mayLeave';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { QueryContent } from '../../../core/widgets/QueryContent';
 import { SessionCard } from './SessionCard';
@@ -44,7 +45,9 @@ export function MySessionsPanel() {
   }
 
   async function endTarget() {
-    await end(() => (target === 'others' ? endMyOtherSessions() : endMySession(target.id)));
+    const isOwn = target !== 'others' && target.is_current;
+    if (!isOwn || (await mayLeave()))
+      await end(() => (target === 'others' ? endMyOtherSessions() : endMySession(target.id)));
     setAsking(false);
   }
 

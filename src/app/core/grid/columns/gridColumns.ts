@@ -7,6 +7,8 @@ export interface GridColumn<Row> {
   minWidth: number;
   /** What the list is sorted by when the heading is pressed. */
   sortKey?: string;
+  /** What lists that are sorted here compare, where that isn't the text: dates go by their moment. */
+  sortText?: (row: Row) => string;
   align?: 'right' | 'center';
   /** The value in words: on the screen, when the pointer rests on it, and in exported files. */
   text: (row: Row) => string;

@@ -4,8 +4,8 @@ import { Box, Button, Drawer, Stack, Typography } from '@mui/material';
 import { type ReactNode, useCallback, useId, useState } from 'react';
 import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
 import { ActionButton } from '../../widgets/ActionButton';
-import { type FilterChange, FilterField } from './FilterField';
 import { FiltersButton } from './FiltersButton';
+import { type FilterChange, FilterField } from './fields/FilterField';
 import type { FilterDefinitions, FilterValues } from './filterDefinitions';
 import type { GridFilters } from './useGridFilters';
 

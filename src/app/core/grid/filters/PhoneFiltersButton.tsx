@@ -1,5 +1,6 @@
 import FilterListIcon from '@mui/icons-material/FilterList';
 import { Badge } from '@mui/material';
+import { countText } from '../../../../text/numbers';
 import { ActionButton } from '../../widgets/ActionButton';
 
 interface PhoneFiltersButtonProps {
@@ -13,7 +14,7 @@ export function PhoneFiltersButton({ activeCount, testId, onClick }: PhoneFilter
   return (
     <Badge variant="dot" color="primary" overlap="circular" invisible={activeCount === 0}>
       <ActionButton
-        label={activeCount > 0 ? `Filtros, ${activeCount} ativos` : 'Filtros'}
+        label={activeCount > 0 ? `Filtros, ${countText(activeCount, 'ativo', 'ativos')}` : 'Filtros'}
         aria-haspopup="dialog"
         data-testid={testId}
         onClick={onClick}

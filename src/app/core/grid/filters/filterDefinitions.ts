@@ -1,6 +1,6 @@
 /**
- * Each filter of a list is described once. What the drawer draws, what the server is asked, what the badge
- * counts and what a report says of it all follow from that description.
+ * Each filter of a list is described once. What the drawer draws, what the server is asked, which rows pass here, what
+ * stands in the address, what the badge counts and what a report says of it all follow from that description.
  */
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 
@@ -11,7 +11,7 @@ export interface FilterOption {
   searchText?: string;
 }
 
-interface Described {
+interface Described<Row> {
   label: string;
   /** What reports call it, where that differs. */
   reportLabel?: string;
@@ -19,9 +19,22 @@ interface Described {
   help?: string;
   /** The id of its label, where others look for it. */
   labelId?: string;
-  /** The parameter of the request, when it isn't called like the filter. */
-  param?: string;
+  /** The parameter of the request, when it isn't called like the filter; null where the server isn't asked. */
+  param?: string | null;
+  /** What a row holds of it: the filter is applied here, to rows that the server has sent. */
+  valueIn?: (row: Row) => HeldValue;
+  /** What that is called, where the rows say what there is to choose from. */
+  labelIn?: (row: Row) => string;
+  /** It is only offered by what the rows hold; which ones it finds is the server's affair. */
+  isLeftToServer?: boolean;
+  /** What is said of a choice that has gone from the options. */
+  missingText?: string;
+  /** Among the filters that people keep in their drawer, when it isn't called like the filter. */
+  keptAs?: string;
 }
+
+/** Several where a row can hold more than one. */
+export type HeldValue = string | null | undefined | (string | null | undefined)[];
 
 export interface MenuSearch {
   label: string;
@@ -30,12 +43,12 @@ export interface MenuSearch {
   emptyText: string;
 }
 
-export interface TextFilter extends Described {
+export interface TextFilter<Row = never> extends Described<Row> {
   type: 'text';
   initial?: string;
 }
 
-export interface ChoiceFilter extends Described {
+export interface ChoiceFilter<Row = never> extends Described<Row> {
   type: 'choice';
   /** The one with the empty value stands for no restriction. */
   options: FilterOption[];
@@ -44,7 +57,7 @@ export interface ChoiceFilter extends Described {
   isSearchable?: boolean;
 }
 
-export interface MultipleFilter extends Described {
+export interface MultipleFilter<Row = never> extends Described<Row> {
   type: 'multiple';
   options: FilterOption[];
   initial?: string[];
@@ -54,20 +67,21 @@ export interface MultipleFilter extends Described {
   search?: MenuSearch;
   /** What the closed field says. */
   closedText?: (chosen: string[]) => string;
-  /** What a report says of a choice that has gone from the options. */
-  missingText?: string;
 }
 
 /** Its value holds both ends, as the browser's date fields write them. */
-export interface PeriodFilter extends Described {
+export interface PeriodFilter<Row = never> extends Described<Row> {
   type: 'period';
   params: [from: string, to: string];
   withTime?: boolean;
+  /** Some people keep only one end of it in their drawer. */
+  ends?: [from: boolean, to: boolean];
   initial?: string[];
 }
 
-export type FilterDefinition = TextFilter | ChoiceFilter | MultipleFilter | PeriodFilter;
-export type FilterDefinitions = Record<string, FilterDefinition>;
+export type FilterDefinition<Row = never> =
+  TextFilter<Row> | ChoiceFilter<Row> | MultipleFilter<Row> | PeriodFilter<Row>;
+export type FilterDefinitions<Row = never> = Record<string, FilterDefinition<Row>>;
 
 export type FilterValues<Definitions extends FilterDefinitions = FilterDefinitions> = {
   [Name in keyof Definitions]: ValueOf<Definitions[Name]>;
@@ -99,19 +113,36 @@ const chosenOf = (value: string | string[]) =>
 /** The same for the same choices in any order. */
 const choiceKey = (value: string | string[]) => chosenOf(value).sort().join();
 
+/** Servers refuse longer addresses, and a page's own may stand in that of another one as the way back. */
+const LONGEST_CHOICE = 4000;
+
+/**
+ * What an address is given of a choice. Hundreds of values don't fit into it; when these are all that there is to
+ * choose from they needn't, as they don't narrow the list. Null when it can't hold the choice.
+ */
+export function fittingChoice(definition: FilterDefinition, value: string | string[]): string[] | null {
+  const chosen = [value].flat();
+  if (definition.type !== 'multiple' || chosen.join().length <= LONGEST_CHOICE) return chosen;
+  const { options } = definition;
+  const values = new Set(chosen);
+  return options.length > 0 && options.every((option) => values.has(option.value)) ? [] : null;
+}
+
 /** The parameters that the filters add to a request; what doesn't narrow the list is not sent. */
 export function filterParams(definitions: FilterDefinitions, values: FilterValues): Record<string, string> {
   const params: Record<string, string> = {};
   for (const [name, definition] of Object.entries(definitions)) {
-    const value = values[name] ?? '';
+    const { param = name } = definition;
+    const value = fittingChoice(definition, values[name] ?? '') ?? [];
     if (definition.type === 'period') {
-      definition.params.forEach((param, end) => {
-        if (value[end]) params[param] = value[end];
+      definition.params.forEach((end, index) => {
+        if (value[index]) params[end] = value[index];
       });
       continue;
     }
+    if (param === null) continue;
     const chosen = chosenOf(value);
-    if (chosen.length > 0) params[definition.param ?? name] = chosen.join(',').trim();
+    if (chosen.length > 0) params[param] = chosen.join(',').trim();
     if (definition.type === 'multiple' && definition.withoutParam && value.includes(WITHOUT)) {
       params[definition.withoutParam] = 'true';
     }
@@ -159,6 +190,19 @@ function periodText([from, to]: string | string[]): string {
 /** Says so when the period ends before it begins. */
 export function periodError({ label }: PeriodFilter, [from, to]: string[]): string {
   return from && to && from > to ? `A data inicial de ${label} não pode ser posterior à data final.` : '';
+}
+
+/** Why the server can't be asked for it. */
+export function filterMistake(definition: FilterDefinition, value: string | string[]): string {
+  if (definition.type === 'period') return periodError(definition, [value].flat());
+  if (definition.param === null || fittingChoice(definition, value)) return '';
+  return `São opções demais em ${definition.label}. Escolha menos ou marque todas.`;
+}
+
+export function filterMistakes(definitions: FilterDefinitions, values: FilterValues): string[] {
+  return Object.entries(definitions).flatMap(
+    ([name, definition]) => filterMistake(definition, values[name] ?? '') || [],
+  );
 }
 
 /** The closed text of most filters. */

@@ -5,10 +5,12 @@ import {
   activeFilterCount,
   type FilterDefinitions,
   type FilterValues,
+  filterMistakes,
   filterParams,
   filterSummary,
   initialFilterValues,
 } from './filterDefinitions';
+import { useLastSettled } from './useLastSettled';
 
 /** Long enough to finish a word, short enough not to be noticed. */
 const SEARCH_PAUSE = 400;
@@ -26,23 +28,29 @@ export interface GridFilters<Definitions extends FilterDefinitions = FilterDefin
   /** Puts everything back to what the list opens with, the search too. */
   reset(): void;
   activeCount: number;
-  /** What a request is given, with the search under `busca` once its typing has paused. */
+  /** What is wrong in the drawer, which may be closed by now: until it is mended, no filter finds anything new. */
+  mistakes: string[];
+  /** What a request is given, with the search once its typing has paused. */
   params: Record<string, string>;
   /** For reports. */
   summary: GridPdfFilter[];
 }
 
-/**
- * `start` and `startSearch` hold what differs at first from the filters' own beginnings, such as a status from the
- * address.
- */
+interface FiltersStart<Definitions extends FilterDefinitions> {
+  /** What differs at first from the filters' own beginnings, such as a status from the address. */
+  values?: Partial<FilterValues<Definitions>>;
+  search?: string;
+  /** What the endpoint calls the search. */
+  searchParam?: string;
+}
+
 export function useGridFilters<Definitions extends FilterDefinitions>(
   definitions: Definitions,
-  start: Partial<FilterValues<Definitions>> = {},
-  startSearch = '',
+  start: FiltersStart<Definitions> = {},
 ): GridFilters<Definitions> {
-  const [values, setValues] = useState(() => ({ ...initialFilterValues(definitions), ...start }));
-  const [search, setSearch] = useState(startSearch);
+  const { searchParam = 'busca' } = start;
+  const [values, setValues] = useState(() => ({ ...initialFilterValues(definitions), ...start.values }));
+  const [search, setSearch] = useState(start.search ?? '');
   const [settledSearch, settleSearch] = useDebouncedValue(search.trim(), SEARCH_PAUSE);
 
   const change = useCallback(
@@ -55,6 +63,8 @@ export function useGridFilters<Definitions extends FilterDefinitions>(
     settleSearch(text.trim());
   }
 
+  const mistakes = filterMistakes(definitions, values);
+  const asked = useLastSettled(filterParams(definitions, values), mistakes.length === 0);
   return {
     definitions,
     values,
@@ -67,7 +77,8 @@ export function useGridFilters<Definitions extends FilterDefinitions>(
       searchNow('');
     },
     activeCount: activeFilterCount(definitions, values) + Number(search.trim() !== ''),
-    params: { ...(settledSearch && { busca: settledSearch }), ...filterParams(definitions, values) },
+    mistakes,
+    params: { ...(settledSearch && { [searchParam]: settledSearch }), ...asked },
     summary: [{ label: 'Busca', value: search.trim() }, ...filterSummary(definitions, values)],
   };
 }

@@ -7,11 +7,17 @@ export function isSpreadsheet({ name, type }: { name: string; type: string }): b
   return name.toLowerCase().endsWith('.xlsx') || type === SPREADSHEET_TYPE;
 }
 
-export function importForm(file: File | null, fields: Record<string, string>): FormData {
+/** The browser reads no file that was saved again since it was chosen: the request would break off as without a line. */
+export async function importForm(file: File | null, fields: Record<string, string>): Promise<FormData> {
+  await file?.slice(0, 1).arrayBuffer().catch(failChanged);
   const form = new FormData();
   if (file) form.append('arquivo', file);
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
   return form;
+}
+
+function failChanged(): never {
+  throw new Error('O arquivo foi alterado depois de selecionado. Selecione a planilha novamente.');
 }
 
 /** "812 B", "1.5 KB", "12.0 MB". */

@@ -1,10 +1,11 @@
-import { type QueryKey, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
 import { postNdjson } from '../../../../client/ndjson';
 import { answerForAsker } from '../../../../client/session/asker';
+import { type Change, renew } from '../../cacheKeys';
 import { useAuth } from '../../session/authContext';
 import { hideNotice, showErrorNotice, showFailure } from '../../widgets/notices/notice';
 import { saveAnsweredSpreadsheet } from '../exports/answeredFile';
@@ -22,8 +23,8 @@ interface SpreadsheetImportOptions {
   isKeyed?: boolean;
   /** Takes the place of the server's words when it forbids the import. */
   forbiddenText?: string;
-  /** The queries that show what an import changes. */
-  refreshes: QueryKey[];
+  /** What an import changes, for all that shows it. */
+  changes: Change;
 }
 
 export interface ImportProgress {
@@ -36,7 +37,7 @@ export interface ImportProgress {
  * is. When its answer breaks off, part of the rows may be in; sending the file again creates nothing twice.
  */
 export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions) {
-  const { endpoint, templateName, fields = {}, isKeyed, forbiddenText, refreshes } = options;
+  const { endpoint, templateName, fields = {}, isKeyed, forbiddenText, changes } = options;
   const queryClient = useQueryClient();
   const user = useAuth().session?.user;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
@@ -49,10 +50,10 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
 
   const check = useQuery({
     queryKey: ['importacao', endpoint, turn, fields],
-    queryFn: ({ signal }) =>
-      dataOf<Preview>(ApiClient.post(`${endpoint}/preview`, importForm(file, fields), { signal })).catch(
-        explain,
-      ),
+    async queryFn({ signal }) {
+      const form = await importForm(file, fields);
+      return dataOf<Preview>(ApiClient.post(`${endpoint}/preview`, form, { signal })).catch(explain);
+    },
     enabled: file !== null,
     // what was said with other choices stays to be read, but can't be confirmed
     placeholderData: (before, queryBefore) => (queryBefore?.queryKey[2] === turn ? before : undefined),
@@ -63,8 +64,8 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
 
   const importing = useMutation({
     mutationFn() {
-      const send = (sent: Record<string, string>) =>
-        postNdjson<Result>(`${endpoint}/confirmar`, importForm(file, sent), setProgress);
+      const send = async (sent: Record<string, string>) =>
+        postNdjson<Result>(`${endpoint}/confirmar`, await importForm(file, sent), setProgress);
       if (!isKeyed) return send(fields);
       return underImportKey(`${user?.id} ${user?.empresa_id}`, file, (chave_idempotencia) =>
         send({ ...fields, chave_idempotencia }),
@@ -72,7 +73,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     },
     onSettled() {
       setProgress(null);
-      for (const queryKey of refreshes) queryClient.invalidateQueries({ queryKey });
+      renew(queryClient, changes);
     },
   });
 

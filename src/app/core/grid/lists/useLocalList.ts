@@ -1,30 +1,49 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { type GridSort, useListPlace } from './gridList';
+import { useMemo } from 'react';
+import type { TextSearch } from '../../../../text/textSearch';
+import type { FilterDefinitions } from '../filters/filterDefinitions';
+import type { GridFilters } from '../filters/useGridFilters';
+import { type GridSort, type ListStart, useListPlace } from './gridList';
+import { narrowRows } from './narrowRows';
 
 interface LocalListOptions<Row> {
   query: UseQueryResult<Row[]>;
-  matches: (row: Row) => boolean;
-  /** What `matches` looks for, in words: when it changes, the first page shows. */
-  chosenBy: string;
-  sortedBy?: string;
-  sorted?: (rows: Row[], sort: GridSort) => Row[];
+  filters: Pick<GridFilters<FilterDefinitions<Row>>, 'definitions' | 'values' | 'search'>;
+  /** Finds what is typed: made by `searchIn`, once for the screen. */
+  find: TextSearch<Row>;
+  /** The sort key of the beginning. */
+  sortedBy?: string | ListStart;
+  /** Without it the rows stay as the server has sorted them. Most lists take `orderOf` their columns. */
+  order?: (rows: Row[], sort: GridSort) => Row[];
   /** False for lists short enough to be read as a whole. */
   isPaged?: boolean;
 }
 
-/** A list that the server sends whole: its rows are found, sorted and paged here. */
+/**
+ * A list that the server sends whole: its rows are sorted, found and paged here. They are sorted once for each order,
+ * so that a filter has only to pick from thousands of them.
+ */
 export function useLocalList<Row>(options: LocalListOptions<Row>) {
-  const { query, matches, chosenBy, sortedBy, sorted, isPaged = true } = options;
+  const { query, filters, find, sortedBy, order, isPaged = true } = options;
+  const { definitions, values, search } = filters;
+  const chosenBy = JSON.stringify([values, search]);
   const place = useListPlace(chosenBy, sortedBy);
   const { page, pageSize, sort } = place;
-  const found = query.data?.filter(matches) ?? [];
-  const matching = sorted ? sorted(found, sort) : found;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a list is sorted by the same rules all the time
+  const sorted = useMemo(() => {
+    const rows = query.data ?? [];
+    return order ? order(rows, sort) : rows;
+  }, [query.data, sort]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same choice finds the same rows, whatever it is called by now
+  const narrowed = useMemo(() => narrowRows(sorted, definitions, values, find(search)), [sorted, chosenBy]);
+  const { rows: matching } = narrowed;
   if (query.data && isPaged) place.stayWithin(matching.length);
   return {
     ...place,
     query,
     /** On all pages, as exports need them. */
     matching,
+    isLeft: narrowed.isLeft,
     rows: isPaged ? matching.slice(page * pageSize, (page + 1) * pageSize) : matching,
     total: matching.length,
     isWaiting: query.isPlaceholderData,

@@ -1,39 +1,52 @@
 import { hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
-import { ApiClient } from '../../../../client/apiClient';
+import { readAllPages } from '../exports/readAllPages';
 import type { GridFilters } from '../filters/useGridFilters';
 import { useListPlace } from './gridList';
+import { readListPage } from './readListPage';
 
 interface ServerListOptions {
   endpoint: string;
   /** Names the user and the Portal: rows of before stand in for new ones only under the same key. */
   queryKey: QueryKey;
   filters: Pick<GridFilters, 'params'>;
-  /** The sort key of the beginning. */
-  sortedBy: string;
+  /** The sort key of the beginning; none where the order is the server's. */
+  sortedBy?: string;
+  /** The first one counts at the beginning. */
+  pageSizes?: number[];
+  /** What the endpoint calls the number of the page and its size. */
+  pageParams?: [page: string, size: string];
+  /** False while the rows aren't asked for. */
+  enabled?: boolean;
+  retry?: boolean | number;
 }
 
-interface PagedAnswer<Row> {
-  data: Row[];
-  total?: number;
-  pagination?: { total: number };
+/** What a reading of the whole list may add. */
+interface WholeReading {
+  params?: object;
+  /** Asked after the first page; it refuses by throwing. */
+  checkVolume?: (total: number) => unknown;
 }
+
+const LARGEST_PAGE = 100;
 
 /** A list of which the server finds, sorts and counts the rows, and sends one page at a time. */
-export function useServerList<Row>({ endpoint, queryKey, filters, sortedBy }: ServerListOptions) {
-  const place = useListPlace(JSON.stringify(filters.params), sortedBy);
+export function useServerList<Row extends { id: string }, Beside = unknown>(options: ServerListOptions) {
+  const { endpoint, queryKey, filters, sortedBy, pageSizes, enabled, retry = 1 } = options;
+  const [pageParam, sizeParam] = options.pageParams ?? ['page', 'limit'];
+  const place = useListPlace(JSON.stringify(filters.params), sortedBy, pageSizes);
   const { sort, page, pageSize } = place;
   /** Without the page, as exports need it. */
-  const params = { ...filters.params, sort: sort.key, direction: sort.direction };
-  const request = { ...params, page: page + 1, limit: pageSize };
+  const params = { ...filters.params, ...(sort.key && { sort: sort.key, direction: sort.direction }) };
+  const pageOf = (number: number, size: number) => ({ ...params, [pageParam]: number, [sizeParam]: size });
+  const request = pageOf(page + 1, pageSize);
 
   const query = useQuery({
     queryKey: [...queryKey, request],
-    queryFn: async ({ signal }) => {
-      const { data } = await ApiClient.get<PagedAnswer<Row>>(endpoint, { params: request, signal });
-      return { rows: data.data, total: data.total ?? data.pagination?.total ?? data.data.length };
-    },
+    queryFn: ({ signal }) => readListPage<Row, Beside>(endpoint, request, signal),
     placeholderData: (before, queryBefore) =>
       hashKey(queryBefore?.queryKey.slice(0, -1) ?? []) === hashKey(queryKey) ? before : undefined,
+    enabled,
+    retry,
   });
   const { data, isPlaceholderData } = query;
   if (data && !isPlaceholderData) place.stayWithin(data.total);
@@ -44,6 +57,16 @@ export function useServerList<Row>({ endpoint, queryKey, filters, sortedBy }: Se
     params,
     rows: data?.rows ?? [],
     total: data?.total ?? 0,
+    /** What the server sends along with the rows. */
+    beside: data?.beside,
     isWaiting: isPlaceholderData,
+    /** All that the filters find, for an export. */
+    readAll: (signal: AbortSignal, { params: changed, checkVolume }: WholeReading = {}) =>
+      readAllPages<Row>({
+        readPage: (number) =>
+          readListPage<Row>(endpoint, { ...pageOf(number, LARGEST_PAGE), ...changed }, signal),
+        signal,
+        checkVolume,
+      }),
   };
 }

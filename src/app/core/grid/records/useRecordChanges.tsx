@@ -5,60 +5,89 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
-import { isHttpClientError } from '../../../../client/errors';
+import { type Change, renew } from '../../cacheKeys';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
+import { showSuccessNotice } from '../../widgets/notices/notice';
+import { useBusyAction } from '../../widgets/useBusyAction';
 
-interface RecordChangesOptions {
+interface Question {
+  title: string;
+  message: ReactNode;
+  confirmText?: string;
+}
+
+/** What is done with one record or with several at once. */
+interface RecordAction<Answer> {
+  send: () => Promise<AxiosResponse<{ data: Answer }>>;
+  /** Without a question it begins at once. */
+  question?: Question;
+  /** What people read when it is done. */
+  doneText?: (answer: Answer) => string;
+  onDone?: () => void;
+}
+
+interface RecordChangesOptions<Row, Values> {
   /** Creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
-  /** The queries that show these records or something of them. */
-  refreshes: QueryKey[];
+  /** Takes the place of the POST. */
+  create?: (values: Values) => Promise<Row>;
+  /** What has changed then, for all that shows it. */
+  changes: Change;
   /** The query that shows one record alone: it gets what the server has stored at once. */
   shownAt?: QueryKey;
-  /** What is asked before a record is removed. */
-  removal?: { title: string; message: ReactNode };
+  /** What is asked before a record is removed, by its name. */
+  removal?: { title: string; message: (record: Row) => ReactNode };
 }
 
 /**
- * Creating, editing and removing the records of a list. Whoever calls `save` tells people when it fails, as the
- * editor dialogs do.
+ * Creating, editing and removing the records of a list, and whatever else is done with them. Whoever calls `save`
+ * tells people when it fails, as the editor dialogs do.
  */
 export function useRecordChanges<Row extends { id: string }, Values = unknown>(
-  options: RecordChangesOptions,
+  options: RecordChangesOptions<Row, Values>,
 ) {
-  const { endpoint, refreshes, shownAt, removal } = options;
+  const { endpoint, changes, shownAt, removal } = options;
+  const { create = (values) => dataOf<Row>(ApiClient.post(endpoint, values)) } = options;
   const queryClient = useQueryClient();
   /** The open form; without a record it makes a new one. */
   const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
-  const [removed, setRemoved] = useState<Row | null>(null);
+  /** What waits for a yes. Its words stay while the dialog fades out. */
+  const [asked, setAsked] = useState<{ question: Question; run: () => unknown } | null>(null);
+  const [isAsking, setIsAsking] = useState(false);
+  const { busy: isActing, run: runAtOnce } = useBusyAction();
   const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
-  const refresh = () => Promise.all(refreshes.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 
-  async function change(request: Promise<AxiosResponse<{ data: Row }>>): Promise<Row> {
-    try {
-      const answer = await dataOf(request);
-      if (shownAt) queryClient.setQueryData(shownAt, answer);
-      await refresh();
-      return answer;
-    } catch (failure) {
-      // when only the answer got lost, the change has been made all the same
-      if (!isHttpClientError(failure) || !failure.response) refresh();
+  async function change<Answer>(request: Promise<Answer>, rows: Row[], shown?: QueryKey): Promise<Answer> {
+    const ids = rows.map(({ id }) => id);
+    const answer = await request.catch((failure) => {
+      // perhaps only the answer got lost, and what is refused has mostly been changed by somebody else
+      renew(queryClient, changes, ids);
       throw failure;
-    }
+    });
+    if (shown) queryClient.setQueryData(shown, answer);
+    await renew(queryClient, changes, ids);
+    return answer;
   }
 
   async function save(values: Values): Promise<Row> {
     const record = edited?.record;
-    const saved = await change(
-      record ? ApiClient.put(pathOf(record), values) : ApiClient.post(endpoint, values),
-    );
+    const request = record ? dataOf<Row>(ApiClient.put(pathOf(record), values)) : create(values);
+    const saved = await change(request, record ? [record] : [], shownAt);
     setEdited(null);
     return saved;
   }
 
-  async function confirmRemoval() {
-    if (removed) await change(deleteRecord(pathOf(removed)));
-    setRemoved(null);
+  function act<Answer>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Answer>) {
+    async function run() {
+      const { data } = await change(send(), rows);
+      setIsAsking(false);
+      onDone?.();
+      if (doneText) showSuccessNotice(doneText(data.data));
+    }
+    if (question) {
+      setAsked({ question, run });
+      setIsAsking(true);
+    } else if (!isActing) runAtOnce(run);
   }
 
   return {
@@ -67,13 +96,20 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
     edit: (record: Row) => setEdited({ record }),
     close: () => setEdited(null),
     save,
-    remove: setRemoved as (record: Row) => void,
-    confirmation: removal && (
+    remove: (record: Row) =>
+      act([record], {
+        send: () => deleteRecord(pathOf(record)),
+        question: removal && { title: removal.title, message: removal.message(record) },
+      }),
+    act,
+    /** Something that asked nothing before is under way. */
+    isActing,
+    confirmation: asked && (
       <ConfirmDialog
-        open={removed !== null}
-        {...removal}
-        onCancel={() => setRemoved(null)}
-        onConfirm={confirmRemoval}
+        open={isAsking}
+        {...asked.question}
+        onCancel={() => setIsAsking(false)}
+        onConfirm={asked.run}
       />
     ),
   };

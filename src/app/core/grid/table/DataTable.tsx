@@ -10,13 +10,15 @@ import { TableFrame } from './TableFrame';
 import { TableRowCells } from './TableRowCells';
 import { TableViewport } from './TableViewport';
 
-interface DataTableProps<Row> extends ColumnChoice<Row> {
+export interface DataTableProps<Row> extends ColumnChoice<Row> {
   /** Names the table for those who don't see the heading above it. */
   label: string;
   list: TableRows<Row>;
   rowKey: (row: Row) => string;
   /** Makes the whole row the way to its record. */
   onOpen?: (row: Row) => void;
+  /** Where people only choose: a press anywhere in a row does it. */
+  selectsOnPress?: boolean;
   /** In pixels; the columns' own widths count as well. */
   minWidth?: number;
   /** Where the page around it sets no limit, as in a dialog. */

@@ -1,5 +1,6 @@
 import MoreVertIcon from '@mui/icons-material/MoreVert';
 import {
+  Button,
   CircularProgress,
   IconButton,
   ListItemIcon,
@@ -14,27 +15,52 @@ import type { ActionButtonProps } from '../../widgets/ActionButton';
 /** One of the small buttons in a grid's "Ações" column, or an entry in the menu behind them. */
 export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' | 'color' | 'disabled'> {
   icon: ComponentType<SvgIconProps>;
+  /** What its button on a card says, where the record around it goes without saying. */
+  word?: string;
   /** A returned promise keeps the menu open until it is kept; when it fails, the menu stays. */
   onClick: () => unknown;
   /** Names the row's menu, in which this action stands. */
   inMenu?: string;
 }
 
-export function RowActions({ actions }: { actions: (RowAction | false)[] }) {
+interface RowActionsProps {
+  actions: (RowAction | false)[];
+  /** On a card, where fingers need more room, and a tooltip tells them nothing. */
+  inWords?: boolean;
+}
+
+export function RowActions({ actions, inWords = false }: RowActionsProps) {
   const offered = actions.filter((action) => action !== false);
   if (offered.length === 0) return '—';
   const inMenu = offered.filter((action) => action.inMenu);
+  const Action = inWords ? WordButton : IconAction;
   return (
     <>
-      {offered
-        .filter((action) => !action.inMenu)
-        .map(({ icon: Icon, inMenu: _unused, ...button }) => (
-          <RowButton key={button.label} {...button}>
-            <Icon fontSize="small" />
-          </RowButton>
-        ))}
+      {offered.map((action) => !action.inMenu && <Action key={action.label} {...action} />)}
       {inMenu[0]?.inMenu && <RowMenu label={inMenu[0].inMenu} actions={inMenu} />}
     </>
+  );
+}
+
+function IconAction({ icon: Icon, word: _word, inMenu: _inMenu, ...button }: RowAction) {
+  return (
+    <RowButton {...button}>
+      <Icon fontSize="small" />
+    </RowButton>
+  );
+}
+
+function WordButton({ label, word = label, color, disabled, onClick }: RowAction) {
+  return (
+    <Button
+      variant="outlined"
+      color={color === 'default' ? 'inherit' : color}
+      disabled={disabled}
+      onClick={onClick}
+      sx={{ minWidth: 44, minHeight: 44 }}
+    >
+      {word}
+    </Button>
   );
 }
 

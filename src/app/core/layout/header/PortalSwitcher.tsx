@@ -18,6 +18,7 @@ import { formatCnpj } from '../../../../text/cnpj';
 import { useSessionLimitRecovery } from '../../../access/openSessions/useSessionLimitRecovery';
 import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
+import { mayLeave } from '../../session/leaving/mayLeave';
 import { hideNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
@@ -44,6 +45,7 @@ export function PortalSwitcher() {
   }
 
   async function enter(portalId: string) {
+    if (!(await mayLeave())) return;
     setSwitchingTo(portalId);
     hideNotice();
     try {

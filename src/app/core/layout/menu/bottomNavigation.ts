@@ -40,7 +40,7 @@ export function bottomNavItems(access: LayoutAccess, words: NomenclatureModel): 
   if (access.canAccessExecutions) {
     items.push({
       key: 'execucoes',
-      label: words.execucao.plural || 'Tarefas',
+      label: words.execucao.plural,
       path: isOperator ? '/minha-rotina?tab=execucoes' : '/execucoes',
       icon: isOperator ? 'routine' : 'executions',
     });
@@ -48,13 +48,13 @@ export function bottomNavItems(access: LayoutAccess, words: NomenclatureModel): 
   if (access.canAccessReviews) {
     items.push({
       key: 'revisoes',
-      label: words.revisao.plural || 'Revisões',
+      label: words.revisao.plural,
       path: isOperator ? '/minha-rotina?tab=revisoes' : '/execucoes/revisoes',
       icon: 'reviews',
     });
   }
   if (access.canAccessTargets) {
-    items.push({ key: 'alvos', label: words.alvo.plural || 'Alvos', path: '/alvos', icon: 'targets' });
+    items.push({ key: 'alvos', label: words.alvo.plural, path: '/alvos', icon: 'targets' });
   }
   return items;
 }

@@ -12,7 +12,6 @@ import {
   USER_PERMISSIONS,
 } from '../../routes/permissionLists';
 import type { Access } from '../../session/access';
-import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
 import { layoutAccess, withoutBottomNavEntries } from './bottomNavigation';
 import type { NavigationIcon } from './navigationIcons';
 
@@ -36,19 +35,15 @@ function open(places: Place[]): NavigationEntry[] {
 function mainMenuItems(auth: Access, words: NomenclatureModel): NavigationEntry[] {
   const any = (...codes: string[]) => codes.some((code) => auth.hasPermission(code));
   const reviews = canViewReviews(auth.session?.user.permissoes);
-  // a Portal may have emptied a word, and an entry needs a name
-  const plural = (word: 'alvo' | 'classificacaoAlvo' | 'formulario' | 'execucao' | 'revisao') =>
-    words[word].plural || DEFAULT_NOMENCLATURE[word].plural;
-  const routine = words.rotina.label || DEFAULT_NOMENCLATURE.rotina.label;
   return open([
-    [mayAccessActivities(auth), '/minha-rotina', routine, 'routine'],
+    [mayAccessActivities(auth), '/minha-rotina', words.rotina.label, 'routine'],
     [any('DASHBOARD_VISUALIZAR'), '/dashboard', 'Dashboard', 'dashboard'],
     [any(...TEAM_PERMISSIONS), '/equipes', 'Estrutura', 'teams'],
-    [any(...TARGET_PERMISSIONS), '/alvos', plural('alvo'), 'targets'],
-    [any(...TARGET_TYPE_PERMISSIONS), '/classificacoes', plural('classificacaoAlvo'), 'classifications'],
-    [any(...FORM_SCREEN_PERMISSIONS), '/formularios', plural('formulario'), 'forms'],
-    [any(...EXECUTION_PERMISSIONS), '/execucoes', plural('execucao'), 'executions'],
-    [reviews, '/execucoes/revisoes', plural('revisao'), 'reviews'],
+    [any(...TARGET_PERMISSIONS), '/alvos', words.alvo.plural, 'targets'],
+    [any(...TARGET_TYPE_PERMISSIONS), '/classificacoes', words.classificacaoAlvo.plural, 'classifications'],
+    [any(...FORM_SCREEN_PERMISSIONS), '/formularios', words.formulario.plural, 'forms'],
+    [any(...EXECUTION_PERMISSIONS), '/execucoes', words.execucao.plural, 'executions'],
+    [reviews, '/execucoes/revisoes', words.revisao.plural, 'reviews'],
     [any(...USER_PERMISSIONS), '/usuarios', 'Usuários', 'users'],
     [any('BI_VISUALIZAR'), '/bi', 'BI', 'bi'],
     [any(...PROFILE_PERMISSIONS), '/perfis', 'Perfis', 'profiles'],

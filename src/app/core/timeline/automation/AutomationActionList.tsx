@@ -1,18 +1,16 @@
 import { Box, Typography } from '@mui/material';
 import type { AutomationOutcome } from '../../../../client/records/automation';
-import type { NomenclatureModel } from '../../../../client/records/portal';
+import type { PortalWords } from '../../vocabulary/portalWords';
 import { ExecutionLink } from '../ExecutionLink';
-import { timelineWords } from '../timelineWords';
 import { actionSentence } from './actionSentence';
 
 interface AutomationActionListProps {
   actions: AutomationOutcome[];
-  nomenclature: NomenclatureModel;
+  words: PortalWords;
 }
 
 /** What a form's automation has done after an execution was finished. */
-export function AutomationActionList({ actions, nomenclature }: AutomationActionListProps) {
-  const words = timelineWords(nomenclature);
+export function AutomationActionList({ actions, words }: AutomationActionListProps) {
   return (
     <Box data-testid="automation-history-actions">
       {actions.map((action) => (

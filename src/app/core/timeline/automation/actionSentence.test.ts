@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { AutomationConditionOutcome, AutomationOutcome } from '../../../../client/records/automation';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
-import { timelineWords } from '../timelineWords';
+import { portalWords } from '../../vocabulary/portalWords';
 import { actionSentence } from './actionSentence';
 import { conditionText } from './conditionText';
 
@@ -23,7 +23,7 @@ const related = { id: 'e1', numero: 12, formulario_nome: 'Vistoria', pode_acessa
 const because = { descricao: 'Resposta Piso = Ruim' };
 
 function read(change: Partial<AutomationOutcome>, words = DEFAULT_NOMENCLATURE): string {
-  return actionSentence({ ...created, ...change }, timelineWords(words))
+  return actionSentence({ ...created, ...change }, portalWords(words))
     .map((part) => (typeof part === 'string' ? part : formatExecutionNumber(part.numero)))
     .join('');
 }

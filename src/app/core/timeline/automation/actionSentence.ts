@@ -1,57 +1,62 @@
 import type { AutomationOutcome, ExecutionRef } from '../../../../client/records/automation';
 import { isoDateToBr } from '../../../../text/time/dates';
-import type { TimelineWords } from '../timelineWords';
+import { agree, phrase } from '../../../../text/words/agreement';
+import { capitalizeWord } from '../../../../text/words/casing';
+import type { PortalWords } from '../../vocabulary/portalWords';
 import { conditionText } from './conditionText';
 
 /** A sentence with executions in it, which the screen turns into links. */
 export type Sentence = (string | ExecutionRef)[];
 
 /** What an automation has done, or failed to do, in one sentence. */
-export function actionSentence(action: AutomationOutcome, words: TimelineWords): Sentence {
+export function actionSentence(action: AutomationOutcome, words: PortalWords): Sentence {
   if (action.tipo === 'CRIAR_EXECUCAO') return creationSentence(action, words);
   const named = action.classificacao_nome ? ` “${action.classificacao_nome}”` : '';
   return [`${changeText(action, words)}${named}.`];
 }
 
-function changeText({ tipo, status }: AutomationOutcome, words: TimelineWords): string {
-  const { theTarget, theClassification } = words;
-  const told = (done: string, wish: string, what: string) =>
-    `${status === 'FALHOU' ? `Não foi possível ${wish}` : done} ${what}`;
+function changeText({ tipo, status }: AutomationOutcome, words: PortalWords): string {
+  const { target, classification } = words;
+  const told = (done: string, wish: string, word: string) =>
+    `${status === 'FALHOU' ? `Não foi possível ${wish}` : done} ${phrase('a', capitalizeWord(word))}`;
   switch (tipo) {
     case 'ASSOCIAR_CLASSIFICACAO':
-      return told('Associou', 'associar', theClassification);
+      return told('Associou', 'associar', classification);
     case 'DESASSOCIAR_CLASSIFICACAO':
-      return told('Removeu', 'remover', theClassification);
+      return told('Removeu', 'remover', classification);
     case 'ATIVAR_ALVO':
-      return told('Ativou', 'ativar', theTarget);
+      return told('Ativou', 'ativar', target);
     default:
-      return told('Inativou', 'inativar', theTarget);
+      return told('Inativou', 'inativar', target);
   }
 }
 
-function creationSentence(action: AutomationOutcome, words: TimelineWords): Sentence {
+function creationSentence(action: AutomationOutcome, words: PortalWords): Sentence {
   const { status, formulario_nome, execucao_relacionada, programacao } = action;
-  const { execution, executionArticle, executionsLower } = words;
+  const execution = capitalizeWord(words.execution);
+  const afterOthers = ` após a conclusão ${ofRelatedExecutions(words)}.`;
   const form = formulario_nome ? ` — ${formulario_nome}` : '';
   const condition = conditionText(action.condicao);
   const because = condition && ` Condição: ${condition}.`;
   if (isWaiting(action)) {
-    return [
-      `A automação criará ${executionArticle} próxima ${execution}${form} após a conclusão das ${executionsLower} relacionadas.`,
-      because,
-    ];
+    return [`A automação criará ${phrase('a próxima', execution)}${form}${afterOthers}`, because];
   }
-  const created = execucao_relacionada ?? `${executionArticle} ${execution}${form}`;
+  const created = execucao_relacionada ?? phrase('a', execution) + form;
   const day = programacao?.modo === 'DATA_ATUAL' ? '' : isoDateToBr(programacao?.data_programada);
   const ending = because + (day && ` Programada para ${day}.`);
   if (action.convergencia_liberada) {
-    return ['A automação criou ', created, ` após a conclusão das ${executionsLower} relacionadas.`, ending];
+    return ['A automação criou ', created, afterOthers, ending];
   }
   if (status === 'FALHOU') return ['Não foi possível criar ', created, '.', ending];
   const opening = action.retorno_nova_rodada
     ? `Retorno para ${formulario_nome || execution}: criou `
     : 'Criou ';
   return [opening, created, '.', ending];
+}
+
+/** "das execuções relacionadas" */
+export function ofRelatedExecutions({ executions }: PortalWords): string {
+  return `${phrase('das', executions)} ${agree('relacionadas', executions)}`;
 }
 
 /** It creates nothing before other executions are finished as well. */

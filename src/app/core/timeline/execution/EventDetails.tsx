@@ -1,9 +1,10 @@
 import { Chip, Tooltip, Typography } from '@mui/material';
-import type { NomenclatureModel } from '../../../../client/records/portal';
 import { formatCellNumber } from '../../../../text/cells';
+import { phrase } from '../../../../text/words/agreement';
+import { capitalizeWord } from '../../../../text/words/casing';
+import type { PortalWords } from '../../vocabulary/portalWords';
 import { AutomationActionList } from '../automation/AutomationActionList';
 import { ChangeLine } from '../ChangeLine';
-import type { TimelineWords } from '../timelineWords';
 import { EventLocationChip } from './EventLocationChip';
 import type { ExecutionEvent } from './executionEvent';
 import { PhonePackageDetails } from './PhonePackageDetails';
@@ -12,13 +13,12 @@ import { reviewerSentence, reviewReason } from './reviewTexts';
 
 interface EventDetailsProps {
   event: ExecutionEvent;
-  nomenclature: NomenclatureModel;
-  words: TimelineWords;
+  words: PortalWords;
   optionLabels: OptionLabels;
 }
 
 /** All that an event tells beside its title, time and author. */
-export function EventDetails({ event, nomenclature, words, optionLabels }: EventDetailsProps) {
+export function EventDetails({ event, words, optionLabels }: EventDetailsProps) {
   const { tipo, processamento_mobile, acoes, nota_final, alteracoes, motivo_cancelamento } = event;
   const reason = reviewReason(event);
   const sentence = reviewerSentence(event);
@@ -28,9 +28,7 @@ export function EventDetails({ event, nomenclature, words, optionLabels }: Event
       {processamento_mobile && (
         <PhonePackageDetails report={processamento_mobile} optionLabels={optionLabels} />
       )}
-      {tipo === 'AUTOMACAO_APOS_FINALIZACAO' && (
-        <AutomationActionList actions={acoes ?? []} nomenclature={nomenclature} />
-      )}
+      {tipo === 'AUTOMACAO_APOS_FINALIZACAO' && <AutomationActionList actions={acoes ?? []} words={words} />}
       {nota_final != null && <FinalScore score={nota_final} />}
       <EventLocationChip location={event.geolocalizacao} />
       {motivo_cancelamento && <Typography color="error">Motivo: {motivo_cancelamento}</Typography>}
@@ -50,9 +48,9 @@ export function EventDetails({ event, nomenclature, words, optionLabels }: Event
   );
 }
 
-function changedFieldLabel(field: string, { target, form }: TimelineWords): string {
-  if (field === 'Alvo') return target;
-  return field === 'Formulário' ? form : 'Executor';
+function changedFieldLabel(field: string, { target, form }: PortalWords): string {
+  if (field === 'Alvo') return capitalizeWord(target);
+  return field === 'Formulário' ? capitalizeWord(form) : 'Executor';
 }
 
 function TargetResponsible({ event, words }: Pick<EventDetailsProps, 'event' | 'words'>) {
@@ -60,7 +58,7 @@ function TargetResponsible({ event, words }: Pick<EventDetailsProps, 'event' | '
   return (
     person && (
       <Typography variant="body2">
-        <b>Responsável do {words.target}:</b>{' '}
+        <b>Responsável {phrase('da', capitalizeWord(words.target))}:</b>{' '}
         {[person.codigo, person.nome].filter(Boolean).join(' - ') || '—'}
       </Typography>
     )

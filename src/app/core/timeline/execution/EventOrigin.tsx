@@ -1,6 +1,7 @@
 import { Typography } from '@mui/material';
+import { agree } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../vocabulary/portalWords';
 import { ExecutionLink } from '../ExecutionLink';
-import type { TimelineWords } from '../timelineWords';
 import { hasSeveralOrigins } from './eventTitle';
 import type { ExecutionEvent } from './executionEvent';
 
@@ -12,14 +13,15 @@ const AUTOMATIC_EVENTS = [
 ];
 
 /** Who did it, or which executions led to it. */
-export function EventOrigin({ event, words }: { event: ExecutionEvent; words: TimelineWords }) {
+export function EventOrigin({ event, words }: { event: ExecutionEvent; words: PortalWords }) {
   const { tipo, ator, ator_tipo, execucao_origem: origin, execucoes_origem: origins } = event;
+  const created = agree('Criada', words.execution);
   if (origins?.length) {
     return (
       hasSeveralOrigins(event) && (
         <>
           <Typography variant="body2">
-            Criada por convergência de {origins.length} {words.executionsLower}.
+            {created} por convergência de {origins.length} {words.executions}.
           </Typography>
           <ul style={{ margin: 0 }}>
             {origins.map((execution) => (
@@ -37,7 +39,7 @@ export function EventOrigin({ event, words }: { event: ExecutionEvent; words: Ti
     return (
       <>
         <Typography variant="body2">
-          {isReturn ? 'Criada por retorno para continuidade do processo.' : 'Criada por automação.'}
+          {created} por {isReturn ? 'retorno para continuidade do processo' : 'automação'}.
         </Typography>
         <Typography variant="body2">
           Efetuado por: <ExecutionLink execution={origin} />

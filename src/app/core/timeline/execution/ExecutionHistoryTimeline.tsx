@@ -1,8 +1,7 @@
-import { demonstrativeOf } from '../../../../text/words/articles';
-import { usePortalNomenclature } from '../../vocabulary/usePortalNomenclature';
+import { phrase } from '../../../../text/words/agreement';
+import { usePortalWords } from '../../vocabulary/usePortalNomenclature';
 import { HistorySection } from '../HistorySection';
 import { Timeline, TimelineEntry } from '../TimelineEntry';
-import { timelineWords } from '../timelineWords';
 import { EventDetails } from './EventDetails';
 import { EventOrigin } from './EventOrigin';
 import { eventLook } from './eventTitle';
@@ -24,8 +23,7 @@ const NO_LABELS: OptionLabels = new Map();
 /** What has happened to an execution, from its creation to its review. */
 export function ExecutionHistoryTimeline(props: ExecutionHistoryTimelineProps) {
   const { events, loading, error, onRetry, optionLabels = NO_LABELS } = props;
-  const { nomenclaturas } = usePortalNomenclature();
-  const words = timelineWords(nomenclaturas);
+  const words = usePortalWords();
   return (
     <HistorySection
       titleId="execution-history-title"
@@ -33,7 +31,7 @@ export function ExecutionHistoryTimeline(props: ExecutionHistoryTimelineProps) {
       error={error}
       onRetry={onRetry}
       isEmpty={events.length === 0}
-      emptyText={`Nenhum evento disponível para ${demonstrativeOf(words.execution)} ${words.executionLower}.`}
+      emptyText={`Nenhum evento disponível para ${phrase('esta', words.execution)}.`}
     >
       <Timeline>
         {events.map((event) => {
@@ -41,7 +39,7 @@ export function ExecutionHistoryTimeline(props: ExecutionHistoryTimelineProps) {
           return (
             <TimelineEntry key={event.id} title={title} color={color} occurredAt={event.ocorrido_em}>
               <EventOrigin event={event} words={words} />
-              <EventDetails {...{ event, words, optionLabels }} nomenclature={nomenclaturas} />
+              <EventDetails {...{ event, words, optionLabels }} />
             </TimelineEntry>
           );
         })}

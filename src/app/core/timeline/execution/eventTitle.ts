@@ -1,5 +1,7 @@
-import { isWaiting } from '../automation/actionSentence';
-import type { TimelineWords } from '../timelineWords';
+import { agree } from '../../../../text/words/agreement';
+import { capitalizeWord } from '../../../../text/words/casing';
+import type { PortalWords } from '../../vocabulary/portalWords';
+import { isWaiting, ofRelatedExecutions } from '../automation/actionSentence';
 import type { ExecutionEvent } from './executionEvent';
 
 interface EventLook {
@@ -31,12 +33,12 @@ const LOOKS: Partial<Record<string, EventLook>> = {
   REVISAO_CANCELADA: { title: 'Revisão cancelada', color: 'text.disabled' },
 };
 
-export function eventLook(event: ExecutionEvent, words: TimelineWords): EventLook {
+export function eventLook(event: ExecutionEvent, words: PortalWords): EventLook {
   switch (event.tipo) {
     case 'AUTOMACAO_APOS_FINALIZACAO':
       return { title: automationTitle(event, words), color: 'secondary.main' };
     case 'REVISAO_CRIADA':
-      return { title: `Enviada para ${words.reviewLower}`, color: 'secondary.main' };
+      return { title: `${agree('Enviada', words.execution)} para ${words.review}`, color: 'secondary.main' };
     default: {
       const look = LOOKS[event.tipo] ?? { title: 'Evento' };
       const isJoined = event.tipo === 'EXECUCAO_CRIADA' && hasSeveralOrigins(event);
@@ -49,20 +51,24 @@ export function hasSeveralOrigins({ execucoes_origem }: ExecutionEvent): boolean
   return (execucoes_origem?.length ?? 0) > 1;
 }
 
-const joinedTitle = ({ execution, created, executionsLower }: TimelineWords) =>
-  `${execution} ${created} após conclusão das ${executionsLower} relacionadas`;
+const createdTitle = ({ execution }: PortalWords) =>
+  `${capitalizeWord(execution)} ${agree('criada', execution)}`;
 
-function automationTitle(event: ExecutionEvent, words: TimelineWords): string {
+const joinedTitle = (words: PortalWords) =>
+  `${createdTitle(words)} após conclusão ${ofRelatedExecutions(words)}`;
+
+function automationTitle(event: ExecutionEvent, words: PortalWords): string {
   const creations = (event.acoes ?? []).filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
   if (event.status === 'FALHOU') return 'Falha na automação';
   if (creations.some((action) => action.aguardando_convergencia)) {
-    return `Aguardando ${words.executionsLower} relacionadas`;
+    return `Aguardando ${words.executions} ${agree('relacionadas', words.executions)}`;
   }
-  if (creations.some((action) => action.convergencia_liberada)) return `Próxima ${joinedTitle(words)}`;
+  if (creations.some((action) => action.convergencia_liberada))
+    return `${agree('Próxima', words.execution)} ${joinedTitle(words)}`;
   if (hasSeveralOrigins(event)) return joinedTitle(words);
   const back = creations.find((action) => action.retorno_nova_rodada);
-  if (back) return `Retorno para ${back.formulario_nome || words.execution}`;
+  if (back) return `Retorno para ${back.formulario_nome || capitalizeWord(words.execution)}`;
   return creations.some((action) => !isWaiting(action))
-    ? `${words.execution} criada automaticamente`
+    ? `${createdTitle(words)} automaticamente`
     : 'Automação concluída';
 }

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import type { AutomationOutcome } from '../../../../client/records/automation';
 import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
-import { timelineWords } from '../timelineWords';
+import { portalWords } from '../../vocabulary/portalWords';
 import { locationNote } from './EventLocationChip';
 import { eventLook } from './eventTitle';
 import type { ExecutionEvent, PhonePackageReport, ReportedAnswer } from './executionEvent';
@@ -18,7 +18,7 @@ const event = (tipo: string, change: Partial<ExecutionEvent> = {}): ExecutionEve
 });
 
 describe('the title of an event', () => {
-  const words = timelineWords({
+  const words = portalWords({
     ...DEFAULT_NOMENCLATURE,
     execucao: { singular: 'Chamado', plural: 'Chamados' },
     revisao: { singular: 'Conferência', plural: 'Conferências' },
@@ -30,10 +30,10 @@ describe('the title of an event', () => {
   });
 
   it.each<[string, ExecutionEvent]>([
-    ['Enviada para conferência', event('REVISAO_CRIADA')],
+    ['Enviado para conferência', event('REVISAO_CRIADA')],
     ['Evento', event('ALGO_NOVO')],
     [
-      'Chamado criado após conclusão das chamados relacionadas',
+      'Chamado criado após conclusão dos chamados relacionados',
       event('EXECUCAO_CRIADA', { execucoes_origem: [origin, origin] }),
     ],
     [
@@ -44,7 +44,7 @@ describe('the title of an event', () => {
       }),
     ],
     [
-      'Aguardando chamados relacionadas',
+      'Aguardando chamados relacionados',
       event('AUTOMACAO_APOS_FINALIZACAO', creation({ aguardando_convergencia: true })),
     ],
     [
@@ -54,7 +54,7 @@ describe('the title of an event', () => {
         creation({ retorno_nova_rodada: true, formulario_nome: 'Vistoria' }),
       ),
     ],
-    ['Chamado criada automaticamente', event('AUTOMACAO_APOS_FINALIZACAO', creation({}))],
+    ['Chamado criado automaticamente', event('AUTOMACAO_APOS_FINALIZACAO', creation({}))],
     ['Automação concluída', event('AUTOMACAO_APOS_FINALIZACAO')],
   ])('%s', (title, told) => {
     expect(eventLook(told, words).title).toBe(title);

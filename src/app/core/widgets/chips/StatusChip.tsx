@@ -1,28 +1,36 @@
-import { Chip, type ChipProps } from '@mui/material';
+import { Chip } from '@mui/material';
+import { EXECUTION_STATUSES, type StatusLook } from '../../../../form/statuses';
 
-type Look = Pick<ChipProps, 'color' | 'variant'> & { label: string };
+type Looks = Readonly<Partial<Record<string, StatusLook & { shortLabel?: string }>>>;
 
-const LOOKS = new Map<unknown, Look>([
-  [true, { label: 'Ativo' }],
-  [false, { label: 'Inativo' }],
-  ['PENDENTE', { label: 'Pendente', color: 'warning' }],
-  ['EM_ANDAMENTO', { label: 'Andamento', color: 'info' }],
-  ['AGUARDANDO_REVISAO', { label: 'Aguardando revisão', color: 'info', variant: 'outlined' }],
-  ['CORRECAO_SOLICITADA', { label: 'Correção solicitada', color: 'warning', variant: 'outlined' }],
-  ['CANCELADA', { label: 'Cancelada', color: 'error' }],
-  ['FINALIZADA', { label: 'Finalizada', color: 'success' }],
-  ['REPROVADA', { label: 'Reprovada', color: 'error' }],
-  ['SINCRONIZADA', { label: 'Sincronizada', color: 'success' }],
-  ['PENDENTE_SYNC', { label: 'Pendente de sincronização' }],
-  ['ERRO_SYNC', { label: 'Erro de sincronização', color: 'error' }],
-]);
+/** Of an execution, of its way to the server, and of a record that can be switched off. */
+const LOOKS: Looks = {
+  ...EXECUTION_STATUSES,
+  SINCRONIZADA: { label: 'Sincronizada', color: 'success' },
+  PENDENTE_SYNC: { label: 'Pendente de sincronização' },
+  ERRO_SYNC: { label: 'Erro de sincronização', color: 'error' },
+  true: { label: 'Ativo' },
+  false: { label: 'Inativo' },
+};
 
 interface StatusChipProps {
   value: string | boolean | null | undefined;
+  /** Reviews have a table of their own. */
+  looks?: Looks;
   compact?: boolean;
 }
 
-export function StatusChip({ value, compact = false }: StatusChipProps) {
-  const look = LOOKS.get(value) ?? { label: String(value ?? '—') };
-  return <Chip size="small" {...look} sx={compact ? { height: 20, fontSize: '0.75rem' } : undefined} />;
+/** A code that no table knows, as a newer server may send, is shown as it is. */
+export function StatusChip({ value, looks = LOOKS, compact = false }: StatusChipProps) {
+  const code = String(value ?? '—');
+  const { label, shortLabel = label, color, isOutlined } = looks[code] ?? { label: code };
+  return (
+    <Chip
+      size="small"
+      label={shortLabel}
+      color={color}
+      variant={isOutlined ? 'outlined' : 'filled'}
+      sx={compact ? { height: 20, fontSize: '0.75rem' } : undefined}
+    />
+  );
 }

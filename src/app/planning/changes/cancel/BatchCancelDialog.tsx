@@ -4,10 +4,11 @@ import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
+import { agree } from '../../../../text/words/agreement';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
-import type { PlanningWords } from '../../planningWords';
 import { changeExecutions } from '../changeExecutions';
 import { type BatchCancelResult, countedExecutions, countingCancelled } from './batchCancel';
 
@@ -15,7 +16,7 @@ const SHORTEST_REASON = 3;
 
 interface BatchCancelDialogProps {
   ids: string[];
-  words: PlanningWords;
+  words: PortalWords;
   /** An earlier attempt had no answer: the server may have cancelled them already. */
   isAnswerLost: boolean;
   onAnswerLost: () => void;
@@ -30,7 +31,7 @@ export function BatchCancelDialog(props: BatchCancelDialogProps) {
   const [reason, setReason] = useState('');
   const { busy, run } = useBusyAction();
   const counted = countedExecutions(ids.length, words);
-  const { Executions, agreeing } = words;
+  const { executions } = words;
 
   async function cancelAll() {
     const request = ApiClient.post<{ data: BatchCancelResult }>('/execucoes/cancelar-em-lote', {
@@ -59,10 +60,9 @@ export function BatchCancelDialog(props: BatchCancelDialogProps) {
       <DialogTitle>Cancelar {counted} em lote</DialogTitle>
       <DialogContent>
         <Alert severity="warning" sx={{ mb: 2 }}>
-          Você selecionou {counted}. Apenas {Executions.toLocaleLowerCase('pt-BR')} com status{' '}
-          <strong>Pendente</strong> ou <strong>Em andamento</strong> serão{' '}
-          {agreeing('canceladas', 'cancelados')}. Registros finalizados, já cancelados ou fora do escopo
-          operacional serão preservados e informados no relatório final.
+          Você selecionou {counted}. Apenas {executions} com status <strong>Pendente</strong> ou{' '}
+          <strong>Em andamento</strong> serão {agree('canceladas', executions)}. Registros finalizados, já
+          cancelados ou fora do escopo operacional serão preservados e informados no relatório final.
         </Alert>
         <TextField
           autoFocus

@@ -1,11 +1,11 @@
-import type { PlanningWords } from '../../planningWords';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BatchCancelDialog } from './BatchCancelDialog';
 import { BatchCancelResultDialog } from './BatchCancelResultDialog';
 import type { BatchCancelling } from './useBatchCancelling';
 
 interface BatchCancelDialogsProps {
   cancelling: BatchCancelling;
-  words: PlanningWords;
+  words: PortalWords;
 }
 
 export function BatchCancelDialogs({ cancelling, words }: BatchCancelDialogsProps) {

@@ -1,19 +1,20 @@
 import { Alert, Box, Button, DialogActions, DialogContent, DialogTitle, Typography } from '@mui/material';
 import { formatNumberPtBr } from '../../../../text/numbers';
+import { agree } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
-import type { PlanningWords } from '../../planningWords';
 import { type BatchCancelResult, batchCancelSummary, refusedLines } from './batchCancel';
 
 interface BatchCancelResultDialogProps {
   result: BatchCancelResult;
-  words: PlanningWords;
+  words: PortalWords;
   onClose: () => void;
 }
 
 /** Which executions were left as they were, and why. */
 export function BatchCancelResultDialog({ result, words, onClose }: BatchCancelResultDialogProps) {
   const { severity, text } = batchCancelSummary(result, words);
-  const { Executions, agreeing } = words;
+  const { Executions } = words;
   const refused = refusedLines(result, words);
   return (
     <BaseDialog open fullWidth maxWidth="sm" onClose={onClose}>
@@ -23,8 +24,7 @@ export function BatchCancelResultDialog({ result, words, onClose }: BatchCancelR
         {refused.length > 0 && (
           <>
             <Typography variant="subtitle2" sx={{ mt: 2, mb: 1 }}>
-              {Executions} não {agreeing('canceladas', 'cancelados')} (
-              {formatNumberPtBr(result.nao_canceladas)}):
+              {Executions} não {agree('canceladas', Executions)} ({formatNumberPtBr(result.nao_canceladas)}):
             </Typography>
             {/* it scrolls, so the keyboard must reach it */}
             <Box component="ul" tabIndex={0} sx={REFUSED}>

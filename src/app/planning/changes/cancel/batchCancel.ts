@@ -1,6 +1,8 @@
 /** Cancelling several executions at once: what the server answers, in the sentences that people read. */
-import { formatNumberPtBr } from '../../../../text/numbers';
-import type { PlanningWords } from '../../planningWords';
+import { countText, formatNumberPtBr } from '../../../../text/numbers';
+import { agree, phrase } from '../../../../text/words/agreement';
+import { capitalizeWord } from '../../../../text/words/casing';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export interface BatchCancelResult {
   canceladas: number;
@@ -24,36 +26,42 @@ export function countingCancelled(
   return { items: counted, canceladas, nao_canceladas: items.length - canceladas };
 }
 
-export function countedExecutions(count: number, words: PlanningWords): string {
-  return `${formatNumberPtBr(count)} ${count === 1 ? words.execution : words.executions}`;
+export function countedExecutions(count: number, words: PortalWords): string {
+  return countText(count, words.execution, words.executions);
 }
 
-export function batchCancelSummary(result: BatchCancelResult, words: PlanningWords) {
-  const { canceladas, nao_canceladas } = result;
-  const { agreeing, executions } = words;
-  const [done, left] = [formatNumberPtBr(canceladas), formatNumberPtBr(nao_canceladas)];
-  const cancelled = agreeing('canceladas', 'cancelados');
-  if (nao_canceladas === 0) {
-    const all = `${agreeing('Todas as', 'Todos os')} ${done} ${executions}`;
-    const chosen = agreeing('selecionadas', 'selecionados');
-    return { severity: 'success', text: `Sucesso! ${all} ${chosen} foram ${cancelled}.` } as const;
+export function batchCancelSummary(result: BatchCancelResult, { execution, executions }: PortalWords) {
+  const { canceladas: done, nao_canceladas: left } = result;
+  const cancelled = (count: number) => agree(count === 1 ? 'cancelada' : 'canceladas', execution);
+  if (left === 0) {
+    const all = `${agree('Todas as', executions)} ${formatNumberPtBr(done)} ${executions}`;
+    const chosen =
+      done === 1
+        ? `${phrase('A', execution)} ${agree('selecionada', execution)} foi`
+        : `${all} ${agree('selecionadas', executions)} foram`;
+    return { severity: 'success', text: `Sucesso! ${chosen} ${cancelled(done)}.` } as const;
   }
-  if (canceladas === 0) {
-    const none = `${agreeing('Nenhuma das', 'Nenhum dos')} ${executions}`;
-    const text = `${none} pôde ser ${agreeing('cancelada', 'cancelado')} (${left} não ${cancelled}):`;
+  if (done === 0) {
+    const none = `${phrase('Nenhuma das', executions)} pôde ser ${cancelled(1)}`;
+    const text = `${none} (${formatNumberPtBr(left)} não ${cancelled(left)}):`;
     return { severity: 'error', text } as const;
   }
-  const text = `${done} ${executions} foram ${cancelled}. ${left} não puderam ser ${cancelled}:`;
-  return { severity: 'warning', text } as const;
+  const some = countText(done, `${execution} foi`, `${executions} foram`);
+  const others = countText(left, 'não pôde', 'não puderam');
+  return {
+    severity: 'warning',
+    text: `${some} ${cancelled(done)}. ${others} ser ${cancelled(left)}:`,
+  } as const;
 }
 
 /** "Chamado #128: …", one line for each that was left as it was. */
-export function refusedLines({ items }: BatchCancelResult, { execution }: PlanningWords) {
+export function refusedLines({ items }: BatchCancelResult, { execution }: PortalWords) {
   return items
     .filter(({ sucesso }) => !sucesso)
     .map(({ id, numero_execucao, motivo_recusa }) => {
-      const name = execution.charAt(0).toLocaleUpperCase('pt-BR') + execution.slice(1);
-      const called = numero_execucao ? `${name} #${numero_execucao}` : `ID ${id.slice(0, 8)}...`;
+      const called = numero_execucao
+        ? `${capitalizeWord(execution)} #${numero_execucao}`
+        : `ID ${id.slice(0, 8)}...`;
       return { id, text: `${called}: ${motivo_recusa ?? ''}` };
     });
 }

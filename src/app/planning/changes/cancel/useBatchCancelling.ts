@@ -1,23 +1,24 @@
 import { useState } from 'react';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { agree, phrase } from '../../../../text/words/agreement';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { isCancelable } from '../../planningRights';
-import type { PlanningWords } from '../../planningWords';
 import type { BatchCancelResult } from './batchCancel';
 
 type Step = 'choosing' | 'confirming' | null;
 
 /** Choosing executions page by page, telling why, and hearing what became of them. */
-export function useBatchCancelling({ agreeing, execution, executions, thisExecution }: PlanningWords) {
+export function useBatchCancelling({ execution, executions }: PortalWords) {
   const [step, setStep] = useState<Step>(null);
   const [isAnswerLost, setIsAnswerLost] = useState(false);
   const [result, setResult] = useState<BatchCancelResult | null>(null);
-  const refusal = `${thisExecution} não pode ser ${agreeing('cancelada', 'cancelado')} (somente Pendente ou Em andamento)`;
+  const refusal = `${phrase('Esta', execution)} não pode ser ${agree('cancelada', execution)} (somente Pendente ou Em andamento)`;
   const selection = useRowSelection<ExecutionSummary>({
     idOf: ({ id }) => id,
     labelOf: ({ numero_execucao }) => `Selecionar ${execution} ${formatExecutionNumber(numero_execucao)}`,
-    pageLabel: `Selecionar ${agreeing('todas as', 'todos os')} ${executions} canceláveis da página`,
+    pageLabel: `Selecionar ${phrase('todas as', executions)} canceláveis da página`,
     refusalOf: (row) => (isCancelable(row) ? null : refusal),
   });
 

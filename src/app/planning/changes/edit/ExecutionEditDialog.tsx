@@ -5,6 +5,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
@@ -12,7 +13,6 @@ import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { hideNotice, showErrorNotice } from '../../../core/widgets/notices/notice';
 import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import { textOrDash } from '../../../targets/targetRecord';
-import type { PlanningWords } from '../../planningWords';
 import { changeExecutions } from '../changeExecutions';
 import { ChoiceField } from './ChoiceField';
 import {
@@ -27,7 +27,7 @@ import { useEditOffers } from './useEditOffers';
 
 interface ExecutionEditDialogProps {
   row: ExecutionSummary;
-  words: PlanningWords;
+  words: PortalWords;
   mayDelete: boolean;
   onClose: () => void;
 }

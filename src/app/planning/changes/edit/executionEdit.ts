@@ -1,8 +1,7 @@
 /** What can be changed of an execution that is already planned, and what keeps a change from being saved. */
 import type { ExecutionSummary } from '../../../../form/executionRecords';
-import { articleOf, contractionNoOf, demonstrativeOf } from '../../../../text/words/articles';
-import { grammaticalGender } from '../../../../text/words/grammaticalGender';
-import type { PlanningWords } from '../../planningWords';
+import { agree, phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export interface ExecutionChoice {
   formulario_id: string;
@@ -48,7 +47,7 @@ export function editErrors(
   row: ExecutionSummary,
   choice: ExecutionChoice,
   offers: Offers,
-  words: PlanningWords,
+  words: PortalWords,
 ): Partial<ExecutionChoice> {
   const { form, target, Target } = words;
   const errors: Partial<ExecutionChoice> = {};
@@ -57,22 +56,22 @@ export function editErrors(
       errors.formulario_id = 'Não foi possível recalcular os formulários compatíveis. Tente novamente.';
     }
     if (offers.form === 'missing') {
-      errors.formulario_id = `${articleOf(form, true)} ${form} atual não está disponível para o executor selecionado. Escolha uma opção compatível.`;
+      errors.formulario_id = `${phrase('A', form)} atual não está disponível para o executor selecionado. Escolha uma opção compatível.`;
     }
   }
   if (offers.executor === 'failed') {
     errors.usuario_id = 'Não foi possível recalcular os executores compatíveis. Tente novamente.';
   }
   if (offers.executor === 'missing' && canChooseExecutor(row, choice, offers)) {
-    const chosen = grammaticalGender(target) === 'f' ? 'selecionada' : 'selecionado';
-    errors.usuario_id = `O executor atual não pode receber ${demonstrativeOf(form)} ${form} ${contractionNoOf(target)} ${target} ${chosen}. Escolha um executor compatível.`;
+    const chosen = `${phrase('na', target)} ${agree('selecionada', target)}`;
+    errors.usuario_id = `O executor atual não pode receber ${phrase('esta', form)} ${chosen}. Escolha um executor compatível.`;
   }
-  if (!choice.formulario_id) errors.formulario_id = `Selecione ${articleOf(form)} ${form}.`;
+  if (!choice.formulario_id) errors.formulario_id = `Selecione ${phrase('a', form)}.`;
   if (!choice.alvo_id) errors.alvo_id = `Selecione o registro de ${Target}.`;
   if (!choice.usuario_id) errors.usuario_id = 'Selecione o executor.';
   return errors;
 }
 
-export function editRules({ Executions, form, target }: PlanningWords): string {
+export function editRules({ Executions, form, target }: PortalWords): string {
   return `${Executions} pendentes permitem alterar ${form}, ${target} e executor. Em andamento permite alterar somente o executor. Pode haver trabalho em aparelhos sem conexão: alterar a atribuição invalida a preparação anterior e preserva esse trabalho para análise.`;
 }

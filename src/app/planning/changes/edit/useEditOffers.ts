@@ -7,7 +7,7 @@ import type { CachedExecutor, CachedForm } from '../../../../offline/creation/cr
 import { useAuth } from '../../../core/session/authContext';
 import type { FieldOption } from '../../../core/widgets/forms/formFields';
 import { codeAndNameOrDash } from '../../../targets/targetRecord';
-import { executorLabel } from '../../creation/creationWords';
+import { executorLabel } from '../../creation/choiceLabels';
 import type { ExecutionChoice, Offer } from './executionEdit';
 
 interface TargetName {

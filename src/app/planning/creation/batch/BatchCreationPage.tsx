@@ -1,6 +1,8 @@
 import { Box, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
+import { phrase } from '../../../../text/words/agreement';
 import { useAuth } from '../../../core/session/authContext';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
 import { FormStep } from '../FormStep';
@@ -8,7 +10,7 @@ import { ScheduleFields } from '../ScheduleFields';
 import { StepHeader } from '../StepHeader';
 import { BatchOutcome } from './BatchOutcome';
 import { BatchValidationPanel } from './BatchValidationPanel';
-import { useBatchWords } from './batchWords';
+import { creationQuestion } from './batchTexts';
 import { ExecutorStep } from './ExecutorStep';
 import { TargetExecutorsStep } from './TargetExecutorsStep';
 import { TargetsStep } from './TargetsStep';
@@ -21,7 +23,7 @@ export function BatchExecutionCreationRoute() {
 }
 
 function BatchCreationPage() {
-  const words = useBatchWords();
+  const words = usePortalWords();
   const creation = useBatchCreation(words);
   const step = { creation, words };
   const { plan, change } = creation;
@@ -31,7 +33,7 @@ function BatchCreationPage() {
     <Box component="form" noValidate onSubmit={creation.submit} sx={{ maxWidth: 1100, mx: 'auto' }}>
       <PageHeader
         title={`Criar ${words.Executions} em Lote`}
-        subtitle={`Escolha ${words.theForm}, selecione ${words.targets}, defina executor e data.`}
+        subtitle={`Escolha ${phrase('a', words.form)}, selecione ${words.targets}, defina executor e data.`}
         onClose={creation.leave}
       />
       <FormStep
@@ -75,9 +77,7 @@ function Confirmation({ creation, words }: StepProps) {
       onCreate={creation.create}
       onClose={creation.review}
     >
-      <Typography>
-        Serão criados {words.records(preview.data?.total_validos ?? 0)} para {words.fitChosenTargets}.
-      </Typography>
+      <Typography>{creationQuestion(preview.data?.total_validos ?? 0, words)}</Typography>
       <Typography sx={{ mt: 1 }}>
         Data programada: <b>{formatScheduledDateTime(plan.scheduledDate, plan.scheduledTime, null)}</b>
       </Typography>

@@ -1,8 +1,9 @@
 import { Alert, Chip, Stack, Typography } from '@mui/material';
 import { CardLine } from '../../../core/grid/cards/CardLine';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { LongList } from '../../../core/widgets/LongList';
 import type { BatchFailure, BatchResult } from './batchExchange';
-import type { BatchWords } from './batchWords';
+import { outcomeParts } from './batchTexts';
 import type { StepProps } from './useBatchCreation';
 
 /** What was created and what couldn't be; before that, what the server would refuse. */
@@ -21,12 +22,12 @@ export function BatchOutcome({ creation, words }: StepProps) {
   );
 }
 
-function BatchResultSummary({ result, words }: { result: BatchResult; words: BatchWords }) {
-  const { total_criados, total_falhas = 0, status, reutilizado } = result;
+function BatchResultSummary({ result, words }: { result: BatchResult; words: PortalWords }) {
+  const { total_falhas = 0, status, reutilizado } = result;
   return (
     <Stack spacing={1}>
       <Alert severity={total_falhas > 0 ? 'warning' : 'success'}>
-        Resultado do lote: {words.created(total_criados)}, {words.failures(total_falhas)}.
+        Resultado do lote: {outcomeParts(result, words).join(', ')}.
       </Alert>
       <CardLine label="Status">{status.replaceAll('_', ' ')}</CardLine>
       {reutilizado && <Chip label="Resultado reutilizado por idempotência" sx={{ alignSelf: 'start' }} />}

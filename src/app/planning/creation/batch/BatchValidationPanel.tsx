@@ -12,13 +12,14 @@ import {
 } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { countText } from '../../../../text/numbers';
+import { agree, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { LongList } from '../../../core/widgets/LongList';
 import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import { cityStateText } from '../../../targets/targetRecord';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
-import { codeAndName, executorLabel } from '../creationWords';
+import { codeAndName, executorLabel } from '../choiceLabels';
 import { withFirst } from './batchPlan';
 import type { StepProps } from './useBatchCreation';
 
@@ -78,7 +79,8 @@ function ChosenTargets({ creation, words }: StepProps) {
   if (plan.targets.length === 0) {
     return (
       <Alert severity="info">
-        {words.noTargetChosen}. Defina {words.targets} para continuar.
+        {phrase('Nenhuma', words.target)} {agree('selecionada', words.target)}. Defina {words.targets} para
+        continuar.
       </Alert>
     );
   }

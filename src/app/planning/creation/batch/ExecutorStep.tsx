@@ -2,11 +2,12 @@ import GroupsIcon from '@mui/icons-material/Groups';
 import PersonIcon from '@mui/icons-material/Person';
 import { Box, FormHelperText, Paper, Radio, RadioGroup, type SvgIconProps, Typography } from '@mui/material';
 import type { ComponentType } from 'react';
+import { agree, phrase } from '../../../../text/words/agreement';
 import { SELECTED_GROUND } from '../../../core/grid/table/cellStyles';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
 import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import type { ExecutorMode } from '../../targetSelection/selectionSource';
-import { executorLabel } from '../creationWords';
+import { executorLabel } from '../choiceLabels';
 import { StepHeader } from '../StepHeader';
 import type { StepProps } from './useBatchCreation';
 
@@ -34,7 +35,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
           checked={executorMode === 'EXECUTOR_SELECIONADO'}
           disabled={!isReady}
           title="Mesmo executor para todos"
-          description={`Escolha uma pessoa autorizada para executar ${words.allChosenTargets}.`}
+          description={`Escolha uma pessoa autorizada para executar ${phrase('todas as', words.Targets)} ${agree('selecionadas', words.Targets)}.`}
           icon={PersonIcon}
         />
         <ExecutorModeOption
@@ -42,7 +43,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
           checked={executorMode === 'EXECUTOR_POR_ALVO'}
           disabled={!isReady}
           title={`Escolher executor por ${words.Target}`}
-          description={`Defina individualmente uma pessoa autorizada para ${words.eachChosenTarget}.`}
+          description={`Defina individualmente uma pessoa autorizada para cada ${words.Target} ${agree('selecionada', words.Target)}.`}
           icon={GroupsIcon}
         />
       </RadioGroup>

@@ -1,16 +1,17 @@
 import { Box, Chip, type ChipProps, Paper, Stack, Typography } from '@mui/material';
+import { phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldOption } from '../../../core/widgets/forms/formFields';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
 import { codeAndNameOrDash } from '../../../targets/targetRecord';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
-import { codeAndName } from '../creationWords';
+import { codeAndName } from '../choiceLabels';
 import type { BatchFailure } from './batchExchange';
-import type { BatchWords } from './batchWords';
 
 interface TargetExecutorCardProps {
   target: TargetChoice;
-  words: BatchWords;
+  words: PortalWords;
   options: FieldOption[];
   isLoading: boolean;
   executorId: string;
@@ -26,7 +27,8 @@ export function TargetExecutorCard(props: TargetExecutorCardProps) {
   const isOffered = options.some(({ value }) => value === executorId);
   const isRefused = failure !== undefined || (executorId !== '' && !isOffered);
   const refusal =
-    failure?.erro_mensagem ?? `Este executor não está disponível para ${words.theFormName} ou escopo atual.`;
+    failure?.erro_mensagem ??
+    `Este executor não está disponível para ${phrase('a', words.Form)} ou escopo atual.`;
   return (
     <Paper variant="outlined" sx={isRefused ? { ...CARD, borderColor: 'warning.main' } : CARD}>
       <Box sx={{ minWidth: 0 }}>

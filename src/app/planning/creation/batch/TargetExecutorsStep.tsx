@@ -1,9 +1,10 @@
 import { Alert, Box, Button, FormHelperText, Typography } from '@mui/material';
 import { countText } from '../../../../text/numbers';
+import { phrase } from '../../../../text/words/agreement';
 import { LongList } from '../../../core/widgets/LongList';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { QueryFailure } from '../../../core/widgets/QueryFailure';
-import { executorLabel } from '../creationWords';
+import { executorLabel } from '../choiceLabels';
 import { StepHeader } from '../StepHeader';
 import { principalExecutors } from './batchPlan';
 import { TargetExecutorCard } from './TargetExecutorCard';
@@ -21,7 +22,9 @@ export function TargetExecutorsStep({ creation, words }: StepProps) {
       {hasTargets ? (
         <TargetExecutors creation={creation} words={words} />
       ) : (
-        <Alert severity="info">Selecione explicitamente {words.theTargets} para definir cada executor.</Alert>
+        <Alert severity="info">
+          Selecione explicitamente {phrase('as', words.Targets)} para definir cada executor.
+        </Alert>
       )}
     </StepHeader>
   );
@@ -59,10 +62,12 @@ function TargetExecutors({ creation, words }: StepProps) {
       {executors.isLoading && <Typography role="status">Carregando executores autorizados...</Typography>}
       <QueryFailure
         query={executors}
-        text={`Não foi possível consultar os executores autorizados para ${words.thisForm}.`}
+        text={`Não foi possível consultar os executores autorizados para ${phrase('esta', words.Form)}.`}
       />
       {executors.data?.length === 0 && (
-        <Alert severity="warning">Não há executores autorizados disponíveis para {words.thisForm}.</Alert>
+        <Alert severity="warning">
+          Não há executores autorizados disponíveis para {phrase('esta', words.Form)}.
+        </Alert>
       )}
       {/* whoever is missing may be anywhere in it */}
       <Box

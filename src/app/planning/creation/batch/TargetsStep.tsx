@@ -1,7 +1,9 @@
 import { Button, Chip, FormHelperText, Stack } from '@mui/material';
 import { useState } from 'react';
+import { countText } from '../../../../text/numbers';
+import { phrase } from '../../../../text/words/agreement';
 import { TargetSelectionDialog } from '../../targetSelection/TargetSelectionDialog';
-import { executorLabel } from '../creationWords';
+import { executorLabel } from '../choiceLabels';
 import { StepHeader } from '../StepHeader';
 import type { StepProps } from './useBatchCreation';
 
@@ -15,7 +17,7 @@ export function TargetsStep({ creation, words }: StepProps) {
     <StepHeader
       step="4"
       title={`Selecionar ${words.Targets}`}
-      tooltip={`Defina ${words.targets} para ${words.theExecutions}`}
+      tooltip={`Defina ${words.targets} para ${phrase('as', words.executions)}`}
       active={isReady}
     >
       <Stack
@@ -38,7 +40,7 @@ export function TargetsStep({ creation, words }: StepProps) {
         >
           Limpar
         </Button>
-        <Chip label={words.countedTargets(count)} />
+        <Chip label={countText(count, words.Target, words.Targets)} />
       </Stack>
       {errors.targets && <FormHelperText error>{errors.targets}</FormHelperText>}
       {isChoosing && executorMode && (

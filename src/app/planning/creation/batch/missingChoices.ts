@@ -1,6 +1,7 @@
+import { agree, phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { scheduleErrors } from '../schedule';
 import { type BatchPlan, targetCount } from './batchPlan';
-import type { BatchWords } from './batchWords';
 
 interface Offered {
   forms: ReadonlySet<string>;
@@ -8,11 +9,11 @@ interface Offered {
 }
 
 /** What a batch still lacks, in the order in which the page asks for it; empty texts where nothing is wrong. */
-export function missingChoices(plan: BatchPlan, offered: Offered, words: BatchWords) {
+export function missingChoices(plan: BatchPlan, offered: Offered, words: PortalWords) {
   const { executorMode, executorByTarget, targets } = plan;
   const isForOne = executorMode === 'EXECUTOR_SELECIONADO';
   return {
-    formId: offered.forms.has(plan.formId) ? '' : `Selecione ${words.theForm}.`,
+    formId: offered.forms.has(plan.formId) ? '' : `Selecione ${phrase('a', words.form)}.`,
     ...scheduleErrors(plan),
     executorMode: executorMode ? '' : 'Defina como o executor será resolvido.',
     executorId: isForOne && !offered.executors.has(plan.executorId) ? 'Selecione o executor.' : '',
@@ -22,7 +23,9 @@ export function missingChoices(plan: BatchPlan, offered: Offered, words: BatchWo
 
   function missingExecutors(): string {
     const chosen = targets.map(({ id }) => executorByTarget[id]);
-    if (!chosen.every(Boolean)) return `Escolha um executor para ${words.eachChosenTarget}.`;
+    if (!chosen.every(Boolean)) {
+      return `Escolha um executor para cada ${words.Target} ${agree('selecionada', words.Target)}.`;
+    }
     const areOffered = chosen.every((id = '') => offered.executors.has(id));
     return areOffered ? '' : 'Revise os executores inelegíveis ou aguarde a validação do servidor.';
   }

@@ -1,11 +1,11 @@
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { formIdOf } from '../individual/choices';
 import { type BatchResult, useBatchExecutors, useBatchForms, useBatchPreview } from './batchExchange';
 import { type Batch, batchRequest, targetCount } from './batchPlan';
-import type { BatchWords } from './batchWords';
 import { missingChoices } from './missingChoices';
 
 /** What there is to choose from, what is still missing and, once nothing is, what the server says to the batch. */
-export function useBatchCheck({ plan, result }: Batch, words: BatchWords) {
+export function useBatchCheck({ plan, result }: Batch, words: PortalWords) {
   const forms = useBatchForms();
   const executors = useBatchExecutors(plan.executorMode && plan.formId);
   const offered = {

@@ -2,21 +2,22 @@ import { useEffect, useEffectEvent, useReducer, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
+import { agree, phrase } from '../../../../text/words/agreement';
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { momentOf, scheduleErrors } from '../schedule';
 import { type BatchPlan, changeBatch, emptyBatch } from './batchPlan';
-import type { BatchWords } from './batchWords';
 import { useBatchCheck } from './useBatchCheck';
 import { useBatchSending } from './useBatchSending';
 
 const LIST = '/execucoes';
 
 /** A batch being planned: what was chosen, what the server says to it, and its creation. */
-export function useBatchCreation(words: BatchWords) {
+export function useBatchCreation(words: PortalWords) {
   const navigate = useNavigate();
   const [start] = useState(() => emptyBatch(todayInSaoPaulo()));
   const [batch, change] = useReducer(changeBatch, start);
@@ -32,7 +33,7 @@ export function useBatchCreation(words: BatchWords) {
   });
 
   const hasContent = isFormDirty(contentOf(start.plan), contentOf(plan));
-  const exit = useProtectedExit({ enabled: hasContent && !isCreating && !result });
+  const exit = useProtectedExit({ enabled: hasContent && !isCreating });
   const finish = useEffectEvent(() => navigate(LIST, { replace: true }));
   useEffect(() => {
     // whoever has gone elsewhere meanwhile stays there
@@ -49,7 +50,10 @@ export function useBatchCreation(words: BatchWords) {
     onSave() {
       if (canCreate) setIsConfirming(true);
       else if (preview.isError) showErrorNotice(errorText(preview.error));
-      else showErrorNotice(`Aguarde e revise a validação ${words.ofTheChosenTargets}.`);
+      else {
+        const chosen = `${phrase('das', words.targets)} ${agree('selecionadas', words.targets)}`;
+        showErrorNotice(`Aguarde e revise a validação ${chosen}.`);
+      }
     },
   });
 
@@ -81,7 +85,7 @@ export function useBatchCreation(words: BatchWords) {
 /** What each step of the page is drawn from. */
 export interface StepProps {
   creation: ReturnType<typeof useBatchCreation>;
-  words: BatchWords;
+  words: PortalWords;
 }
 
 /** What somebody would lose; everything else needs a form. */

@@ -1,27 +1,28 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { changeExecutions } from '../../changes/changeExecutions';
 import { useCreationKeys } from '../useCreationKeys';
 import type { BatchRequest, BatchResult } from './batchExchange';
-import type { BatchWords } from './batchWords';
+import { outcomeParts } from './batchTexts';
 
 /** Creates what was confirmed, and says what became of it. A failure can be tried again as often as people like. */
-export function useBatchSending(words: BatchWords, onPartlyCreated: (result: BatchResult) => void) {
+export function useBatchSending(words: PortalWords, onPartlyCreated: (result: BatchResult) => void) {
   const send = useKeyedSending();
   const { busy, run } = useBusyAction();
   const [isCreated, setIsCreated] = useState(false);
 
   async function create(request: BatchRequest) {
     const result = await send(request);
-    const { total_criados, total_falhas = 0 } = result;
-    if (total_falhas > 0) {
-      showWarningNotice(`${words.created(total_criados)}; ${words.failures(total_falhas)}.`);
+    const [created, failures] = outcomeParts(result, words);
+    if (result.total_falhas) {
+      showWarningNotice(`${created}; ${failures}.`);
       onPartlyCreated(result);
     } else {
-      showSuccessNotice(`${words.created(total_criados)} com sucesso.`);
+      showSuccessNotice(`${created} com sucesso.`);
       setIsCreated(true);
     }
   }

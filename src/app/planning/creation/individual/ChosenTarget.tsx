@@ -1,12 +1,14 @@
 import { Box, Chip, Paper, Typography } from '@mui/material';
+import { agree, phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../../core/widgets/chips/ClassificationChips';
 import { cityStateText } from '../../../targets/targetRecord';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
-import { type CreationWords, codeAndName } from '../creationWords';
+import { codeAndName } from '../choiceLabels';
 
 /** Enough of the target to be sure that it is the right one. */
-export function ChosenTarget({ target, words }: { target: TargetChoice; words: CreationWords }) {
+export function ChosenTarget({ target, words }: { target: TargetChoice; words: PortalWords }) {
   const responsibles = activeTargetResponsibles(target);
   const count = responsibles.length;
   return (
@@ -21,13 +23,17 @@ export function ChosenTarget({ target, words }: { target: TargetChoice; words: C
       <Typography variant="body2">Cidade/UF: {cityStateText(target)}</Typography>
       <Box>
         <Typography variant="subtitle2" component="h3">
-          {words.Responsibles} {words.ofTheTarget} ({count} {count === 1 ? 'vínculo' : 'vínculos'})
+          {words.Responsibles} {phrase('da', words.target)} ({count} {count === 1 ? 'vínculo' : 'vínculos'})
         </Typography>
-        {count === 0 && <Typography variant="body2">Sem {words.responsibles} vinculados</Typography>}
+        {count === 0 && (
+          <Typography variant="body2">
+            Sem {words.responsibles} {agree('vinculadas', words.responsibles)}
+          </Typography>
+        )}
         {responsibles.map((person) => (
           <Typography key={person.usuario_id} variant="body2" component="div">
             {codeAndName(person.codigo_identificacao, person.nome) || 'Usuário'}
-            {isPrincipal(person) && <Chip size="small" label={words.principal} sx={{ ml: 1 }} />}
+            {isPrincipal(person) && <Chip size="small" label={words.MainResponsible} sx={{ ml: 1 }} />}
           </Typography>
         ))}
       </Box>

@@ -1,8 +1,9 @@
 import { Alert, Button, Stack, Typography } from '@mui/material';
+import { phrase } from '../../../../text/words/agreement';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
 import { ChoiceFailure } from '../../ChoiceFailure';
-import { executorLabel } from '../creationWords';
+import { executorLabel } from '../choiceLabels';
 import { StepHeader } from '../StepHeader';
 import type { StepProps } from './useManualCreation';
 
@@ -23,7 +24,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
         <SearchableSelect
           required
           label="Executor"
-          placeholder={target ? 'Selecione o executor' : `Selecione ${words.aTarget} primeiro`}
+          placeholder={target ? 'Selecione o executor' : `Selecione ${phrase('uma', words.target)} primeiro`}
           emptyText="Nenhum executor encontrado"
           disabled={!target}
           loading={executors.isLoading}
@@ -45,7 +46,8 @@ export function ExecutorStep({ creation, words }: StepProps) {
           </Button>
         )}
         <Typography variant="body2" color="textSecondary">
-          O executor é escolhido separadamente dos responsáveis {words.ofTheTarget}.
+          O executor é escolhido separadamente {phrase('das', words.responsibles)}{' '}
+          {phrase('da', words.target)}.
         </Typography>
       </Stack>
       {executors.data?.length === 0 && (

@@ -1,10 +1,12 @@
 import { Box, Button, Stack } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
+import { phrase } from '../../../../text/words/agreement';
 import { CardLine } from '../../../core/grid/cards/CardLine';
 import { useAuth } from '../../../core/session/authContext';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
-import { executorLabel, useCreationWords } from '../creationWords';
+import { executorLabel } from '../choiceLabels';
 import { FormStep } from '../FormStep';
 import { ScheduleFields } from '../ScheduleFields';
 import { StepHeader } from '../StepHeader';
@@ -20,7 +22,7 @@ export function ManualExecutionCreationRoute() {
 }
 
 function ManualCreationPage() {
-  const words = useCreationWords();
+  const words = usePortalWords();
   const creation = useManualCreation(words);
   const { values, change, isCreating } = creation;
   const hasForm = values.formId !== '';
@@ -29,7 +31,7 @@ function ManualCreationPage() {
     <Box component="form" noValidate onSubmit={creation.submit} sx={{ maxWidth: 900, mx: 'auto' }}>
       <PageHeader
         title={`Novo registro de ${words.execution}`}
-        subtitle={`Escolha ${words.theForm}, selecione ${words.theTarget}, defina executor e data.`}
+        subtitle={`Escolha ${phrase('a', words.form)}, selecione ${phrase('a', words.target)}, defina executor e data.`}
         onClose={creation.leave}
       />
       <FormStep

@@ -1,5 +1,6 @@
 import { Button, FormHelperText, Stack } from '@mui/material';
 import { useState } from 'react';
+import { phrase } from '../../../../text/words/agreement';
 import { useAuth } from '../../../core/session/authContext';
 import { TargetSelectionDialog } from '../../targetSelection/TargetSelectionDialog';
 import { StepHeader } from '../StepHeader';
@@ -16,7 +17,7 @@ export function TargetStep({ creation, words }: StepProps) {
     <StepHeader
       step="3"
       title={words.Target}
-      tooltip={`Defina ${words.theTarget} para ${words.thisExecution}`}
+      tooltip={`Defina ${phrase('a', words.target)} para ${phrase('esta', words.execution)}`}
       active={hasForm}
     >
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }} data-form-field="target">
@@ -30,7 +31,7 @@ export function TargetStep({ creation, words }: StepProps) {
         </Button>
         {hasPermission('LOCAIS_CRIAR') && (
           <Button variant="outlined" disabled={!hasForm} onClick={creation.registerTarget}>
-            {words.newTarget}
+            {phrase('Nova', words.Target)}
           </Button>
         )}
         {target && <Button onClick={() => change({ target: null, executorId: '' })}>Remover</Button>}
@@ -41,7 +42,7 @@ export function TargetStep({ creation, words }: StepProps) {
         <TargetSelectionDialog
           isSingle
           title={`Selecionar ${words.Target}`}
-          context={`Selecione ${words.aTarget} para continuar a criação.`}
+          context={`Selecione ${phrase('uma', words.target)} para continuar a criação.`}
           source={{ type: 'MANUAL_EXECUTION', formId }}
           selected={target ? [target] : []}
           onCancel={() => setIsChoosing(false)}

@@ -1,18 +1,18 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { invalidateExecutionLists } from '../../../core/executions/executionQueries';
+import { renew } from '../../../core/cacheKeys';
 import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { useOfflineIdentity } from '../../useOfflineIdentity';
-import type { CreationWords } from '../creationWords';
 import type { Schedule } from '../schedule';
 import { useCreationKeys } from '../useCreationKeys';
 import { formIdOf } from './choices';
 import { type Chosen, createExecution } from './createExecution';
 
 /** Creates what was confirmed, and says where it is. A failure can be tried again as often as people like. */
-export function useCreation(words: CreationWords) {
+export function useCreation(words: PortalWords) {
   const queryClient = useQueryClient();
   const identity = useOfflineIdentity();
   const keyOf = useCreationKeys();
@@ -38,7 +38,7 @@ export function useCreation(words: CreationWords) {
       if (!(failure instanceof UpdateRequiredError)) throw failure;
     } finally {
       // also when only the answer got lost
-      invalidateExecutionLists(queryClient);
+      renew(queryClient, 'execution');
     }
   }
 

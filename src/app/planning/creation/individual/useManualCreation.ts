@@ -1,12 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
+import { agree, phrase } from '../../../../text/words/agreement';
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../../core/widgets/forms/useFormSubmit';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
-import type { CreationWords } from '../creationWords';
 import { momentOf, scheduleErrors } from '../schedule';
 import { departure, emptyCreation, type ManualCreation } from './arrival';
 import { formIdOf, useExecutorChoices, useFormChoices, useRenewedCopies } from './choices';
@@ -14,7 +15,7 @@ import { useArrival, useCreatedTarget } from './useArrival';
 import { useCreation } from './useCreation';
 
 /** One execution being planned: what was chosen, what there is to choose from, and its creation. */
-export function useManualCreation(words: CreationWords) {
+export function useManualCreation(words: PortalWords) {
   const arrival = useArrival();
   const { returnPath } = arrival;
   const navigate = useNavigate();
@@ -36,9 +37,9 @@ export function useManualCreation(words: CreationWords) {
   /** In the order in which the page asks for them; empty where nothing is wrong. */
   function findMissing(): Partial<Record<keyof ManualCreation, string>> {
     return {
-      formId: form ? '' : `Selecione ${words.theForm}.`,
+      formId: form ? '' : `Selecione ${phrase('a', words.form)}.`,
       ...scheduleErrors(values),
-      target: target ? '' : `Selecione ${words.theTarget}.`,
+      target: target ? '' : `Selecione ${phrase('a', words.target)}.`,
       executorId: executor ? '' : 'Selecione o executor.',
     };
   }
@@ -48,7 +49,10 @@ export function useManualCreation(words: CreationWords) {
     (created) => {
       if (!target) change({ target: created, executorId: '' });
     },
-    () => showErrorNotice(`Não foi possível carregar ${words.theCreatedTarget}. Selecione manualmente.`),
+    () => {
+      const registered = `${phrase('a', words.target)} ${agree('criada', words.target)}`;
+      showErrorNotice(`Não foi possível carregar ${registered}. Selecione manualmente.`);
+    },
   );
 
   const dirty = useHasContent(values) && !isCreating;
@@ -104,7 +108,7 @@ export function useManualCreation(words: CreationWords) {
 /** What each step of the page is drawn from. */
 export interface StepProps {
   creation: ReturnType<typeof useManualCreation>;
-  words: CreationWords;
+  words: PortalWords;
 }
 
 /** Measured against an empty page: what came back from the registration of a target would be lost, too. */

@@ -3,11 +3,12 @@ import type { ExecutionSummary } from '../../../../form/executionRecords';
 import { formatCellValue } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
+import { phrase } from '../../../../text/words/agreement';
 import type { GridColumn } from '../../../core/grid/columns/gridColumns';
 import { formatExportDateTime } from '../../../core/grid/exports/exportTexts';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import { joinOrDash, textOrDash } from '../../../targets/targetRecord';
-import type { PlanningWords } from '../../planningWords';
 import {
   addressText,
   executorText,
@@ -58,7 +59,8 @@ function instant(key: 'created_at' | 'iniciado_em' | 'finalizado_em', label: str
 }
 
 /** All that people can choose from, in the order in which it is offered. */
-export function executionColumns({ Form, Target, ofTheTarget }: PlanningWords): ExecutionColumn[] {
+export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn[] {
+  const ofTheTarget = phrase('da', Target);
   return [
     plain('formulario_nome', Form, 180),
     { key: 'alvo_nome', label: Target, minWidth: 200, sortKey: 'alvo_nome', text: targetText },

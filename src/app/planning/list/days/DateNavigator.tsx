@@ -4,12 +4,13 @@ import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Button, Card, Stack, Typography } from '@mui/material';
 import { useRef } from 'react';
 import { dayNavigatorLabel, formatDayKey } from '../../../../form/executionLists/dayGroups';
+import { agree } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import type { PlanningWords } from '../../planningWords';
 import type { DayList } from './useDayList';
 
 /** Steps through the days that have something to show. */
-export function DateNavigator({ list, words }: { list: DayList; words: PlanningWords }) {
+export function DateNavigator({ list, words }: { list: DayList; words: PortalWords }) {
   const { day, place, stepBack, stepOn, goToToday, lookFor } = list;
   const { primaryText, isToday } = dayNavigatorLabel(day);
   const calendar = useRef<HTMLInputElement>(null);
@@ -71,7 +72,7 @@ export function DateNavigator({ list, words }: { list: DayList; words: PlanningW
       {place.emptyDay && (
         <Card variant="outlined" sx={{ p: 2, mt: 1 }}>
           <Typography>
-            Sem {words.executions} {words.agreeing('programadas', 'programados')} para{' '}
+            Sem {words.executions} {agree('programadas', words.executions)} para{' '}
             {formatDayKey(place.emptyDay)}
           </Typography>
           <Button onClick={goToToday}>Voltar para Hoje</Button>

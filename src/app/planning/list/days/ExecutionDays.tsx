@@ -3,16 +3,16 @@ import type { ReactNode } from 'react';
 import type { DayGroup } from '../../../../form/executionLists/dayGroups';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
 import type { RowSelection } from '../../../core/grid/table/useRowSelection';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { DayGroupSection } from '../../../core/widgets/DayGroupSection';
 import { LongList } from '../../../core/widgets/LongList';
-import type { PlanningWords } from '../../planningWords';
 import { DateNavigator } from './DateNavigator';
 import { TemporalBucket } from './TemporalBucket';
 import type { DayList } from './useDayList';
 
 interface ExecutionDaysProps {
   list: DayList;
-  words: PlanningWords;
+  words: PortalWords;
   selection?: RowSelection<ExecutionSummary>;
   /** The card of an execution. */
   children: (row: ExecutionSummary) => ReactNode;

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { buildDayWindow, type DayGroup, groupByDay } from '../../../../form/executionLists/dayGroups';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
+import { useToday } from '../../../core/useToday';
 import type { LeftPosition } from '../filters/listAddress';
 import {
   arriveAt,
@@ -14,7 +15,6 @@ import {
   toggleGroup,
 } from './dayPlace';
 import { useReturnPosition } from './useReturnPosition';
-import { useToday } from './useToday';
 
 type ExecutionDay = DayGroup<ExecutionSummary>;
 

@@ -1,46 +1,45 @@
 import { useDeferredValue } from 'react';
+import { ExecutionNumberField } from '../../../core/executions/ExecutionNumberField';
 import { FilterDrawer } from '../../../core/grid/filters/FilterDrawer';
 import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
+import { useKeptFilters } from '../../../core/grid/filters/keptFilters';
 import type { PlanningRights } from '../../planningRights';
-import type { PlanningWords } from '../../planningWords';
-import { DateRangeFilter } from './DateRangeFilter';
-import { type ExecutionFilters, PERIODS } from './executionFilters';
-import { NumberField } from './NumberField';
-import { menuFilters, useFilterFields } from './shownFilters';
-import type { ExecutionFiltering } from './useExecutionFilters';
+import { type ExecutionList, LIST_SCREEN } from '../useExecutionList';
 
 interface ExecutionFilterDrawerProps {
-  filters: ExecutionFiltering;
-  /** With all that there is to choose from. */
-  definitions: ExecutionFilters;
-  words: PlanningWords;
+  planned: ExecutionList;
   rights: PlanningRights;
 }
 
-export function ExecutionFilterDrawer(props: ExecutionFilterDrawerProps) {
-  const { filters, words, rights } = props;
-  // what is left to choose from may follow the rows
-  const definitions = useDeferredValue(props.definitions);
+export function ExecutionFilterDrawer({ planned, rights }: ExecutionFilterDrawerProps) {
+  const { filters, words } = planned;
   const { values, change, reset, activeCount } = filters;
-  const fields = useFilterFields();
-  const shown: FilterDefinitions = menuFilters(definitions, fields, values, rights);
+  // what is left to choose from may follow the rows
+  const definitions = useDeferredValue(planned.definitions);
+  const { numero_execucao: number, ...kept }: FilterDefinitions = useKeptFilters(definitions, {
+    screen: LIST_SCREEN,
+    later: ['numero_execucao', 'responsavel_alvo'],
+    legacyKeys: ['tovalin.execucoes.grid.filters.v2'],
+  });
+  const useless = {
+    designado: values.escopo === 'PROPRIAS',
+    alvos: !rights.seesTargets,
+    formularios: !rights.seesForms,
+  };
+  for (const [name, isUseless] of Object.entries(useless)) if (isUseless) delete kept[name];
   return (
     <FilterDrawer
-      filters={{ definitions: shown, values, change, reset, activeCount }}
+      filters={{ definitions: kept, values, change, reset, activeCount }}
       description={`Refine por ID, status, escopo, ${words.Target}, ${words.Form} e períodos.`}
-      after={PERIODS.map((name) => (
-        <DateRangeFilter
-          key={name}
-          name={name}
-          filter={definitions[name]}
-          value={values[name]}
-          onChange={change}
-          showsFrom={fields.includes(`${name}_de`)}
-          showsTo={fields.includes(`${name}_ate`)}
-        />
-      ))}
     >
-      {fields.includes('numero_execucao') && <NumberField filters={filters} />}
+      {number && (
+        <ExecutionNumberField
+          label={number.label}
+          value={values.numero_execucao}
+          onChange={(typed) => change({ numero_execucao: typed })}
+          search={filters.execution}
+        />
+      )}
     </FilterDrawer>
   );
 }

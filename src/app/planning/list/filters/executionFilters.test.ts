@@ -1,16 +1,17 @@
 import { describe, expect, it } from 'vitest';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
+import { keptFilterKeys, readKeptFilters } from '../../../core/grid/filters/keptFilters';
+import { narrowRows } from '../../../core/grid/lists/narrowRows';
 import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
-import { planningWords } from '../../planningWords';
+import { portalWords } from '../../../core/vocabulary/portalWords';
 import { readScopeOffer, type ScopeOffer } from '../scopes';
-import { executionFilters } from './executionFilters';
-import { answeredOptions, leftOptions, narrowExecutions } from './facets';
+import { executionFilters, findExecution } from './executionFilters';
 import { readLeftPosition, readListAddress, writeListAddress } from './listAddress';
-import { FILTER_FIELDS, readFilterFields } from './shownFilters';
+import { answeredOptions, leftOptions } from './offeredOptions';
 
 const scopes: ScopeOffer = { allowed: ['PROPRIAS', 'EQUIPE'], initial: 'EQUIPE' };
-const definitions = executionFilters(planningWords(DEFAULT_NOMENCLATURE), scopes);
-const read = (query: string) => readListAddress(new URLSearchParams(query), scopes);
+const definitions = executionFilters(portalWords(DEFAULT_NOMENCLATURE), scopes);
+const read = (query: string) => readListAddress(new URLSearchParams(query), definitions);
 
 describe('the address of the list', () => {
   it.each([
@@ -56,10 +57,12 @@ it('starts with what the server recommends, if that is allowed', () => {
 });
 
 it('adds the filters that came later to a stored choice, and takes nothing usable for none', () => {
-  expect(readFilterFields(['status', 'outro'])).toEqual(['status', 'numero_execucao', 'responsavel_alvo']);
-  expect(readFilterFields(['outro'])).toBeNull();
-  expect(readFilterFields('status')).toBeNull();
-  expect(readFilterFields(FILTER_FIELDS)).toEqual(FILTER_FIELDS);
+  const known = keptFilterKeys(definitions);
+  const kept = (stored: unknown) => readKeptFilters(stored, known, ['numero_execucao', 'responsavel_alvo']);
+  expect(kept(['status', 'outro'])).toEqual(['status', 'numero_execucao', 'responsavel_alvo']);
+  expect(kept(['outro'])).toBeNull();
+  expect(kept('status')).toBeNull();
+  expect(kept(known)).toEqual(known);
 });
 
 describe('filters that are applied to the answer', () => {
@@ -77,8 +80,14 @@ describe('filters that are applied to the answer', () => {
     row('e2', 'PENDENTE', 'a2', { finalizado_por_codigo: '12', finalizado_por_nome: 'Zoé' }),
     row('e3', 'FINALIZADA', 'a2', { responsavel_alvo_usuario_id: 'u1' }),
   ];
-  const found = (query: string, search = '') =>
-    narrowExecutions(rows, read(query).values, search).rows.map(({ id }) => id);
+  const narrow = (all: ExecutionSummary[], query: string, search = '') =>
+    narrowRows(all, definitions, read(query).values, findExecution(search));
+  const found = (query: string, search?: string) => narrow(rows, query, search).rows.map(({ id }) => id);
+  const offered = (all: ExecutionSummary[], query: string, earlier: ExecutionSummary[] = []) => {
+    const { isLeft } = narrow(all, query);
+    const answered = answeredOptions(definitions, all);
+    return leftOptions(definitions, answered, isLeft, read(query).values, () => earlier);
+  };
 
   it.each([
     ['status=PENDENTE', '', ['e1', 'e2']],
@@ -92,17 +101,14 @@ describe('filters that are applied to the answer', () => {
   });
 
   it('offer what the others leave, and what is already chosen', () => {
-    const { values } = read('status=FINALIZADA&alvos=a10');
-    const options = leftOptions(answeredOptions(rows), narrowExecutions(rows, values, ''), values, () => []);
-    const offered = (name: 'status' | 'alvos') => options[name].map(({ value }) => value);
-    expect(offered('status')).toEqual(['PENDENTE', 'FINALIZADA']);
-    expect(offered('alvos')).toEqual(['a2', 'a10']);
+    const { status, alvos } = offered(rows, 'status=FINALIZADA&alvos=a10');
+    expect(status?.map(({ value }) => value)).toEqual(['PENDENTE', 'FINALIZADA']);
+    expect(alvos?.map(({ value }) => value)).toEqual(['a2', 'a10']);
   });
 
   it('keep the name of a person whose choice leaves nobody', () => {
-    const { values } = read('designado=u9&executor=u8');
     const before = [row('e9', 'PENDENTE', 'a1', { usuario_id: 'u9', usuario_nome: 'Ana' })];
-    const options = leftOptions(answeredOptions([]), narrowExecutions([], values, ''), values, () => before);
+    const options = offered([], 'designado=u9&executor=u8', before);
     expect(options.designado).toEqual([{ value: 'u9', label: 'Ana' }]);
     expect(options.executor).toEqual([{ value: 'u8', label: 'Executor não encontrado' }]);
   });

@@ -1,36 +1,27 @@
 /** The list as it stands in the page's address, so that people can share it and come back to it. */
 import { isIsoDate } from '../../../../text/time/dates';
-import { type FilterDefinitions, filterParams } from '../../../core/grid/filters/filterDefinitions';
+import {
+  filterAddressKeys,
+  readFilterAddress,
+  writeFilterAddress,
+} from '../../../core/grid/address/filterAddress';
 import type { GridSort } from '../../../core/grid/lists/gridList';
 import type { SeenRow } from '../../../core/widgets/useReturnPlace';
 import { isSortKey, NEWEST_FIRST } from '../executionOrder';
-import { EXECUTION_STATUSES } from '../executionTexts';
-import type { PlanningScope, ScopeOffer } from '../scopes';
 import type { ExecutionFilters, ExecutionFilterValues } from './executionFilters';
-
-const FILTER_KEYS = [
-  'busca',
-  'numero_execucao',
-  'status',
-  'escopo',
-  'designado',
-  'executor',
-  'responsavel_alvo',
-  'alvos',
-  'formularios',
-  'criacao_de',
-  'criacao_ate',
-  'data_programada_de',
-  'data_programada_ate',
-  'conclusao_de',
-  'conclusao_ate',
-];
 
 /** Where the window stood when an execution was opened. */
 const POSITION_KEYS = ['rolagem_mobile', 'execucao_mobile', 'posicao_mobile'];
 
-/** What means nothing to another person, or in another Portal. */
-export const OWN_KEYS = [...FILTER_KEYS, 'sort', 'direction', 'data_mobile', ...POSITION_KEYS];
+/** All that means nothing to another person, or in another Portal. */
+export const listAddressKeys = (definitions: ExecutionFilters) => [
+  'busca',
+  ...filterAddressKeys(definitions),
+  'sort',
+  'direction',
+  'data_mobile',
+  ...POSITION_KEYS,
+];
 
 export interface ListAddress {
   search: string;
@@ -38,37 +29,20 @@ export interface ListAddress {
   sort: GridSort;
 }
 
-const listOf = (text: string | null) =>
-  (text ?? '')
-    .split(',')
-    .map((part) => part.trim())
-    .filter(Boolean);
-
 /** What isn't known, or not allowed, is left out. */
-export function readListAddress(query: URLSearchParams, { allowed, initial }: ScopeOffer): ListAddress {
-  const text = (key: string) => query.get(key) ?? '';
-  const period = (name: string) => [text(`${name}_de`), text(`${name}_ate`)];
-  const isKnown = (status: string) => EXECUTION_STATUSES.some(({ value }) => value === status);
-  const words = text('busca');
-  const number = text('numero_execucao');
+export function readListAddress(query: URLSearchParams, definitions: ExecutionFilters): ListAddress {
+  const words = query.get('busca') ?? '';
+  const values = readFilterAddress(definitions, query);
+  const { numero_execucao: number, escopo, designado } = values;
   const sort = query.get('sort');
-  const escopo = allowed.includes(text('escopo') as PlanningScope) ? text('escopo') : initial;
   return {
     // a number alone belongs where people see it: out of sight, it would spoil whatever they look for next
     search: words || number.replace(/^\d/, '#$&'),
     values: {
+      ...values,
       numero_execucao: words && number,
-      status: listOf(query.get('status')?.toUpperCase() ?? '').filter(isKnown),
-      escopo,
       // a link from somebody who sees more must not hide all that is one's own: there is no field to take it back
-      designado: escopo === 'PROPRIAS' ? '' : text('designado'),
-      executor: text('executor'),
-      responsavel_alvo: text('responsavel_alvo'),
-      alvos: listOf(query.get('alvos')),
-      formularios: listOf(query.get('formularios')),
-      criacao: period('criacao'),
-      data_programada: period('data_programada'),
-      conclusao: period('conclusao'),
+      designado: escopo === 'PROPRIAS' ? '' : designado,
     },
     sort: isSortKey(sort)
       ? { key: sort, direction: query.get('direction') === 'asc' ? 'asc' : 'desc' }
@@ -88,19 +62,16 @@ interface WrittenList extends Omit<ListAddress, 'search'> {
 /** Only what differs from the list that opens without an address. */
 export function writeListAddress(list: WrittenList): URLSearchParams {
   const { definitions, values, text, number, sort, day } = list;
-  const filters: FilterDefinitions = definitions;
-  const { escopo = '', ...params } = filterParams(filters, values);
   const isUsualOrder = sort.key === NEWEST_FIRST.key && sort.direction === NEWEST_FIRST.direction;
   const written: Record<string, string> = {
-    ...params,
+    ...writeFilterAddress(definitions, values),
     busca: text,
     numero_execucao: number,
-    escopo: escopo === definitions.escopo.initial ? '' : escopo,
     ...(!isUsualOrder && { sort: sort.key, direction: sort.direction }),
     data_mobile: day ?? '',
   };
   const query = new URLSearchParams();
-  for (const key of OWN_KEYS) if (written[key]) query.set(key, written[key]);
+  for (const key of listAddressKeys(definitions)) if (written[key]) query.set(key, written[key]);
   return query;
 }
 

@@ -2,8 +2,9 @@ import AssignmentIcon from '@mui/icons-material/Assignment';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea } from '@mui/material';
 import { memo } from 'react';
-import type { StatusColor } from '../../../../form/executionLists/executionGroups';
+import { EXECUTION_STATUSES, type StatusColor } from '../../../../form/statuses';
 import { runnerActionLabel } from '../../../../text/words/executionWording';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/routineRows';
 import { shownNumber } from '../../data/shownNumber';
 import { scheduleOf } from '../scheduleLine';
@@ -11,35 +12,33 @@ import { scheduleOf } from '../scheduleLine';
 interface CompactCardProps {
   row: RoutineListRow;
   groupColor: StatusColor;
-  executionSingular: string;
+  words: PortalWords;
   showAssignee: boolean;
   onOpen: (row: RoutineListRow) => void;
 }
 
-const ICON_COLORS: Readonly<Partial<Record<string, StatusColor>>> = {
-  PENDENTE: 'success',
-  EM_ANDAMENTO: 'info',
-};
-
 /** An execution on a phone. All of it is one control, for a thumb that has no time to aim. */
 export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
-  const { row, groupColor, executionSingular, showAssignee, onOpen } = props;
-  const name = `${executionSingular} #${shownNumber(row.numero_execucao)}`;
+  const { row, groupColor, words, showAssignee, onOpen } = props;
+  const name = `${words.Execution} #${shownNumber(row.numero_execucao)}`;
+  const place = [row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ');
   const { text, isLate } = scheduleOf(row);
   const schedule = [text && (isLate ? `Atrasada · ${text}` : text), showAssignee && row.designado_nome];
   const scheduleText = schedule.filter(Boolean).join(' · ');
+  const task = `${runnerActionLabel(row.acao_disponivel, words.execution)} — ${name}`;
   return (
     <Card variant="outlined">
       <CardActionArea
-        aria-label={`${runnerActionLabel(row.acao_disponivel)} — ${name}`}
+        // the task first: it tells in one word what a touch does
+        aria-label={[task, row.formulario_nome, place, scheduleText].filter(Boolean).join(', ')}
         onClick={() => onOpen(row)}
         sx={{ display: 'flex', alignItems: 'center', gap: 1.5, p: 1.5 }}
       >
-        <AssignmentIcon color={ICON_COLORS[row.status] ?? groupColor} />
+        <AssignmentIcon color={EXECUTION_STATUSES[row.status].heading?.phoneColor ?? groupColor} />
         <Box sx={LINES}>
           <strong>{name}</strong>
           <div>{row.formulario_nome}</div>
-          <div>{[row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ')}</div>
+          <div>{place}</div>
           {scheduleText && (
             <div className={isLate ? 'late' : 'date'} data-testid={isLate ? 'routine-overdue' : undefined}>
               {scheduleText}

@@ -1,19 +1,14 @@
+import WarningIcon from '@mui/icons-material/WarningAmber';
 import { Box, Chip, Typography } from '@mui/material';
 import { Suspense } from 'react';
-import {
-  type ListStatus,
-  OVERDUE_STATUS,
-  PENDING_SEND_STATUS,
-} from '../../../../form/executionLists/executionFilters';
-import {
-  nonEmptyStatusGroups,
-  type StatusColor,
-  type StatusGroup,
-} from '../../../../form/executionLists/executionGroups';
+import { type ListStatus, PENDING_SEND_STATUS } from '../../../../form/executionLists/executionFilters';
+import { nonEmptyStatusGroups, type StatusGroup } from '../../../../form/executionLists/executionGroups';
+import { phrase } from '../../../../text/words/agreement';
 import { lazyComponent } from '../../../core/lazyComponent';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { LongList } from '../../../core/widgets/LongList';
 import type { LocalQueueEntry, RoutineListRow } from '../../data/routineRows';
-import { noneOf } from '../routineWords';
+import { isBlocked } from '../../sendQueue/queueEntries';
 import { CompactCard } from './CompactCard';
 
 const FinalizedOnDeviceList = lazyComponent(
@@ -29,7 +24,7 @@ interface RoutineCompactListProps {
   /** The rows to which somebody returns. */
   seen: ReadonlySet<string>;
   queueRows: LocalQueueEntry[];
-  executionSingular: string;
+  words: PortalWords;
   showAssignee: boolean;
   selectedStatuses: ListStatus[];
   onToggleStatus: (status: ListStatus) => void;
@@ -38,23 +33,19 @@ interface RoutineCompactListProps {
   onOpenQueue: () => void;
 }
 
-const CHIP_COLORS: Readonly<Partial<Record<ListStatus, StatusColor>>> = {
-  PENDENTE: 'success',
-  [OVERDUE_STATUS]: 'error',
-};
-
 /** The worker's executions on a phone, one status at a time. */
 export function RoutineCompactList(props: RoutineCompactListProps) {
-  const { groups, visibleGroups, seen, queueRows, executionSingular, showAssignee, selectedStatuses } = props;
+  const { groups, visibleGroups, seen, queueRows, words, showAssignee, selectedStatuses } = props;
   const { onToggleStatus, onOpenItem, onOpenQueueItem, onOpenQueue } = props;
   const filled = nonEmptyStatusGroups(groups);
   const hasQueue = queueRows.length > 0;
+  const isStuck = queueRows.some(isBlocked);
   const isQueueShown = hasQueue && selectedStatuses.includes(PENDING_SEND_STATUS);
   return (
     <Box data-testid="routine-mobile-compact">
       {(filled.length > 0 || hasQueue) && (
         <Box sx={CHIP_BAR}>
-          {filled.map(({ status, title, color, items }) => {
+          {filled.map(({ status, title, color, phoneColor = color, items }) => {
             const isSelected = selectedStatuses.includes(status);
             return (
               <Chip
@@ -63,20 +54,23 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
                 label={`${title} ${items.length}`}
                 aria-pressed={isSelected}
                 variant={isSelected ? 'filled' : 'outlined'}
-                color={isSelected ? 'primary' : (CHIP_COLORS[status] ?? color)}
+                color={isSelected ? 'primary' : phoneColor}
                 onClick={() => onToggleStatus(status)}
                 sx={isSelected ? { fontWeight: 700 } : undefined}
               />
             );
           })}
           {hasQueue && (
-            <Chip
-              data-testid="routine-chip-queue"
-              label={`Fila de envio ${queueRows.length}`}
-              color="primary"
-              variant={isQueueShown ? 'filled' : 'outlined'}
-              onClick={onOpenQueue}
-            />
+            <Box sx={ALWAYS_IN_VIEW}>
+              <Chip
+                data-testid="routine-chip-queue"
+                icon={isStuck ? <WarningIcon titleAccess="Envio bloqueado:" /> : undefined}
+                label={`Fila de envio ${queueRows.length}`}
+                color={isStuck ? 'warning' : 'primary'}
+                variant={isQueueShown ? 'filled' : 'outlined'}
+                onClick={onOpenQueue}
+              />
+            </Box>
           )}
         </Box>
       )}
@@ -84,7 +78,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
         <Suspense>
           <FinalizedOnDeviceList
             rows={queueRows}
-            executionSingular={executionSingular}
+            words={words}
             showHeading={false}
             onOpen={onOpenQueueItem}
           />
@@ -103,7 +97,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
               <CompactCard
                 row={row}
                 groupColor={group.color}
-                executionSingular={executionSingular}
+                words={words}
                 showAssignee={showAssignee}
                 onOpen={onOpenItem}
               />
@@ -115,12 +109,15 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
         <Typography sx={{ textAlign: 'center', py: 4, color: 'text.secondary' }}>
           {filled.length === 0 && hasQueue
             ? 'Consulte os itens finalizados na Fila de envio.'
-            : `${noneOf(executionSingular)} disponível para este filtro.`}
+            : `${phrase('Nenhuma', words.execution)} disponível para este filtro.`}
         </Typography>
       )}
     </Box>
   );
 }
+
+/** Work that still waits must not be overlooked, however many chips there are. */
+const ALWAYS_IN_VIEW = { position: 'sticky', right: 0, bgcolor: 'background.default', borderRadius: 4 };
 
 const CHIP_BAR = {
   display: 'flex',

@@ -5,11 +5,12 @@ import { type ReactNode, useId, useState } from 'react';
 import type { ExecutionListFilters, ListStatus } from '../../../../form/executionLists/executionFilters';
 import type { RoutineTab } from '../../../../form/executionLists/routineParameters';
 import type { ListedExecution } from '../../../../form/executionRecords';
+import { phrase } from '../../../../text/words/agreement';
+import { MultiSelectFilter } from '../../../core/grid/filters/fields/MultiSelectFilter';
 import { selectedItemsText } from '../../../core/grid/filters/filterDefinitions';
-import { MultiSelectFilter } from '../../../core/grid/filters/MultiSelectFilter';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import type { RoutineWords } from '../routineWords';
 import { FacetFilter } from './FacetFilter';
 import { NumberFilter } from './NumberFilter';
 import { PeriodFilter } from './PeriodFilter';
@@ -23,7 +24,7 @@ interface RoutineFilterDrawerProps {
   rows: ListedExecution[];
   filters: ExecutionListFilters;
   onChange: (changes: Partial<ExecutionListFilters>) => void;
-  words: RoutineWords;
+  words: PortalWords;
   /** What else is chosen here on a phone. */
   children?: ReactNode;
 }
@@ -79,7 +80,7 @@ function FilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>)
     <Stack spacing={2}>
       {children}
       <NumberFilter
-        label={`Identificador ${words.of} ${words.Execution}`}
+        label={`Identificador ${phrase('da', words.Execution)}`}
         value={filters.executionNumber}
         onChange={(executionNumber) => onChange({ executionNumber })}
       />

@@ -19,7 +19,7 @@ export function DesktopRoutineHeader({ visit, actions, tools }: DesktopRoutineHe
   return (
     <>
       <PageHeader
-        title={words.routine}
+        title={words.Routine}
         subtitle="Acompanhe suas atividades"
         actions={
           <>
@@ -38,7 +38,7 @@ export function DesktopRoutineHeader({ visit, actions, tools }: DesktopRoutineHe
       {(maySeeExecutions || maySeeReviews) && (
         <Stack direction="row" spacing={1} sx={TAB_BAR}>
           <Tabs
-            aria-label={`Abas de ${words.routine}`}
+            aria-label={`Abas de ${words.Routine}`}
             value={address.tab}
             onChange={(_event, tab: RoutineTab) => address.change({ tab })}
             sx={{ flex: 1 }}

@@ -3,15 +3,17 @@ import FilterListIcon from '@mui/icons-material/FilterList';
 import RefreshIcon from '@mui/icons-material/Refresh';
 import { Badge } from '@mui/material';
 import { useNavigate } from 'react-router';
+import { countText } from '../../../../text/numbers';
+import { phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import type { RoutineWords } from '../routineWords';
 
 export function FilterButton({ activeCount, onClick }: { activeCount: number; onClick: () => void }) {
   const isActive = activeCount > 0;
   return (
     <Badge badgeContent={activeCount} color="error" overlap="circular">
       <ActionButton
-        label={isActive ? `Filtros, ${activeCount} ativos` : 'Filtros'}
+        label={isActive ? `Filtros, ${countText(activeCount, 'ativo', 'ativos')}` : 'Filtros'}
         tooltip={isActive ? `${activeCount} filtro(s) ativo(s)` : 'Filtros'}
         data-testid="routine-filter-button"
         aria-haspopup="dialog"
@@ -37,11 +39,11 @@ export function RefreshButton({ isFetching, onClick }: { isFetching: boolean; on
 }
 
 /** `path` leads back to the list as it is now. */
-export function NewExecutionButton({ words, path }: { words: RoutineWords; path: string }) {
+export function NewExecutionButton({ words, path }: { words: PortalWords; path: string }) {
   const navigate = useNavigate();
   return (
     <ActionButton
-      label={`Nov${words.article} ${words.execution}`}
+      label={phrase('Nova', words.execution)}
       color="primary"
       data-testid="routine-create-execution"
       onClick={() => navigate(`/execucoes/nova/individual?returnTo=${encodeURIComponent(path)}`)}

@@ -45,7 +45,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
 
   return (
     <>
-      {isPhone && <HiddenTitle>{showsReviews ? words.Reviews : words.routine}</HiddenTitle>}
+      {isPhone && <HiddenTitle>{showsReviews ? words.Reviews : words.Routine}</HiddenTitle>}
       {isPhone && maySeeTab && (
         <PhoneRoutineHeader
           search={search}

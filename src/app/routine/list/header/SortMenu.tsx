@@ -2,19 +2,20 @@ import SortIcon from '@mui/icons-material/Sort';
 import { Menu, MenuItem } from '@mui/material';
 import { useState } from 'react';
 import type { ExecutionSort } from '../../../../form/executionLists/executionOrder';
+import { phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import type { RoutineWords } from '../routineWords';
 
-export const sortLabels = (words: RoutineWords): Record<ExecutionSort, string> => ({
+export const sortLabels = (words: PortalWords): Record<ExecutionSort, string> => ({
   PRAZO_ASC: 'Mais antigas',
   PRAZO_DESC: 'Mais novas',
   ALVO: `${words.Target} (A–Z)`,
-  CODIGO: `Nº ${words.of} ${words.execution}`,
+  CODIGO: `Nº ${phrase('da', words.execution)}`,
 });
 
 interface SortMenuProps {
   sort: ExecutionSort;
-  words: RoutineWords;
+  words: PortalWords;
   onChange: (sort: ExecutionSort) => void;
 }
 

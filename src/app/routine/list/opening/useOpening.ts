@@ -1,13 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { errorText } from '../../../../client/errors';
+import { agree, phrase } from '../../../../text/words/agreement';
 import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRoute';
 import { isOfflineReady } from '../../data/openRows';
 import type { RoutineListRow } from '../../data/routineRows';
 import type { RoutineAccount } from '../../data/useRoutineAccount';
 import type { RoutineLists } from '../../data/useRoutineLists';
-import type { RoutineWords } from '../routineWords';
 import { type Circumstances, decideAction, decideCardTap, type Opening } from './openingDecision';
 import { useServerStart } from './useServerStart';
 
@@ -19,7 +20,7 @@ export interface OpeningNotice {
 interface Page {
   /** Leads back to the list as it is now. */
   path: string;
-  words: RoutineWords;
+  words: PortalWords;
 }
 
 /** How the rows of the list are opened and started. */
@@ -63,7 +64,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
       case 'notPermitted':
         return setNotice({
           severity: 'info',
-          text: `Seu perfil não tem permissão para responder ${words.article} ${words.execution}.`,
+          text: `Seu perfil não tem permissão para responder ${phrase('a', words.execution)}.`,
         });
     }
   }
@@ -84,7 +85,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
     if (mayRespond) return openRunner(row.id, { offlineLocal: here.isAway });
     setNotice({
       severity: 'info',
-      text: `${words.Execution} iniciad${words.article}. Seu perfil não tem permissão para responder.`,
+      text: `${words.Execution} ${agree('iniciada', words.execution)}. Seu perfil não tem permissão para responder.`,
     });
   }
 

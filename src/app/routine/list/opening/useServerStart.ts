@@ -5,7 +5,7 @@ import {
   isOfflineAuthorityConfigured,
   offlineNetworkUnavailable,
 } from '../../../../offline/vault/offlineAvailability';
-import { invalidateExecutionCaches } from '../../../core/executions/executionQueries';
+import { renew } from '../../../core/cacheKeys';
 import type { GeolocationRequirementBlock } from '../../../core/location/GeolocationRequirementDialog';
 import { geolocationRequirementCheck } from '../../../core/location/requirement';
 import {
@@ -14,7 +14,6 @@ import {
   resolveStartGeolocationMode,
 } from '../../../core/location/startPayload';
 import { assertCanStartNewTask } from '../../../core/update/updateGate';
-import { renewExecutionLists } from '../../data/routineKeys';
 import type { RoutineListRow } from '../../data/routineRows';
 
 interface StartHearers {
@@ -41,7 +40,7 @@ export function useServerStart({ onStarted, onFailure }: StartHearers) {
     showProgress('Iniciando...');
     try {
       await requestStart(row, showProgress);
-      invalidateExecutionCaches(cache, row.id);
+      void renew(cache, 'execution', [row.id]);
       onStarted(row);
     } catch (failure) {
       if (failure instanceof GeolocationRequirementError) {
@@ -50,7 +49,7 @@ export function useServerStart({ onStarted, onFailure }: StartHearers) {
       } else {
         onFailure(failure);
         // the server may have started it all the same, or somebody else has before
-        void renewExecutionLists(cache);
+        void renew(cache, 'phoneWork');
       }
     } finally {
       isStarting.current = false;

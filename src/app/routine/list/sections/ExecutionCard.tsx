@@ -1,20 +1,19 @@
 import EventIcon from '@mui/icons-material/Event';
 import WarningAmberIcon from '@mui/icons-material/WarningAmber';
 import { Button, Chip, Stack, Typography } from '@mui/material';
-import type { StatusColor } from '../../../../form/executionLists/executionGroups';
+import { EXECUTION_STATUSES, type StatusColor, statusLabel } from '../../../../form/statuses';
 import { routineActionLabel } from '../../../../text/words/executionWording';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/routineRows';
 import { RoutineReadinessChip } from '../opening/RoutineReadinessChip';
 import type { RoutineOpening } from '../opening/useOpening';
-import { EXECUTION_STATUS_LABELS } from '../routineGroups';
-import type { RoutineWords } from '../routineWords';
 import { scheduleOf } from '../scheduleLine';
 import { WorkCard } from './WorkCard';
 
 interface ExecutionCardProps {
   row: RoutineListRow;
   color: StatusColor;
-  words: RoutineWords;
+  words: PortalWords;
   /** Whether the phone's own state of the execution is of interest. */
   showsReadiness: boolean;
   opening: RoutineOpening;
@@ -35,7 +34,7 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
           <Chip
             size="small"
             color={color}
-            label={local?.state ? local.label : (EXECUTION_STATUS_LABELS[row.status] ?? row.status)}
+            label={local?.state ? local.label : statusLabel(EXECUTION_STATUSES, row.status)}
           />
         </>
       }
@@ -47,7 +46,7 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
         )
       }
       action={
-        action && <ActionOf row={row} label={routineActionLabel(action, words.Execution)} opening={opening} />
+        action && <ActionOf row={row} label={routineActionLabel(action, words.execution)} opening={opening} />
       }
     >
       <Stack

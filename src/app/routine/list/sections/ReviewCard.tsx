@@ -1,27 +1,26 @@
-import { Button, Chip, Typography } from '@mui/material';
-import type { StatusColor } from '../../../../form/executionLists/executionGroups';
+import { Button, Typography } from '@mui/material';
 import type { ReviewRoutineRow } from '../../../../form/executionRecords';
+import { REVIEW_STATUSES } from '../../../../form/statuses';
 import { formatDateTimePtBr } from '../../../../text/time/deviceDateTime';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import { reviewActionLabel } from '../reviewActionLabel';
-import { REVIEW_STATUS_LABELS } from '../routineGroups';
-import type { RoutineWords } from '../routineWords';
 import { WorkCard } from './WorkCard';
 
 interface ReviewCardProps {
   row: ReviewRoutineRow;
-  color: StatusColor;
-  words: RoutineWords;
+  words: PortalWords;
   onOpen: (row: ReviewRoutineRow) => void;
 }
 
-export function ReviewCard({ row, color, words, onOpen }: ReviewCardProps) {
+export function ReviewCard({ row, words, onOpen }: ReviewCardProps) {
   const waitingSince = formatDateTimePtBr(row.created_at) ?? '—';
   return (
     <WorkCard
       row={row}
       words={words}
       onOpen={() => onOpen(row)}
-      chips={<Chip size="small" color={color} label={REVIEW_STATUS_LABELS[row.status]} />}
+      chips={<StatusChip value={row.status} looks={REVIEW_STATUSES} />}
       action={
         <Button fullWidth variant="contained" onClick={() => onOpen(row)}>
           {reviewActionLabel(row, words)}

@@ -2,11 +2,11 @@ import { Box, Card, CardActionArea, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { ListedExecution } from '../../../../form/executionRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
-import type { RoutineWords } from '../routineWords';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 interface WorkCardProps {
   row: ListedExecution;
-  words: RoutineWords;
+  words: PortalWords;
   chips: ReactNode;
   /** Below the number. */
   note?: ReactNode;

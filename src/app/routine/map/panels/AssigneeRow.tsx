@@ -1,6 +1,7 @@
 import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Box, ButtonBase, Card, Chip, Stack, Typography } from '@mui/material';
-import { noneOf } from '../../../../text/words/articles';
+import { countText } from '../../../../text/numbers';
+import { phrase } from '../../../../text/words/agreement';
 import type { MapAssigneeGroup } from '../mapAssignees';
 import type { RoutineMap } from '../useRoutineMap';
 import { CHOSEN_CARD } from './cardLook';
@@ -65,11 +66,11 @@ export function AssigneeRow({ view, group }: { view: RoutineMap; group: MapAssig
   );
 }
 
-function countsText({ targetLabel, targetPlural }: RoutineMap, group: MapAssigneeGroup): string {
+function countsText({ words }: RoutineMap, group: MapAssigneeGroup): string {
   const { targetCount, activityCount, missingLocationCount } = group;
   return [
-    `${targetCount} ${targetCount === 1 ? targetLabel : targetPlural}`,
-    `${activityCount} ${activityCount === 1 ? 'atividade' : 'atividades'}`,
+    countText(targetCount, words.Target, words.Targets),
+    countText(activityCount, 'atividade', 'atividades'),
     missingLocationCount > 0 && `${missingLocationCount} sem local`,
   ]
     .filter(Boolean)
@@ -81,10 +82,10 @@ function AssigneeTargets({ view, group }: { view: RoutineMap; group: MapAssignee
   return (
     <Stack spacing={1} sx={{ px: 1, pb: 1 }}>
       {targets.length > 0 ? (
-        <TargetList view={view} label={`${view.targetPlural} de ${nome}`} targets={targets} />
+        <TargetList view={view} label={`${view.words.Targets} de ${nome}`} targets={targets} />
       ) : (
         <Typography variant="body2">
-          {noneOf(view.targetLower, true)} {view.targetLower} com coordenadas para {nome}.
+          {phrase('Nenhuma', view.words.target)} com coordenadas para {nome}.
         </Typography>
       )}
       {missingLocationCount > 0 && (

@@ -1,7 +1,7 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, Paper, Stack, Typography } from '@mui/material';
 import type { Ref } from 'react';
-import { contractionDoOf } from '../../../../text/words/articles';
+import { phrase } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { pendingText } from '../markerTexts';
 import { type RoutineMap, SHEET_PART } from '../useRoutineMap';
@@ -13,7 +13,7 @@ import { useOpenedFocus } from './useOpenedFocus';
 /** Over the lower part of a phone's map: what was opened on it. */
 export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivElement> }) {
   const details = useOpenedFocus(view.openedKey);
-  const { selected, isClusterShown, targetLower } = view;
+  const { selected, isClusterShown, words } = view;
   const target = isClusterShown ? null : selected;
   const heading = target ? target.nome : clusterHeading(view);
   return (
@@ -38,12 +38,12 @@ export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivE
         {target && (
           <DirectionsButton
             target={target}
-            label={`Abrir navegação até ${targetLower} ${target.nome}`}
+            label={`Abrir navegação até ${words.target} ${target.nome}`}
             testId="routine-map-mobile-directions"
           />
         )}
         <ActionButton
-          label={`Fechar detalhes ${contractionDoOf(targetLower)} ${targetLower} e voltar ao mapa`}
+          label={`Fechar detalhes ${phrase('da', words.target)} e voltar ao mapa`}
           tooltip="Fechar"
           onClick={view.closeDetail}
         >

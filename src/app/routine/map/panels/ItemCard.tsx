@@ -16,7 +16,7 @@ export function ItemCard({ view, item }: { view: RoutineMap; item: RoutineMapIte
     <Card variant="outlined" sx={{ p: 1.5 }}>
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>
         <Typography variant="body2" sx={{ fontWeight: 650 }}>
-          {kind === 'REVISAO' ? view.reviewLabel : view.executionLabel} {shownNumber(numero_execucao)}
+          {kind === 'REVISAO' ? view.words.Review : view.words.Execution} {shownNumber(numero_execucao)}
         </Typography>
         <Typography variant="caption" sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
           <CalendarTodayIcon aria-hidden sx={{ fontSize: 14 }} />

@@ -1,10 +1,11 @@
 import { Button, Stack, Typography } from '@mui/material';
+import { countText } from '../../../../text/numbers';
 import type { RoutineMap } from '../useRoutineMap';
 
 /** Above a phone's map: how much is on it, and how much can't be. */
 export function MapSummary({ view }: { view: RoutineMap }) {
-  const { targets, items, unlocatedCount, targetPlural, onShowList } = view;
-  const spoken = `${targetPlural}: ${targets.length}; pendências: ${items.length}; sem localização: ${unlocatedCount}`;
+  const { targets, items, unlocatedCount, words, onShowList } = view;
+  const spoken = `${words.Targets}: ${targets.length}; pendências: ${items.length}; sem localização: ${unlocatedCount}`;
   return (
     <Stack
       direction="row"
@@ -16,7 +17,8 @@ export function MapSummary({ view }: { view: RoutineMap }) {
       sx={{ alignItems: 'center', minHeight: 44 }}
     >
       <Typography variant="body2" sx={{ flex: 1 }}>
-        {targets.length} {targetPlural} · {items.length} pend. · {unlocatedCount} sem local
+        {countText(targets.length, words.Target, words.Targets)} · {items.length} pend. · {unlocatedCount} sem
+        local
       </Typography>
       {unlocatedCount > 0 && (
         <Button size="small" onClick={onShowList}>

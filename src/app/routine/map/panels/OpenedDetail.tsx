@@ -1,6 +1,7 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import PlaceIcon from '@mui/icons-material/Place';
 import { Box, Button, Stack, Typography } from '@mui/material';
+import { agree } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { MapTarget } from '../mapTargets';
 import type { RoutineMap } from '../useRoutineMap';
@@ -16,8 +17,8 @@ export function OpenedDetail({ view }: { view: RoutineMap }) {
   return view.selected && <TargetItems view={view} target={view.selected} />;
 }
 
-export const clusterHeading = ({ targetPlural, clusterTargets }: RoutineMap) =>
-  `${targetPlural} neste agrupamento (${clusterTargets.length})`;
+export const clusterHeading = ({ words, clusterTargets }: RoutineMap) =>
+  `${words.Targets} neste agrupamento (${clusterTargets.length})`;
 
 function ClusterTargets({ view }: { view: RoutineMap }) {
   return (
@@ -25,7 +26,7 @@ function ClusterTargets({ view }: { view: RoutineMap }) {
       {!view.isCompact && <PanelHeading>{clusterHeading(view)}</PanelHeading>}
       <TargetList
         view={view}
-        label={`${view.targetPlural} agrupad${view.ending}s`}
+        label={`${view.words.Targets} ${agree('agrupadas', view.words.Targets)}`}
         targets={view.clusterTargets}
         isFromCluster
       />
@@ -34,12 +35,12 @@ function ClusterTargets({ view }: { view: RoutineMap }) {
 }
 
 function TargetItems({ view, target }: { view: RoutineMap; target: MapTarget }) {
-  const { isCompact, clusterTargets, targetPluralLower, returnToCluster } = view;
+  const { isCompact, clusterTargets, words, returnToCluster } = view;
   return (
     <Stack spacing={1} sx={{ bgcolor: '#F3F5F7', borderRadius: 1, p: 1 }}>
       {isCompact && clusterTargets.length > 1 && (
         <Button startIcon={<ArrowBackIcon />} onClick={returnToCluster} sx={{ alignSelf: 'flex-start' }}>
-          Voltar à lista de {targetPluralLower}
+          Voltar à lista de {words.targets}
         </Button>
       )}
       {!isCompact && (
@@ -56,12 +57,12 @@ function TargetItems({ view, target }: { view: RoutineMap; target: MapTarget }) 
 }
 
 function TargetHeader({ view, target }: { view: RoutineMap; target: MapTarget }) {
-  const { targetPlural, clusterTargets, targetLower } = view;
+  const { words, clusterTargets } = view;
   const isFromCluster = clusterTargets.length > 1;
   return (
     <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
       <ActionButton
-        label={`Voltar à lista de ${targetPlural}${isFromCluster ? ' do agrupamento' : ''}`}
+        label={`Voltar à lista de ${words.Targets}${isFromCluster ? ' do agrupamento' : ''}`}
         onClick={isFromCluster ? view.returnToCluster : view.closeDetail}
       >
         <ArrowBackIcon />
@@ -73,7 +74,7 @@ function TargetHeader({ view, target }: { view: RoutineMap; target: MapTarget })
           {target.codigo_externo}
         </Typography>
       </Box>
-      <DirectionsButton target={target} label={`Como chegar a ${targetLower} ${target.nome}`} />
+      <DirectionsButton target={target} label={`Como chegar a ${words.target} ${target.nome}`} />
     </Stack>
   );
 }

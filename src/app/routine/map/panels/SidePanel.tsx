@@ -1,5 +1,5 @@
 import { Box, Button, Stack, Typography } from '@mui/material';
-import { noneOf } from '../../../../text/words/articles';
+import { agree, phrase } from '../../../../text/words/agreement';
 import type { RoutineMap } from '../useRoutineMap';
 import { OpenedDetail, PanelHeading } from './OpenedDetail';
 import { TargetList } from './TargetList';
@@ -14,7 +14,7 @@ export function SidePanel({ view }: { view: RoutineMap }) {
       ref={panel}
       tabIndex={-1}
       component="section"
-      aria-label={`${view.targetPlural} no mapa`}
+      aria-label={`${view.words.Targets} no mapa`}
       data-testid="routine-map-side-panel"
       sx={PANEL}
     >
@@ -63,20 +63,18 @@ function Team({ view }: { view: RoutineMap }) {
 }
 
 function Targets({ view }: { view: RoutineMap }) {
-  const { targetPlural, targetLower, sortedTargets } = view;
+  const { words, sortedTargets } = view;
   return (
     <Stack spacing={1} data-testid="routine-map-target-list">
-      <PanelHeading>{`${targetPlural} no mapa (${sortedTargets.length})`}</PanelHeading>
+      <PanelHeading>{`${words.Targets} no mapa (${sortedTargets.length})`}</PanelHeading>
       {sortedTargets.length > 0 ? (
         <TargetList
           view={view}
-          label={`${targetPlural} posicionad${view.ending}s no mapa`}
+          label={`${words.Targets} ${agree('posicionadas', words.Targets)} no mapa`}
           targets={sortedTargets}
         />
       ) : (
-        <Typography variant="body2">
-          {noneOf(targetLower, true)} {targetLower} com coordenadas nesta fila.
-        </Typography>
+        <Typography variant="body2">{phrase('Nenhuma', words.target)} com coordenadas nesta fila.</Typography>
       )}
     </Stack>
   );

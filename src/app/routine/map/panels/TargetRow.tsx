@@ -1,5 +1,6 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea, Typography } from '@mui/material';
+import { agree } from '../../../../text/words/agreement';
 import type { MapTarget } from '../mapTargets';
 import { pendingText } from '../markerTexts';
 import type { RoutineMap } from '../useRoutineMap';
@@ -14,7 +15,11 @@ interface TargetRowProps {
 export function TargetRow({ view, target, isFromCluster = false }: TargetRowProps) {
   const { id, nome, codigo_externo, items } = target;
   const isShared = view.isTeam && (view.assignees.get(id)?.length ?? 0) > 1;
-  const caption = [codigo_externo, pendingText(items.length), isShared && `Compartilhad${view.ending}`]
+  const caption = [
+    codigo_externo,
+    pendingText(items.length),
+    isShared && agree('Compartilhada', view.words.target),
+  ]
     .filter(Boolean)
     .join(' · ');
   return (
@@ -24,7 +29,7 @@ export function TargetRow({ view, target, isFromCluster = false }: TargetRowProp
       sx={view.selected?.id === id ? CHOSEN_CARD : undefined}
     >
       <CardActionArea
-        aria-label={`Abrir ${view.targetLower} ${nome}, ${caption}`}
+        aria-label={`Abrir ${view.words.target} ${nome}, ${caption}`}
         onClick={() => view.openTarget(target, isFromCluster)}
         sx={{ display: 'flex', gap: 1, minHeight: 48, px: 1.5, py: 1 }}
       >

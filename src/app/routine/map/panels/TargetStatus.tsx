@@ -1,4 +1,5 @@
 import { Chip, Stack } from '@mui/material';
+import { agree } from '../../../../text/words/agreement';
 import type { MapTarget } from '../mapTargets';
 import { mapStatusSegments } from '../statusSegments';
 import type { RoutineMap } from '../useRoutineMap';
@@ -7,7 +8,8 @@ import { ColorChip } from './ColorChip';
 /** How far the work at the opened target is, and whether several people have some there. */
 export function TargetStatus({ view, target }: { view: RoutineMap; target: MapTarget }) {
   const assignees = view.assignees.get(target.id) ?? [];
-  const shared = `${view.targetLabel} compartilhad${view.ending}`;
+  const { Target } = view.words;
+  const shared = `${Target} ${agree('compartilhada', Target)}`;
   return (
     <Stack
       direction="row"

@@ -1,5 +1,5 @@
 import { Alert, Stack, Typography } from '@mui/material';
-import { noneOf } from '../../../../text/words/articles';
+import { phrase } from '../../../../text/words/agreement';
 import { LongList } from '../../../core/widgets/LongList';
 import type { RoutineMap } from '../useRoutineMap';
 import { AssigneeRow } from './AssigneeRow';
@@ -7,7 +7,7 @@ import { WithoutPlace } from './WithoutPlace';
 
 /** The people whose work is on the map, and whose of it alone when one of them is highlighted. */
 export function TeamList({ view }: { view: RoutineMap }) {
-  const { groups, highlighted, unlocatedCount, targetLower, onShowList } = view;
+  const { groups, highlighted, unlocatedCount, words, onShowList } = view;
   return (
     <Stack spacing={1}>
       {highlighted && (
@@ -32,9 +32,7 @@ export function TeamList({ view }: { view: RoutineMap }) {
           {(group) => <AssigneeRow view={view} group={group} />}
         </LongList>
       ) : (
-        <Typography variant="body2">
-          {noneOf(targetLower, true)} {targetLower} com coordenadas nesta fila.
-        </Typography>
+        <Typography variant="body2">{phrase('Nenhuma', words.target)} com coordenadas nesta fila.</Typography>
       )}
     </Stack>
   );

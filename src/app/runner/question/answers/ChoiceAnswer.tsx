@@ -1,14 +1,14 @@
 import { Stack, TextField } from '@mui/material';
-import { questionTypeOf } from '../../../../form/formItems';
+import { optionLabel } from '../../../../form/answerTexts';
+import { valueFieldOf } from '../../../../form/questionTypes';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
-import { runnerOptionLabel } from '../questionTexts';
 import { OptionTile } from './OptionTile';
 import { isChosen, shownOptions, toggleOption } from './shownOptions';
 
 /** One option, or several, from a list that is all in view. */
 export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
-  const isMultiple = questionTypeOf(question) === 'MULTIPLA_ESCOLHA';
+  const isMultiple = valueFieldOf(question) === 'opcao_ids';
   const chosen = isMultiple ? draft.optionIds : [draft.optionId];
   return (
     <Stack spacing={1} role={isMultiple ? 'group' : 'radiogroup'} aria-labelledby={titleId(question)}>
@@ -18,7 +18,7 @@ export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField 
           type={isMultiple ? 'checkbox' : 'radio'}
           name={fieldName(question, 'opcao')}
           value={option.id}
-          label={runnerOptionLabel(question, option)}
+          label={optionLabel(question, option)}
           checked={isChosen(option, chosen)}
           disabled={disabled}
           onChange={() => {
@@ -54,7 +54,7 @@ export function SelectAnswer({ question, draft, disabled, onChange, onSaveField 
       <option value="" disabled hidden />
       {options.map((option) => (
         <option key={option.id} value={option.id}>
-          {runnerOptionLabel(question, option)}
+          {optionLabel(question, option)}
         </option>
       ))}
     </TextField>

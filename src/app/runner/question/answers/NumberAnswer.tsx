@@ -1,12 +1,17 @@
 import { IconButton, InputAdornment, TextField } from '@mui/material';
+import { typingMistake } from '../../../../form/answerChecks';
+import { readTypedNumber } from '../../../../text/numbers';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName } from '../fieldNames';
+import { numberHint } from './numberHint';
 import { toggleSign } from './signToggle';
 import { useTypedField } from './useTypedField';
 
 export function NumberAnswer(props: AnswerInputProps) {
   const { question, draft, disabled, onChange, onSaveField } = props;
   const field = useTypedField(props, 'number');
+  const mistake = typingMistake(question, draft);
+  const isNumber = Number.isFinite(readTypedNumber(draft.number));
 
   function changeSign() {
     const { number, isAnswer } = toggleSign(draft.number);
@@ -20,6 +25,9 @@ export function NumberAnswer(props: AnswerInputProps) {
       fullWidth
       label="Número"
       name={fieldName(question, 'numero')}
+      error={mistake !== null}
+      // the limits say by themselves what is wrong with a number beyond them
+      helperText={(!isNumber && mistake) || numberHint(question)}
       slotProps={{
         htmlInput: { inputMode: 'decimal', autoComplete: 'off' },
         input: question.permite_negativo

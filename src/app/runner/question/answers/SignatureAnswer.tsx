@@ -1,11 +1,8 @@
-import { useIsFetching } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
-import { useQueuedPhotoPreview } from '../../media/useQueuedPhotoPreview';
-import { useRunnerState } from '../../screen/runnerContext';
 import type { RunnerQuestionCardProps } from '../cardProps';
-import { questionAnchorId } from '../questionAnchor';
+import { useQueuedPhotoPreview } from '../media/photos/useQueuedPhotoPreview';
+import { useMediaReading } from '../media/useMediaReading';
 
 export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const { executionId, question, signatureMedia, disabled, onSaveSignature, onClearSignature } = props;
@@ -16,13 +13,7 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const isQueued = isHere && localUrl === undefined;
   const queuedUrl = useQueuedPhotoPreview(isQueued ? mediaId : undefined);
   const stored = isHere ? { isKept: true, imageUrl: localUrl ?? queuedUrl } : { mediaId };
-  // until device and server have said what they keep, a stroke could take the place of somebody's signature
-  const isDeviceRead = useRunnerState(({ isMediaRead }) => isMediaRead);
-  const isServerAsked =
-    useIsFetching({
-      queryKey: executionQueryKeys.media(executionId),
-      predicate: ({ state }) => state.data === undefined,
-    }) > 0;
+  const isReading = useMediaReading(executionId) === 'running';
 
   function save(image: File) {
     strokes.current += 1;
@@ -31,8 +22,6 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
 
   async function clear() {
     const before = strokes.current;
-    // the pressed button goes with the signature, and would take the focus along
-    document.getElementById(questionAnchorId(question.id))?.focus({ preventScroll: true });
     const isCleared = await onClearSignature(question);
     // a new pad shows what is still stored, unless somebody has signed anew meanwhile
     if (!isCleared && strokes.current === before) setRefusals((count) => count + 1);
@@ -43,7 +32,7 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
       key={refusals}
       {...stored}
       disabled={disabled}
-      isLoading={!isDeviceRead || isServerAsked}
+      isLoading={isReading}
       onSave={save}
       onClear={clear}
     />

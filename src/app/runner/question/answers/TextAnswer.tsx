@@ -1,4 +1,5 @@
 import { TextField } from '@mui/material';
+import { typingMistake } from '../../../../form/answerChecks';
 import { questionTypeOf } from '../../../../form/formItems';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
@@ -6,8 +7,14 @@ import { LongTextField } from './LongTextField';
 import { useTypedField } from './useTypedField';
 
 export function TextAnswer(props: AnswerInputProps) {
-  const { question } = props;
-  const field = { ...useTypedField(props, 'text'), name: fieldName(question, 'texto') };
+  const { question, draft } = props;
+  const mistake = typingMistake(question, draft);
+  const field = {
+    ...useTypedField(props, 'text'),
+    name: fieldName(question, 'texto'),
+    error: mistake !== null,
+    helperText: mistake,
+  };
   return questionTypeOf(question) === 'TEXTO_LONGO' ? (
     <LongTextField {...field} rows={3} aria-labelledby={titleId(question)} />
   ) : (

@@ -1,7 +1,7 @@
 import { Stack } from '@mui/material';
+import { yesNoLabel } from '../../../../form/answerTexts';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
-import { runnerYesNoLabel } from '../questionTexts';
 import { OptionTile } from './OptionTile';
 
 export function YesNoAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
@@ -18,7 +18,7 @@ export function YesNoAnswer({ question, draft, disabled, onChange, onSaveField }
           type="radio"
           name={fieldName(question, 'sim-nao')}
           value={value}
-          label={runnerYesNoLabel(question, value === 'true')}
+          label={yesNoLabel(question, value === 'true')}
           checked={draft.boolean === value}
           disabled={disabled}
           onChange={() => choose(value)}

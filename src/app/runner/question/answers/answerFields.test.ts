@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../../../form/formRecords';
 import { option, question } from '../../../../form/testForm';
 import { chosenStars, notaError, notaScaleCaption } from './notaTexts';
+import { numberHint } from './numberHint';
 import { isChosen, toggleOption } from './shownOptions';
 import { toggleSign } from './signToggle';
 import { attachTimeCommitListener } from './timeCommits';
@@ -21,6 +22,17 @@ test('an option is ticked and unticked under whichever of its ids the answer nam
   expect(isChosen(frozen, ['living'])).toBe(true);
   expect(toggleOption(frozen, { optionIds: ['other', 'living'] })).toEqual(['other']);
   expect(toggleOption(frozen, { optionIds: ['other'] })).toEqual(['other', 'copy']);
+});
+
+test.each<[Partial<FormQuestion>, string]>([
+  [{ valor_minimo: 6, valor_maximo: 60 }, 'De 6 a 60'],
+  [{ valor_maximo: 1500.5, permite_negativo: false }, 'De 0 a 1.500,5'],
+  [{ valor_minimo: -5 }, 'A partir de -5'],
+  [{ valor_maximo: 0, permite_zero: false }, 'Até 0, exceto zero'],
+  [{ permite_zero: false }, 'Qualquer número, exceto zero'],
+  [{}, ''],
+])('a number with %j: "%s"', (limits, hint) => {
+  expect(numberHint(question('q', { tipo_pergunta_codigo: 'NUMERO', ...limits }))).toBe(hint);
 });
 
 const nota = (fields: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'NOTA', ...fields });

@@ -1,5 +1,4 @@
 import AttachFileIcon from '@mui/icons-material/AttachFile';
-import { Typography } from '@mui/material';
 import { useRef } from 'react';
 import { fileAcceptAttribute } from '../../../../form/fileChecks';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
@@ -9,24 +8,23 @@ import { AddButton } from './AddButton';
 import { FileBlock, FileRow } from './FileBlock';
 import { FileChooser } from './FileChooser';
 import { acceptPickedFiles } from './pickedFiles';
-import { useDraftFiles } from './useDraftFiles';
+import { useQuestionFiles } from './useQuestionFiles';
 
 export function AttachmentAnswer(props: RunnerQuestionCardProps) {
-  const { question, files: saved, required, disabled, onRetryFile, onRemoveMedia } = props;
+  const { question, required, disabled, onRetryFile } = props;
   const chooser = useRef<HTMLInputElement>(null);
-  const files = useDraftFiles(props, 'ARQUIVO');
+  const files = useQuestionFiles(props, 'ARQUIVO');
+  const { saved, picked, removal } = files;
   const { count } = fileLimits(question);
-  const heldCount = saved.length + files.picked.length;
-  const limit = heldCount >= count ? `Esta pergunta permite no máximo ${count} arquivo(s).` : '';
   const place = saved.some((item) => item._local_custody) ? ' no dispositivo' : '';
   return (
     <FileBlock
-      title="Arquivo anexo"
+      files={files}
       caption={fileQuestionCaption(question, required)}
-      source={
+      source={(refusal) => (
         <>
           <AddButton
-            refusal={limit}
+            refusal={refusal}
             disabled={disabled}
             startIcon={<AttachFileIcon />}
             onClick={() => chooser.current?.click()}
@@ -37,16 +35,15 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
             ref={chooser}
             accept={fileAcceptAttribute(question.tipos_permitidos)}
             multiple={count > 1}
-            onPick={(picked) => files.add(acceptPickedFiles(question, picked, heldCount))}
+            onPick={(chosen) => files.add(acceptPickedFiles(question, chosen, files.count))}
           />
         </>
-      }
-      warning={files.warning}
-      limit={limit && `${limit} Remova um arquivo para anexar outro.`}
+      )}
+      limit={files.count >= count ? `Esta pergunta permite no máximo ${count} arquivo(s).` : ''}
     >
-      {files.picked.length > 0 && (
-        <FileRow count={`${files.picked.length} arquivo(s) aguardando salvamento nesta pergunta.`}>
-          {files.picked.map((file) => (
+      {picked.length > 0 && (
+        <FileRow count={`${picked.length} arquivo(s) aguardando salvamento nesta pergunta.`}>
+          {picked.map((file) => (
             <AttachmentCard
               key={file.id}
               item={{}}
@@ -55,9 +52,9 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
               isPending
               uploading={file.status === 'uploading'}
               failed={file.status === 'error'}
-              disabled={disabled}
+              disabled={disabled || removal.isRunning}
               onRetry={() => onRetryFile(question, file)}
-              onRemove={() => files.remove(file)}
+              onRemove={() => removal.ask(file.id)}
             />
           ))}
         </FileRow>
@@ -69,16 +66,11 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
               key={item.id}
               item={item}
               isPending={item._local_custody}
-              disabled={disabled}
-              onRemove={() => onRemoveMedia(question, item)}
+              disabled={disabled || removal.isRunning}
+              onRemove={() => removal.ask(item.id)}
             />
           ))}
         </FileRow>
-      )}
-      {heldCount === 0 && (
-        <Typography variant="body2" color="textSecondary">
-          Nenhum arquivo anexado nesta pergunta.
-        </Typography>
       )}
     </FileBlock>
   );

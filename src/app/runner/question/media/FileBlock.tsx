@@ -1,34 +1,71 @@
 import { Alert, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
+import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
+import type { QuestionFiles } from './useQuestionFiles';
 
 interface FileBlockProps {
-  title: string;
+  files: QuestionFiles;
   caption: string;
-  /** Adds photos or files. */
-  source: ReactNode;
-  /** What there is to say about the last pick. */
-  warning: string;
-  /** Said once nothing more can be added. */
+  /** Adds photos or files, unless there is a reason why none can be added. */
+  source: (refusal: string) => ReactNode;
+  /** Said once the question holds all that it may. */
   limit: string;
   children: ReactNode;
 }
 
+const TEXTS = {
+  FOTO: {
+    title: 'Fotos da resposta',
+    reading: 'Carregando as fotos desta pergunta...',
+    unread: 'Não foi possível carregar as fotos já salvas.',
+    none: 'Nenhuma foto anexada nesta pergunta.',
+    another: 'Remova uma foto para anexar outra.',
+    question: 'Remover a foto?',
+    consequence: 'A foto será apagada e não poderá ser recuperada.',
+  },
+  ARQUIVO: {
+    title: 'Arquivo anexo',
+    reading: 'Carregando os arquivos desta pergunta...',
+    unread: 'Não foi possível carregar os arquivos já salvos.',
+    none: 'Nenhum arquivo anexado nesta pergunta.',
+    another: 'Remova um arquivo para anexar outro.',
+    question: 'Remover o arquivo?',
+    consequence: 'O arquivo será apagado e não poderá ser recuperado.',
+  },
+};
+
 /** The frame of a question's photos, or of its files. */
-export function FileBlock({ title, caption, source, warning, limit, children }: FileBlockProps) {
+export function FileBlock({ files, caption, source, limit, children }: FileBlockProps) {
+  const { kind, reading, count, warning, removal } = files;
+  const texts = TEXTS[kind];
+  const state = { running: texts.reading, failed: texts.unread, done: count === 0 && texts.none }[reading];
   return (
     <Stack spacing={1}>
       <div>
         <Typography variant="subtitle2" component="h4">
-          {title}
+          {texts.title}
         </Typography>
         <Typography variant="body2" color="textSecondary">
           {caption}
         </Typography>
       </div>
-      {source}
+      {source(reading === 'running' ? texts.reading : limit)}
       {warning && <Alert severity="warning">{warning}</Alert>}
-      {limit && <Typography variant="body2">{limit}</Typography>}
+      {limit && <Typography variant="body2">{`${limit} ${texts.another}`}</Typography>}
       {children}
+      {state && (
+        <Typography variant="body2" color="textSecondary">
+          {state}
+        </Typography>
+      )}
+      <ConfirmDialog
+        open={removal.isAsked}
+        title={texts.question}
+        message={texts.consequence}
+        confirmText="Remover"
+        onCancel={removal.cancel}
+        onConfirm={removal.confirm}
+      />
     </Stack>
   );
 }

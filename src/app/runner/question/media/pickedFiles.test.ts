@@ -20,10 +20,17 @@ test.each<[string, Partial<FormQuestion>, number, ReturnType<typeof file>[], str
     'the good ones among others',
     { maximo_arquivos: 2, tamanho_maximo_mb: 1, tipos_permitidos: ['PDF'] },
     0,
-    [file('leia'), file('foto.JPG'), file('a.PDF', MB), file('b.pdf', MB + 1), file('c.pdf')],
-    ['a.PDF', 'c.pdf'],
+    [
+      file('leia'),
+      file('foto.JPG'),
+      file('a.PDF', MB),
+      file('b.pdf', MB + 1),
+      file('c.pdf', 0),
+      file('d.pdf'),
+    ],
+    ['a.PDF', 'd.pdf'],
     '"leia": extensão não permitida (sem extensão). "foto.JPG": extensão não permitida (.jpg). ' +
-      '"b.pdf": tamanho excede o limite de 1 MB.',
+      '"b.pdf": tamanho excede o limite de 1 MB. "c.pdf": o arquivo está vazio.',
   ],
 ])('%s', (_, fields, heldCount, picked, names, message) => {
   const outcome = acceptPickedFiles(question('q', fields), picked, heldCount);

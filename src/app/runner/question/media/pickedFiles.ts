@@ -1,6 +1,8 @@
 /** Which of the files that somebody picked a question can take, and why not the others. */
-import { hasAllowedFileExtension } from '../../../../form/fileChecks';
+import { errorText } from '../../../../client/errors';
+import { assertSendablePhoto, hasAllowedFileExtension } from '../../../../form/fileChecks';
 import type { FormQuestion } from '../../../../form/formRecords';
+import { newDraftFileId } from '../../media/draftFiles';
 import { fileLimits } from '../questionTexts';
 
 type PickedFile = Pick<File, 'name' | 'size'>;
@@ -30,5 +32,25 @@ function refusalOf({ name, size }: PickedFile, question: FormQuestion, megabytes
     const extension = /\.[^.]*$/.exec(name)?.[0].toLowerCase() ?? 'sem extensão';
     return `extensão não permitida (${extension}).`;
   }
+  if (size === 0) return 'o arquivo está vazio.';
   return size > megabytes * 1024 * 1024 ? `tamanho excede o limite de ${megabytes} MB.` : null;
+}
+
+export interface RefusedPhoto {
+  id: string;
+  file: File;
+  reason: string;
+}
+
+/** How many of the accepted ones there is room for is another question. */
+export async function sortPickedPhotos(question: FormQuestion, picked: readonly File[]) {
+  const accepted: File[] = [];
+  const refused: RefusedPhoto[] = [];
+  for (const file of picked) {
+    await assertSendablePhoto(question, file).then(
+      () => accepted.push(file),
+      (failure) => refused.push({ id: newDraftFileId(), file, reason: errorText(failure) }),
+    );
+  }
+  return { accepted, refused };
 }

@@ -1,7 +1,7 @@
 import { Button, DialogActions, DialogContent, Divider, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
-import { newOf } from '../../../../text/words/articles';
+import { phrase } from '../../../../text/words/agreement';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import type { ScheduleProposal } from '../../session/runnerState';
@@ -31,8 +31,8 @@ function Schedules({ proposals }: { proposals: readonly ScheduleProposal[] }) {
     <BaseDialog open busy={isActing} onClose={close} fullWidth maxWidth="sm">
       <DialogTitleWithClose onClose={close} disabled={isActing}>
         {proposals.length === 1
-          ? `Programar próxim${words.article} ${words.Execution}`
-          : `Programar próxim${words.article}s ${words.Executions}`}
+          ? `Programar ${phrase('próxima', words.Execution)}`
+          : `Programar ${phrase('próximas', words.Executions)}`}
       </DialogTitleWithClose>
       <DialogContent>
         <Stack spacing={2} divider={<Divider />}>
@@ -41,7 +41,7 @@ function Schedules({ proposals }: { proposals: readonly ScheduleProposal[] }) {
             return (
               <Stack key={proposal.acao_id} spacing={1.5}>
                 <Typography component="h3" variant="subtitle1">
-                  {proposal.formulario_destino_nome || `${newOf(words.Execution, true)} ${words.execution}`}
+                  {proposal.formulario_destino_nome || phrase('Nova', words.execution)}
                 </Typography>
                 <TextField
                   type="date"

@@ -1,11 +1,10 @@
 import { Alert, AlertTitle, Button, Typography } from '@mui/material';
 import type { ReactElement } from 'react';
-import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../../boot/buildSettings';
 import type { ReviewRecord } from '../../../../form/reviewRecords';
 import { geolocationRequirementReason } from '../../../core/location/requirement';
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
-import { ResolvableServerState } from '../../dormant/conflict/ResolvableServerState';
 import { failureSentence } from '../../saving/failureSentence';
+import { saveFailureText } from '../../saving/saveFailures';
 import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../session/runnerFacts';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -31,8 +30,9 @@ export function RunnerNotices(props: Review) {
 }
 
 function ServerStateBanner() {
+  const { ResolvableServerState } = useRunner().runner.world;
   const notice = serverStateNotice(useRunnerState((state) => state));
-  if (RECONCILIATION_ENABLED && !DB_FIRST_ENABLED) return <ResolvableServerState notice={notice} />;
+  if (ResolvableServerState) return <ResolvableServerState notice={notice} />;
   if (!notice) return null;
   return (
     <Alert severity={notice.severity} data-testid={notice.testId}>
@@ -125,9 +125,9 @@ function StartSuspendedBanner() {
 /** Says what couldn't be saved, in view wherever one is writing. */
 export function SaveFailure() {
   const { isInAndroidApp } = useRunner().runner.world;
-  const failure = useRunnerState((state) => [...state.saves.failures.values()].at(-1));
+  const text = useRunnerState((state) => saveFailureText(state, [...state.saves.failures.values()].at(-1)));
   // whoever presses something leaves a field, which saves it: nothing may move before the press is over
-  const [shown] = useDebouncedValue(failure, 500);
+  const [shown] = useDebouncedValue(text, 500);
   if (!shown) return null;
   return (
     <Alert
@@ -142,7 +142,7 @@ export function SaveFailure() {
         '@media (max-height: 640px)': { position: 'static' },
       }}
     >
-      Não foi possível salvar a resposta: {failureSentence(shown)}
+      {shown}
     </Alert>
   );
 }

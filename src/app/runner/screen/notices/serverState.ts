@@ -1,5 +1,6 @@
 /** What the server has meanwhile done to an execution that is kept on this phone. */
 import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
+import { endingCode } from '../../../../offline/localFirst/records/errorCodes';
 import { isFrozen, isOnPhone, shownLocalState } from '../../session/runnerFacts';
 import type { RunnerState } from '../../session/runnerState';
 import { describeState } from '../describeState';
@@ -12,10 +13,20 @@ export interface ServerStateNotice {
   isResolvable?: boolean;
 }
 
-function isCancelledThere(state: RunnerState): boolean {
-  const { _localfirst_error, _db_first_discarded, status } = state.execution;
+const ENDINGS: Partial<Record<string, string>> = {
+  LOCALFIRST_EXECUTION_CANCELLED: 'Execução cancelada no servidor.',
+  LOCALFIRST_EXECUTION_REMOVED: 'Execução excluída no servidor.',
+  LOCALFIRST_EXECUTION_FINALIZED: 'Execução já finalizada no servidor, sem as respostas deste aparelho.',
+  LOCALFIRST_EXECUTION_AWAITING_REVIEW: 'Execução já enviada para revisão, sem as respostas deste aparelho.',
+  LOCALFIRST_EXECUTION_REJECTED: 'Execução reprovada no servidor.',
+};
+
+/** How the execution has ended without what was entered here. */
+function endingThere(state: RunnerState): string | undefined {
+  const { _localfirst_error, _db_first_discarded, _db_first_deleted, status } = state.execution;
   const isRefused = _db_first_discarded === true || shownLocalState(state) === 'CONFLITO';
-  return _localfirst_error === 'LOCALFIRST_EXECUTION_CANCELLED' || (status === 'CANCELADA' && isRefused);
+  const code = isRefused && endingCode(_db_first_deleted ? 'DELETED' : status);
+  return ENDINGS[code || _localfirst_error || ''];
 }
 
 const TAKEN_AWAY = ['WORK_PACKAGE_ASSIGNMENT_REMOVED', 'WORK_PACKAGE_STATUS_CHANGED'];
@@ -23,7 +34,7 @@ const TAKEN_AWAY = ['WORK_PACKAGE_ASSIGNMENT_REMOVED', 'WORK_PACKAGE_STATUS_CHAN
 /** The server has ended the execution, or taken it away: what was entered can still be read. */
 export function isTakenBack(state: RunnerState): boolean {
   const code = state.execution._localfirst_error ?? '';
-  return isOnPhone(state) && (isCancelledThere(state) || TAKEN_AWAY.includes(code));
+  return isOnPhone(state) && (endingThere(state) !== undefined || TAKEN_AWAY.includes(code));
 }
 
 export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
@@ -31,11 +42,12 @@ export function serverStateNotice(state: RunnerState): ServerStateNotice | null 
   const { _localfirst_error: code } = state.execution;
   const localState = shownLocalState(state);
   const isConflict = localState === 'CONFLITO';
-  if (isCancelledThere(state)) {
+  const ending = endingThere(state);
+  if (ending) {
     return {
       severity: 'warning',
       testId: 'runner-cancelled-preserved-alert',
-      text: 'Execução cancelada no servidor. Exibindo respostas e fotografias preservadas neste aparelho somente para consulta. Você pode descartar os dados locais na Fila de envio.',
+      text: `${ending} Exibindo respostas e fotografias preservadas neste aparelho somente para consulta. Você pode descartar os dados locais na Fila de envio.`,
     };
   }
   if (isConflict && code === 'WORK_PACKAGE_ASSIGNMENT_REMOVED') {

@@ -1,27 +1,27 @@
-import ErrorOutlineIcon from '@mui/icons-material/ErrorOutlined';
 import { Box, Button, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
 import type { useExecutionEvidence } from '../../media/useExecutionEvidence';
-import { isEditable, isOnPhone, saveProgress } from '../../session/runnerFacts';
+import { isEditable, isOnPhone } from '../../session/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
+import { SaveIcon } from './SaveIcon';
+import type { SaveLook } from './saveLook';
 import { useDistanceText } from './useDistanceText';
 import { useStoredShare } from './useStoredShare';
 
 export interface ProgressPanelProps {
   pageTitle: string;
   progress: RunnerProgress;
+  look: SaveLook | null;
   evidence: ReturnType<typeof useExecutionEvidence>;
 }
 
 /** One glance on a phone: where one is in the form, and whether all of it is safe. */
-export function CompactProgress({ pageTitle, progress, evidence }: ProgressPanelProps) {
+export function CompactProgress({ pageTitle, progress, look, evidence }: ProgressPanelProps) {
   const { world } = useRunner().runner;
   const headerHeight = world.isInAndroidApp ? 52 : 56;
   const isPhoneCopy = useRunnerState(isOnPhone);
-  const hasFailed = useRunnerState(
-    (state) => isEditable(state, world.rights) && saveProgress(state) === 'error',
-  );
+  const canEdit = useRunnerState((state) => isEditable(state, world.rights));
   const share = useStoredShare(progress);
   const distance = useDistanceText();
   const count = isPhoneCopy ? share.count : progress.answered;
@@ -44,10 +44,10 @@ export function CompactProgress({ pageTitle, progress, evidence }: ProgressPanel
         <Typography component="h2" variant="subtitle2" noWrap sx={{ flex: 1 }}>
           {pageTitle}
         </Typography>
-        {hasFailed && (
+        {canEdit && look?.tone === 'error' && (
           <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center', color: 'error.main' }}>
-            <ErrorOutlineIcon fontSize="small" />
-            <Typography variant="caption">Erro ao salvar</Typography>
+            <SaveIcon tone={look.tone} />
+            <Typography variant="caption">{look.text}</Typography>
           </Stack>
         )}
       </Stack>

@@ -1,30 +1,20 @@
-import CheckCircleOutlineIcon from '@mui/icons-material/CheckCircleOutlineOutlined';
-import WarningAmberIcon from '@mui/icons-material/WarningAmber';
-import {
-  Box,
-  Chip,
-  type ChipProps,
-  CircularProgress,
-  LinearProgress,
-  Stack,
-  Typography,
-} from '@mui/material';
+import { Box, Chip, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
+import { countText } from '../../../../text/numbers';
+import { agree } from '../../../../text/words/agreement';
 import { roadOf } from '../../session/openedExecution';
 import {
   isEditable,
   isFrozen,
   isOnPhone,
   isWaitingForSync,
-  saveProgress,
   shownLocalState,
-  unconfirmedOperations,
 } from '../../session/runnerFacts';
 import type { RunnerState } from '../../session/runnerState';
 import { describeState } from '../describeState';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { type ProgressPanelProps, QueueSummary } from './CompactProgress';
-import { saveStatusText } from './saveStatusText';
+import { SaveIcon } from './SaveIcon';
 import { useDistanceText } from './useDistanceText';
 import { useIssueCount } from './useIssueCount';
 import { useStoredShare } from './useStoredShare';
@@ -39,7 +29,7 @@ const ONE_LINE = { height: 24, flexWrap: 'wrap', alignItems: 'center', overflow:
 
 /** For a desk: also tells what is still missing before the finish. */
 export function FullProgress(props: FullProgressProps) {
-  const { pageTitle, progress, evidence, questionCount, page } = props;
+  const { pageTitle, progress, look, evidence, questionCount, page } = props;
   const { formulario_nome } = useRunnerState((state) => state.execution);
   const isPhoneCopy = useRunnerState(isOnPhone);
   const issueCount = useIssueCount();
@@ -70,7 +60,7 @@ export function FullProgress(props: FullProgressProps) {
         </Box>
         <Stack spacing={0.5} sx={{ alignItems: { lg: 'flex-end' } }}>
           <Stack direction="row" useFlexGap spacing={1} sx={ONE_LINE}>
-            <SaveChip progress={progress} />
+            <SaveChip look={look} />
             <Chip
               size="small"
               variant="outlined"
@@ -80,7 +70,7 @@ export function FullProgress(props: FullProgressProps) {
             <ReadinessChip progress={progress} issueCount={issueCount} />
           </Stack>
           <Typography variant="caption" noWrap>
-            {progress.confirmed} confirmadas · {progress.pending} no dispositivo
+            {countText(progress.confirmed, 'confirmada', 'confirmadas')} · {progress.pending} no dispositivo
             {progress.conflicts > 0 && ` · ${progress.conflicts} em conflito`}
           </Typography>
         </Stack>
@@ -108,49 +98,18 @@ export function FullProgress(props: FullProgressProps) {
   );
 }
 
-function SaveChip({ progress }: { progress: RunnerProgress }) {
-  const { world } = useRunner().runner;
-  const look = useRunnerState((state) => saveLook(state, progress, world.identity !== null));
-  const canEdit = useRunnerState((state) => isEditable(state, world.rights));
-  const color = useRunnerState((state) => saveColor(state, progress));
-  const isSaving = useRunnerState((state) => saveProgress(state) === 'saving');
+function SaveChip({ look }: Pick<ProgressPanelProps, 'look'>) {
+  const { rights } = useRunner().runner.world;
+  const canEdit = useRunnerState((state) => isEditable(state, rights));
   if (!canEdit || !look) return null;
-  const icon = isSaving ? (
-    <CircularProgress size={14} />
-  ) : color === 'success' ? (
-    <CheckCircleOutlineIcon />
-  ) : (
-    <WarningAmberIcon />
-  );
-  return <Chip size="small" variant="outlined" icon={icon} color={color} label={look} />;
-}
-
-function saveLook(state: RunnerState, progress: RunnerProgress, keepsAnswers: boolean): string | null {
-  switch (saveProgress(state)) {
-    case 'saving':
-      return 'Salvando...';
-    case 'error':
-      return 'Erro ao salvar';
-    case 'saved': {
-      const waiting = unconfirmedOperations(state).length;
-      return waiting > 0
-        ? `${waiting} salva(s) no dispositivo`
-        : saveStatusText(state, progress, keepsAnswers);
-    }
-    default:
-      return null;
-  }
-}
-
-function saveColor(state: RunnerState, { answered, confirmed }: RunnerProgress): ChipProps['color'] {
-  const save = saveProgress(state);
-  if (save === 'saving') return 'default';
-  if (save === 'error') return 'error';
-  return answered === confirmed ? 'success' : 'warning';
+  const { tone, text } = look;
+  return <Chip size="small" variant="outlined" icon={<SaveIcon tone={tone} />} color={tone} label={text} />;
 }
 
 function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; issueCount: number }) {
-  const label = useRunnerState((state) => readinessLabel(state, progress, issueCount));
+  const { execution } = useRunner().words;
+  const ready = `${agree('Pronta', execution)} para finalizar`;
+  const label = useRunnerState((state) => obstacleLabel(state, progress, issueCount) ?? ready);
   const isReady = useRunnerState(
     (state) =>
       (isFrozen(state) && shownLocalState(state) === 'CONFIRMADA_SERVIDOR') ||
@@ -159,10 +118,10 @@ function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; iss
   return <Chip size="small" color={isReady ? 'success' : 'warning'} label={label} />;
 }
 
-function readinessLabel(state: RunnerState, { unsaved }: RunnerProgress, issueCount: number): string {
+function obstacleLabel(state: RunnerState, { unsaved }: RunnerProgress, issueCount: number): string | null {
   if (isFrozen(state) && roadOf(state.execution) === 'phone') return describeState(state).label;
   if (isFrozen(state)) return 'Aguardando envio';
   if (issueCount > 0) return `${issueCount} pendência(s)`;
   if (isWaitingForSync(state)) return 'Aguardando sincronização';
-  return unsaved > 0 ? 'Há alterações não gravadas' : 'Pronta para finalizar';
+  return unsaved > 0 ? 'Há alterações não gravadas' : null;
 }

@@ -1,14 +1,17 @@
 import { Box } from '@mui/material';
-import { useRunner } from '../runnerContext';
+import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
+import { useRunner, useRunnerState } from '../runnerContext';
 import { useRunnerProgress } from '../useRunnerProgress';
-import { CompactProgress, type ProgressPanelProps } from './CompactProgress';
+import { CompactProgress } from './CompactProgress';
 import { FullProgress, type FullProgressProps } from './FullProgress';
 import { SaveIndicator } from './SaveIndicator';
+import { type SaveLook, saveLook } from './saveLook';
 
 /** Where one is in the form, and whether all of it is safe: little on a phone, more at a desk. */
-export function ProgressPanel(props: Omit<FullProgressProps, keyof Pick<ProgressPanelProps, 'progress'>>) {
+export function ProgressPanel(props: Omit<FullProgressProps, 'progress' | 'look'>) {
   const { isInAndroidApp } = useRunner().runner.world;
-  const panel = { ...props, progress: useRunnerProgress() };
+  const progress = useRunnerProgress();
+  const panel = { ...props, progress, look: useSaveLook(progress) };
   if (isInAndroidApp) return <CompactProgress {...panel} />;
   return (
     <>
@@ -18,7 +21,13 @@ export function ProgressPanel(props: Omit<FullProgressProps, keyof Pick<Progress
       <Box sx={{ display: { xs: 'none', sm: 'contents' } }}>
         <FullProgress {...panel} />
       </Box>
-      <SaveIndicator progress={panel.progress} />
+      <SaveIndicator look={panel.look} />
     </>
   );
+}
+
+function useSaveLook(progress: RunnerProgress): SaveLook | null {
+  const tone = useRunnerState((state) => saveLook(state, progress)?.tone);
+  const text = useRunnerState((state) => saveLook(state, progress)?.text);
+  return tone && text ? { tone, text } : null;
 }

@@ -4,15 +4,10 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { TargetAttachment, TargetAttachmentLimits } from '../../../../client/records/target';
-import {
-  contractionDestaOf,
-  contractionDoOf,
-  contractionNestaOf,
-  demonstrativeOf,
-} from '../../../../text/words/articles';
+import { phrase } from '../../../../text/words/agreement';
 import { useAuth } from '../../../core/session/authContext';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { useTargetDetailKeys } from '../detailQueries';
-import type { DetailWords } from '../detailWords';
 import { SectionContent } from '../SectionContent';
 import { AddAttachmentsButton } from './AddAttachmentsButton';
 import { FileSection } from './FileSection';
@@ -21,7 +16,7 @@ import { useAttachmentChanges } from './useAttachmentChanges';
 
 interface AttachmentsPanelProps {
   targetId: string;
-  words: DetailWords;
+  words: PortalWords;
 }
 
 export function TargetAttachmentsPanel(props: AttachmentsPanelProps) {
@@ -33,13 +28,13 @@ export function TargetAttachmentsPanel(props: AttachmentsPanelProps) {
 
 /** The photos and files that hang on the target itself. */
 function AttachmentsPanel({ targetId, words, mayManage }: AttachmentsPanelProps & { mayManage: boolean }) {
-  const { targetLower } = words;
+  const { target } = words;
   const { list, limits } = useAttachments(targetId);
   const changes = useAttachmentChanges(targetId);
   const isFull = limits !== undefined && limits.quantidade_ativa >= limits.quantidade_max;
 
   function confirmRemoval(attachment: TargetAttachment) {
-    const question = `Remover ${attachment.nome_original || 'anexo'}? O arquivo deixará de aparecer ${contractionNestaOf(targetLower)} ${targetLower}, mas será preservado conforme a política de retenção.`;
+    const question = `Remover ${attachment.nome_original || 'anexo'}? O arquivo deixará de aparecer ${phrase('nesta', target)}, mas será preservado conforme a política de retenção.`;
     if (window.confirm(question)) changes.remove(attachment);
   }
 
@@ -58,13 +53,13 @@ function AttachmentsPanel({ targetId, words, mayManage }: AttachmentsPanelProps 
             Fotos e arquivos
           </Typography>
           <Typography variant="caption" color="textSecondary">
-            Anexos vinculados diretamente a {demonstrativeOf(targetLower)} {targetLower}.
+            Anexos vinculados diretamente a {phrase('esta', target)}.
           </Typography>
         </div>
         {mayManage && <AddAttachmentsButton isFull={isFull} onChoose={changes.add} />}
       </Box>
       <Stack spacing={2}>
-        {limits && <LimitsNote limits={limits} isFull={isFull} targetLower={targetLower} />}
+        {limits && <LimitsNote limits={limits} isFull={isFull} target={target} />}
         <SectionContent
           query={list}
           loadingText="Carregando anexos..."
@@ -72,7 +67,7 @@ function AttachmentsPanel({ targetId, words, mayManage }: AttachmentsPanelProps 
         >
           {() => isEmpty && <EmptyNote mayAdd={mayManage && !isFull} />}
         </SectionContent>
-        <PhotoSection {...section} title={`Fotos ${contractionDoOf(targetLower)} ${targetLower}`} />
+        <PhotoSection {...section} title={`Fotos ${phrase('da', target)}`} />
         <FileSection {...section} />
       </Stack>
     </Paper>
@@ -97,21 +92,18 @@ function useAttachments(targetId: string) {
 interface LimitsNoteProps {
   limits: TargetAttachmentLimits;
   isFull: boolean;
-  targetLower: string;
+  /** The Portal's word. */
+  target: string;
 }
 
-function LimitsNote({ limits, isFull, targetLower }: LimitsNoteProps) {
+function LimitsNote({ limits, isFull, target }: LimitsNoteProps) {
   const { quantidade_ativa, quantidade_max, tamanho_maximo_mb } = limits;
   return (
     <>
       <Typography variant="caption" color={isFull ? 'warning' : 'textSecondary'}>
         {quantidade_ativa} de {quantidade_max} anexos · máximo {tamanho_maximo_mb} MB por arquivo
       </Typography>
-      {isFull && (
-        <Alert severity="warning">
-          O limite de anexos {contractionDestaOf(targetLower)} {targetLower} foi atingido.
-        </Alert>
-      )}
+      {isFull && <Alert severity="warning">O limite de anexos {phrase('desta', target)} foi atingido.</Alert>}
     </>
   );
 }

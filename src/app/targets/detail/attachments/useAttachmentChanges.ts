@@ -4,6 +4,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import type { TargetAttachment } from '../../../../client/records/target';
+import { renew } from '../../../core/cacheKeys';
 import { useTargetDetailKeys } from '../detailQueries';
 import { type PendingTargetUpload, uploadQueue, uploadsOf } from './pendingUploads';
 import { sendAttachment } from './sendAttachment';
@@ -14,12 +15,7 @@ export function useAttachmentChanges(targetId: string) {
   const keys = useTargetDetailKeys(targetId);
   const [uploads, happened] = useReducer(uploadQueue, []);
   const [removedIds, setRemovedIds] = useState<string[]>([]);
-  const refresh = () =>
-    Promise.all(
-      [keys.attachments, keys.attachmentLimits, keys.timeline].map((queryKey) =>
-        queryClient.invalidateQueries({ queryKey }),
-      ),
-    );
+  const refresh = () => renew(queryClient, 'targetFiles', [targetId]);
 
   async function send(upload: PendingTargetUpload) {
     const { id } = upload;

@@ -3,12 +3,11 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import { articlesOf, demonstrativeOf } from '../../../../text/words/articles';
-import { grammaticalGender } from '../../../../text/words/grammaticalGender';
+import { agree, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { pageWindow } from '../../../core/widgets/pagination';
 import { useTargetDetailKeys } from '../detailQueries';
-import type { DetailWords } from '../detailWords';
 import { SectionContent } from '../SectionContent';
 import { executionColumns } from './executionColumns';
 import { TargetExecutionDialog } from './TargetExecutionDialog';
@@ -18,8 +17,8 @@ import { useOpenedExecution } from './useOpenedExecution';
 const PAGE_SIZES = [5, 10, 25];
 
 /** What was done at the target, and what is planned there. */
-export function TargetExecutionsTable({ targetId, words }: { targetId: string; words: DetailWords }) {
-  const { executions, executionsLower } = words;
+export function TargetExecutionsTable({ targetId, words }: { targetId: string; words: PortalWords }) {
+  const { Executions, executions } = words;
   const { openedId, open, close } = useOpenedExecution();
   const query = useQuery({
     queryKey: useTargetDetailKeys(targetId).executions,
@@ -31,14 +30,14 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
     <Paper component="section" variant="outlined" sx={{ p: 2 }}>
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1, mb: 1.5 }}>
         <Typography component="h2" variant="h6">
-          {executions}
+          {Executions}
         </Typography>
         {query.data && <Chip size="small" label={query.data.length} />}
       </Box>
       <SectionContent
         query={query}
-        loadingText={`Carregando ${executionsLower}...`}
-        failureText={`Não foi possível carregar ${articlesOf(executionsLower)} ${executionsLower}.`}
+        loadingText={`Carregando ${executions}...`}
+        failureText={`Não foi possível carregar ${phrase('as', executions)}.`}
       >
         {(rows) =>
           rows.length === 0 ? nothingFound(words) : <ExecutionPages rows={rows} words={words} onOpen={open} />
@@ -49,15 +48,14 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
   );
 }
 
-function nothingFound({ executionLower, targetLower }: DetailWords): string {
-  const [none, found] =
-    grammaticalGender(executionLower) === 'f' ? ['Nenhuma', 'encontrada'] : ['Nenhum', 'encontrado'];
-  return `${none} ${executionLower} ${found} para ${demonstrativeOf(targetLower)} ${targetLower}.`;
+function nothingFound({ execution, target }: PortalWords): string {
+  const none = `${phrase('Nenhuma', execution)} ${agree('encontrada', execution)}`;
+  return `${none} para ${phrase('esta', target)}.`;
 }
 
 interface ExecutionPagesProps {
   rows: TargetExecution[];
-  words: DetailWords;
+  words: PortalWords;
   onOpen: (executionId: string) => void;
 }
 
@@ -67,9 +65,9 @@ function ExecutionPages({ rows, words, onOpen }: ExecutionPagesProps) {
   return (
     <>
       <DataTable
-        label={`Tabela de ${words.executionsLower}`}
+        label={`Tabela de ${words.executions}`}
         list={{ rows: rows.slice(from - 1, to), view: `${page} ${place.pageSize}` }}
-        columns={{ visible: executionColumns(words.nomenclature.formulario.singular, onOpen) }}
+        columns={{ visible: executionColumns(words.Form, onOpen) }}
         rowKey={({ id }) => id}
         maxHeight="none"
         emptyText=""

@@ -1,30 +1,30 @@
 import { Button, Typography } from '@mui/material';
 import { useState } from 'react';
-import type { NomenclatureModel } from '../../../../client/records/portal';
 import type { TargetEvent } from '../../../../client/records/target';
 import { AutomationActionList } from '../../../core/timeline/automation/AutomationActionList';
 import { ChangeLine } from '../../../core/timeline/ChangeLine';
 import { ExecutionLink } from '../../../core/timeline/ExecutionLink';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { addedFileLines, changeAuthor, changedFieldLabel, targetEventSentence } from './targetEventTexts';
 
 interface TargetEventDetailsProps {
   event: TargetEvent;
-  nomenclature: NomenclatureModel;
+  words: PortalWords;
 }
 
-export function TargetEventDetails({ event, nomenclature }: TargetEventDetailsProps) {
+export function TargetEventDetails({ event, words }: TargetEventDetailsProps) {
   if (event.tipo === 'AUTOMACAO_APOS_FINALIZACAO') {
     const execution = event.efetuado_por_execucao;
     return (
       <>
-        <AutomationActionList actions={event.acoes ?? []} nomenclature={nomenclature} />
+        <AutomationActionList actions={event.acoes ?? []} words={words} />
         <Typography variant="body2">
           Efetuado por: {execution ? <ExecutionLink execution={execution} /> : 'Sistema'}
         </Typography>
       </>
     );
   }
-  const sentence = targetEventSentence(event, nomenclature.alvo.singular);
+  const sentence = targetEventSentence(event, words.target);
   if (sentence) {
     return (
       <>
@@ -38,7 +38,7 @@ export function TargetEventDetails({ event, nomenclature }: TargetEventDetailsPr
       {event.alteracoes?.map((change) => (
         <ChangeLine
           key={change.campo}
-          label={changedFieldLabel(change, nomenclature)}
+          label={changedFieldLabel(change, words)}
           before={change.valor_anterior}
           after={change.valor_novo}
         />

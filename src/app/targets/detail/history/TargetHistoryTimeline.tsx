@@ -6,19 +6,18 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import type { TargetEvent } from '../../../../client/records/target';
-import { capitalizeWord, demonstrativeOf } from '../../../../text/words/articles';
+import { phrase } from '../../../../text/words/agreement';
 import { HistorySection } from '../../../core/timeline/HistorySection';
 import { Timeline, TimelineEntry } from '../../../core/timeline/TimelineEntry';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { useTargetDetailKeys } from '../detailQueries';
-import type { DetailWords } from '../detailWords';
 import { TargetEventDetails } from './TargetEventDetails';
 import { targetEventTitle } from './targetEventTexts';
 
 const FIRST_SHOWN = 3;
 
 /** Everything that was changed about the target, by whom and when. */
-export function TargetHistoryTimeline({ targetId, words }: { targetId: string; words: DetailWords }) {
-  const { nomenclature, targetLower } = words;
+export function TargetHistoryTimeline({ targetId, words }: { targetId: string; words: PortalWords }) {
   const titleId = useId();
   const [showsAll, setShowsAll] = useState(false);
   const { data, isError, error, refetch } = useQuery({
@@ -28,7 +27,6 @@ export function TargetHistoryTimeline({ targetId, words }: { targetId: string; w
     refetchOnMount: 'always',
   });
   const events = data ?? [];
-  const targetWord = capitalizeWord(words.target, 'Alvo');
   return (
     <HistorySection
       titleId={titleId}
@@ -36,7 +34,7 @@ export function TargetHistoryTimeline({ targetId, words }: { targetId: string; w
       error={!data && isError ? errorText(error) : ''}
       onRetry={refetch}
       isEmpty={events.length === 0}
-      emptyText={`Nenhuma alteração disponível para ${demonstrativeOf(targetWord)} ${targetLower}.`}
+      emptyText={`Nenhuma alteração disponível para ${phrase('esta', words.target)}.`}
     >
       <Box
         sx={showsAll ? { maxHeight: 520, overflowY: 'auto' } : undefined}
@@ -46,11 +44,11 @@ export function TargetHistoryTimeline({ targetId, words }: { targetId: string; w
           {events.slice(0, showsAll ? undefined : FIRST_SHOWN).map((event) => (
             <TimelineEntry
               key={event.id}
-              title={targetEventTitle(event, targetWord)}
+              title={targetEventTitle(event, words.target)}
               occurredAt={event.ocorrido_em}
               color="primary.main"
             >
-              <TargetEventDetails event={event} nomenclature={nomenclature} />
+              <TargetEventDetails event={event} words={words} />
             </TimelineEntry>
           ))}
         </Timeline>

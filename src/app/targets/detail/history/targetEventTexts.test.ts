@@ -16,7 +16,7 @@ it.each<[string, string, TargetEvent]>([
     '2 fotos · 1 arquivo por Ana.',
     event('ANEXOS_ADICIONADOS', { anexos: [photo, file, photo], ator }),
   ],
-  ['Foto removido', 'fachada.jpg por Ana.', event('ANEXO_REMOVIDO', { anexo: photo, ator })],
+  ['Foto removida', 'fachada.jpg por Ana.', event('ANEXO_REMOVIDO', { anexo: photo, ator })],
   ['Arquivo adicionado', 'Anexo.', event('ARQUIVO_ADICIONADO')],
   ['Automação da loja', '', event('AUTOMACAO_APOS_FINALIZACAO')],
   ['Alteração', '', event('ALGO_NOVO')],
@@ -28,8 +28,8 @@ it.each<[string, string, TargetEvent]>([
     }),
   ],
 ])('%s: %s', (title, sentence, told) => {
-  expect(targetEventTitle(told, 'Loja')).toBe(title);
-  expect(targetEventSentence(told, 'Loja')).toBe(sentence);
+  expect(targetEventTitle(told, 'loja')).toBe(title);
+  expect(targetEventSentence(told, 'loja')).toBe(sentence);
 });
 
 test('a change names who made it, and in whose name', () => {

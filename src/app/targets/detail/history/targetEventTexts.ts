@@ -1,27 +1,28 @@
 /** What has happened to a target, in whole sentences of the Portal's words. */
-import type { NomenclatureModel } from '../../../../client/records/portal';
 import type { AttachmentType, TargetEvent, TargetFieldChange } from '../../../../client/records/target';
-import { capitalizeWord, contractionDoOf } from '../../../../text/words/articles';
-import { grammaticalGender } from '../../../../text/words/grammaticalGender';
+import { countText } from '../../../../text/numbers';
+import { agree, phrase } from '../../../../text/words/agreement';
+import { capitalizeWord } from '../../../../text/words/casing';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 const attachmentWord = (type: AttachmentType | undefined) => (type === 'FOTO' ? 'Foto' : 'Arquivo');
 
-const createdWord = (targetWord: string) => (grammaticalGender(targetWord) === 'f' ? 'criada' : 'criado');
-
-export function targetEventTitle(event: TargetEvent, targetWord: string): string {
+/** `target` is the Portal's word for one. */
+export function targetEventTitle(event: TargetEvent, target: string): string {
   const { tipo, anexo, anexos = [], alteracoes = [] } = event;
+  const attachment = attachmentWord(anexo?.tipo);
   switch (tipo) {
     case 'AUTOMACAO_APOS_FINALIZACAO':
-      return `Automação ${contractionDoOf(targetWord)} ${targetWord.toLocaleLowerCase('pt-BR')}`;
+      return `Automação ${phrase('da', target)}`;
     case 'ALVO_CRIADO':
-      return `${targetWord} ${createdWord(targetWord)}`;
+      return `${capitalizeWord(target)} ${agree('criada', target)}`;
     case 'ANEXOS_ADICIONADOS':
-      return `${anexos.length} anexos adicionados`;
+      return countText(anexos.length, 'anexo adicionado', 'anexos adicionados');
     case 'FOTO_ADICIONADA':
     case 'ARQUIVO_ADICIONADO':
-      return `${attachmentWord(anexo?.tipo)} adicionado`;
+      return `${attachment} ${agree('adicionada', attachment)}`;
     case 'ANEXO_REMOVIDO':
-      return `${attachmentWord(anexo?.tipo)} removido`;
+      return `${attachment} ${agree('removida', attachment)}`;
     default: {
       const isAboutPeople = alteracoes.some(({ campo }) => campo.startsWith('responsaveis.'));
       return tipo === 'ALVO_ALTERADO' && isAboutPeople ? 'Responsáveis alterados' : 'Alteração';
@@ -35,16 +36,16 @@ const ORIGINS: Partial<Record<string, string>> = {
 };
 
 /** Empty for what is told in another form: changes of fields, and automations. */
-export function targetEventSentence(event: TargetEvent, targetWord: string): string {
+export function targetEventSentence(event: TargetEvent, target: string): string {
   const { tipo, ator, origem, anexo, anexos = [] } = event;
   const ending = ator?.nome ? ` por ${ator.nome}.` : '.';
   switch (tipo) {
     case 'ALVO_CRIADO':
-      return `${capitalizeWord(createdWord(targetWord))} ${ORIGINS[origem ?? ''] ?? 'manualmente'}${ending}`;
+      return `${agree('Criada', target)} ${ORIGINS[origem ?? ''] ?? 'manualmente'}${ending}`;
     case 'ANEXOS_ADICIONADOS': {
       const count = (type: AttachmentType, word: string) => {
         const found = anexos.filter((entry) => entry?.tipo === type).length;
-        return found > 0 && `${found} ${word}${found === 1 ? '' : 's'}`;
+        return found > 0 && countText(found, word, `${word}s`);
       };
       return [count('FOTO', 'foto'), count('ARQUIVO', 'arquivo')].filter(Boolean).join(' · ') + ending;
     }
@@ -67,14 +68,14 @@ export function changeAuthor({ ator, ator_tipo }: TargetEvent): string {
   return `${ator_tipo === 'SISTEMA' ? 'Autoridade global' : 'Usuário'}: ${ator.nome}`;
 }
 
-export function changedFieldLabel({ campo, label }: TargetFieldChange, words: NomenclatureModel): string {
+export function changedFieldLabel({ campo, label }: TargetFieldChange, words: PortalWords): string {
   switch (campo) {
     case 'classificacao_ids':
-      return capitalizeWord(words.classificacaoAlvo.plural, 'Classificações');
+      return capitalizeWord(words.classifications);
     case 'responsavel_usuario_id':
-      return words.responsavelPrincipal.label;
+      return words.MainResponsible;
     case 'responsavel_apoio_usuario_id':
-      return words.responsavelApoio.label;
+      return words.SupportResponsible;
     default:
       return label;
   }

@@ -1,6 +1,6 @@
 import { Button, DialogActions, DialogContent, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
-import { contractionDoOf } from '../../../../text/words/articles';
+import { phrase } from '../../../../text/words/agreement';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { TargetLocationMap } from './TargetLocationMap';
@@ -23,9 +23,7 @@ export function TargetLocationMapDialog({
   const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
   return (
     <BaseDialog open={open} onClose={onClose} fullWidth fullScreen={isPhone} maxWidth="md">
-      <DialogTitleWithClose onClose={onClose}>
-        Mapa {contractionDoOf(targetLabel)} {targetLabel}
-      </DialogTitleWithClose>
+      <DialogTitleWithClose onClose={onClose}>Mapa {phrase('da', targetLabel)}</DialogTitleWithClose>
       <DialogContent sx={{ display: 'flex', flexDirection: 'column' }}>
         <TargetLocationMap target={target} />
       </DialogContent>

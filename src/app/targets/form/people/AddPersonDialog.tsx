@@ -1,14 +1,14 @@
 import { Button, DialogActions, DialogContent } from '@mui/material';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import type { FieldOption } from '../../../core/widgets/forms/formFields';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
-import type { TargetLabelSet } from '../../targetRecord';
 
 interface AddPersonDialogProps {
   open: boolean;
   people: FieldOption[];
-  words: TargetLabelSet;
+  words: PortalWords;
   onPick: (id: string) => void;
   onClose: () => void;
 }
@@ -17,11 +17,11 @@ interface AddPersonDialogProps {
 export function AddPersonDialog({ open, people, words, onPick, onClose }: AddPersonDialogProps) {
   return (
     <BaseDialog open={open} onClose={onClose} fullWidth maxWidth="xs">
-      <DialogTitleWithClose onClose={onClose}>Adicionar {words.responsibleSingular}</DialogTitleWithClose>
+      <DialogTitleWithClose onClose={onClose}>Adicionar {words.Responsible}</DialogTitleWithClose>
       <DialogContent>
         <SearchableSelect
           autoFocus
-          label={`Buscar ${words.responsibleSingularLower}`}
+          label={`Buscar ${words.responsible}`}
           placeholder="Código ou nome"
           emptyText="Nenhum usuário elegível disponível"
           options={people}

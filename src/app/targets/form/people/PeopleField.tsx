@@ -5,8 +5,8 @@ import StarBorderIcon from '@mui/icons-material/StarBorder';
 import { Box, List, ListItem, Tooltip, Typography } from '@mui/material';
 import { useRef, useState } from 'react';
 import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import type { TargetLabelSet } from '../../targetRecord';
 import {
   addCoResponsible,
   type ResponsibleChoice,
@@ -23,7 +23,7 @@ interface PeopleFieldProps {
   candidates: ResponsibleCandidate[];
   /** Names those whom the candidates lack. */
   record: TargetRecord | null;
-  words: TargetLabelSet;
+  words: PortalWords;
   readOnly: boolean;
 }
 
@@ -42,12 +42,12 @@ export function PeopleField({ links, onChange, candidates, record, words, readOn
 
   return (
     <FormSection
-      title={words.responsiblePlural}
+      title={words.Responsibles}
       action={
         !readOnly && (
           <ActionButton
             ref={addButton}
-            label={`Adicionar ${words.responsibleSingular}`}
+            label={`Adicionar ${words.Responsible}`}
             disabled={addable.length === 0}
             onClick={() => setAdding(true)}
           >
@@ -58,12 +58,12 @@ export function PeopleField({ links, onChange, candidates, record, words, readOn
     >
       <Box sx={{ border: 1, borderColor: 'divider', borderRadius: 1 }}>
         {people.length === 0 && <Typography sx={{ p: 1.5 }}>Nenhum vínculo.</Typography>}
-        <List disablePadding aria-label={words.responsiblePlural} sx={{ maxHeight: 138, overflowY: 'auto' }}>
+        <List disablePadding aria-label={words.Responsibles} sx={{ maxHeight: 138, overflowY: 'auto' }}>
           {people.map((person) => (
             <PersonRow
               key={person.id}
               person={person}
-              word={words.responsibleSingular}
+              word={words.Responsible}
               readOnly={readOnly}
               onRemove={() => remove(person.id)}
               onTogglePrincipal={() => onChange(setPrincipalResponsible(links, person.id))}

@@ -14,7 +14,7 @@ import { isSameBinding } from '../../../localFirst/records/envelope';
 import { validatePreparationContext } from '../../../localFirst/records/preparationContext';
 import { validateReconciliationCell } from '../../../localFirst/values/cells';
 import { reconciliationQuestions } from '../../../localFirst/values/frozenForm';
-import { requireStart2Record } from '../../../localFirst/vaultEntries';
+import { requireRecord } from '../../../localFirst/vaultEntries';
 import { isDateText, jsonBytes } from './checks';
 
 export interface BaselineCell {
@@ -65,7 +65,7 @@ export async function verifyReconciliationBaseline(
     isContextOf(binding, baseline.preparation_context);
   if (!isAddressed) throwCoded(UNVERIFIABLE);
 
-  const snapshot = requireStart2Record(baseline.snapshot) as unknown as FormSnapshot;
+  const snapshot = requireRecord(baseline.snapshot) as unknown as FormSnapshot;
   const { baseline_digest, ...signed } = baseline;
   const isUnaltered =
     (await digestCanonicalJson(snapshot)) === binding.snapshotDigest &&
@@ -88,7 +88,7 @@ function assertCells(cells: unknown, questions: FormQuestion[]): void {
   if (!Array.isArray(cells) || cells.length !== questions.length) throwCoded(UNVERIFIABLE);
   const awaited = new Map(questions.map((question) => [question.id, question]));
   for (const entry of cells) {
-    const { question_id, response_id, question_revision, cell } = requireStart2Record(entry);
+    const { question_id, response_id, question_revision, cell } = requireRecord(entry);
     const question = awaited.get(question_id as string);
     const isSound = isSha256Hex(question_revision) && (response_id === null || isUuid(response_id));
     if (!question || !isSound) throwCoded(UNVERIFIABLE);

@@ -13,7 +13,7 @@ import { isUuid } from '../../../../text/data/identifiers';
 import { hasMembers, isRecord } from '../../../../text/data/records';
 import { validateReconciliationCell } from '../../../localFirst/values/cells';
 import { applyIntentToCell } from '../../../localFirst/values/intents';
-import { requireStart2Record } from '../../../localFirst/vaultEntries';
+import { requireRecord } from '../../../localFirst/vaultEntries';
 import { baseCellOf, type ReconciliationBaseline } from './baseline';
 import { isDateText } from './checks';
 import type { ReconciliationDecision } from './decisions';
@@ -100,7 +100,7 @@ export async function verifyReconciliationPlan(
     snapshot_digest: baseline.binding.snapshotDigest,
   };
   const { plan_digest, capabilities, ...signed } = plan;
-  const { can_decide, can_finish } = requireStart2Record(capabilities);
+  const { can_decide, can_finish } = requireRecord(capabilities);
   const isSound =
     hasMembers(plan, expected) &&
     sameJsonContent(plan.preparation_context, baseline.preparation_context) &&
@@ -118,7 +118,7 @@ function checkedRows(rows: unknown, basis: PlanBasis): PlanRow[] {
   if (!Array.isArray(rows) || rows.length !== basis.questions.length) return refuse();
   const awaited = new Map(basis.questions.map((question) => [question.id, question]));
   return rows.map((entry) => {
-    const row = requireStart2Record(entry);
+    const row = requireRecord(entry);
     const question = awaited.get(row.question_id as string) ?? refuse();
     awaited.delete(question.id);
     return checkedRow(row, question, basis);

@@ -5,7 +5,7 @@ import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid } from '../../../../text/data/identifiers';
 import { hasMembers, isRecord } from '../../../../text/data/records';
-import { requireStart2Record } from '../../../localFirst/vaultEntries';
+import { requireRecord } from '../../../localFirst/vaultEntries';
 import { isDateText, jsonBytes } from './checks';
 import { type ReconciliationDecision, requireDecisions } from './decisions';
 import { divergentRows, type ReconciliationPlan, reconciledCells } from './plan';
@@ -115,7 +115,7 @@ const fitsFinish = (status: unknown, isFinished: boolean) =>
 
 async function namesEachCell(answers: unknown, cells: ReturnType<typeof reconciledCells>): Promise<boolean> {
   if (!Array.isArray(answers) || answers.length !== cells.length) return false;
-  const stored = new Map(answers.map((entry) => [requireStart2Record(entry).question_id, entry]));
+  const stored = new Map(answers.map((entry) => [requireRecord(entry).question_id, entry]));
   const isNamed = cells.map(async ({ question_id, cell }) => {
     const answer = stored.get(question_id);
     const hasResponse =

@@ -15,7 +15,7 @@ import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { isQuestionAnswered } from '../../../localFirst/storedAnswers';
 import { cellToAnswerPayload } from '../../../localFirst/values/cells';
 import { reconciliationQuestions } from '../../../localFirst/values/frozenForm';
-import { requireStart2Record } from '../../../localFirst/vaultEntries';
+import { requireRecord } from '../../../localFirst/vaultEntries';
 import { baseCellOf, type ReconciliationBaseline, verifyReconciliationBaseline } from '../records/baseline';
 import { preparedState, type ReconciliationState, requireReconciliationState } from '../records/state';
 
@@ -25,8 +25,7 @@ export function buildReconciliationPreparationPlan(
   { binding, snapshot, base_revision }: ReconciliationBaseline,
   execution: ExecutionStructure['execution'],
 ): PreparationPlan {
-  const { formulario_id, processo_id, processo_revisao_id, processo_etapa_id } =
-    requireStart2Record(execution);
+  const { formulario_id, processo_id, processo_revisao_id, processo_etapa_id } = requireRecord(execution);
   const isPreparable =
     execution.id === binding.executionId &&
     ['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status) &&

@@ -2,10 +2,11 @@
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isRecord } from '../../../../text/data/records';
+import { buildAcceptedReconciliation } from '../../../localFirst/earlierBuilds/acceptedReconciliation';
 import { type HeadRecord, headWithError } from '../../../localFirst/records/head';
 import { withoutId } from '../../../localFirst/records/scopeIndexes';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
-import { buildAcceptedReconciliation } from '../records/accepted';
+import { reconciledCells } from '../records/plan';
 import { type ReconciliationReceipt, verifyReconciliationReceipt } from '../records/receipt';
 import type { ReconciliationState, ReconciliationStatus } from '../records/state';
 import { findApplyRecord } from './apply';
@@ -23,7 +24,9 @@ export async function confirmReconciliation(
   const plan = await requirePlan(tx, conflict);
   const { request } = (await findApplyRecord(tx, head)) ?? throwCoded('RECONCILIATION_APPLY_RECORD_INVALID');
   const receipt = await verifyReconciliationReceipt(given, request, plan);
-  const accepted = await buildAcceptedReconciliation(head, basis.questions, { plan, request, receipt });
+  const cells = reconciledCells(plan, request.decisions);
+  const { plan_digest } = plan;
+  const accepted = await buildAcceptedReconciliation(head, basis.questions, { cells, plan_digest, receipt });
   const known = await tx.get(keys.recReceipt);
   if (known !== null) {
     return sameJsonContent(known, receipt) ? receipt : throwCoded('RECONCILIATION_RECEIPT_CHANGED');

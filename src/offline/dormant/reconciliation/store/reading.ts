@@ -1,9 +1,6 @@
-/** What the phone knows of a conflict, for those who look at it, and of its end. */
-import type { HeadRecord } from '../../../localFirst/records/head';
+/** What the phone knows of a conflict, for those who look at it. */
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
-import { type AcceptedReconciliation, verifyAcceptedReconciliation } from '../records/accepted';
 import { canDecideReconciliation } from '../records/decisions';
-import type { ReconciliationReceipt } from '../records/receipt';
 import { findApplyRecord } from './apply';
 import { findReconciliation } from './baselines';
 import { requireConflict, requirePlan } from './conflict';
@@ -32,15 +29,4 @@ export async function readReconciliationState(tx: StoreTransaction) {
     fifoPosition: ids.indexOf(place.executionId) + 1 || null,
     fifoBlockingExecutionId: isBlocked ? (ids[0] ?? null) : null,
   };
-}
-
-/** The answers that the execution has since its reconciliation; null before. */
-export async function readAcceptedReconciliation(
-  tx: StoreTransaction,
-  head: HeadRecord,
-): Promise<AcceptedReconciliation | null> {
-  const receipt = (await tx.get(tx.keys.recReceipt)) as ReconciliationReceipt | null;
-  if (!receipt) return null;
-  const { plan } = await tx.prepared(head);
-  return verifyAcceptedReconciliation(await tx.get(tx.keys.recAccepted), head, plan.questions, receipt);
 }

@@ -1,0 +1,59 @@
+/** How often the vault is opened for one answer on the phone: each time waits for those before, and costs the battery. */
+import { chromium, type Page } from '@playwright/test';
+import { Phone, signIn } from '../../journeys/harness';
+import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
+import { startServer } from '../../standins/server';
+import { findChromium } from '../../tools/chromium.mjs';
+
+const FORM = 'Anotação de visita';
+
+/** The transactions since then, apart by whether they have written anything. */
+async function transactionsSince(page: Page, moment: number) {
+  const calls = await page.evaluate(() => window.phone.calls());
+  const operations = calls.filter(({ at }) => at >= moment).map(({ operation }) => operation);
+  const transactions = operations.join(' ').split('beginTransaction').slice(1);
+  const written = transactions.filter((transaction) => transaction.includes('putEntry')).length;
+  return { written, read: transactions.length - written };
+}
+
+export async function run() {
+  const server = await startServer({ port: 0, pages: 'built' });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const backend = await server.backend();
+    const email = 'joao@sabia.example';
+    const worker = accountOf(backend.data, email).id;
+    const planned = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+      ({ record }) =>
+        record.formulario_nome === FORM && record.usuario_id === worker && record.status === 'PENDENTE',
+    );
+    if (!planned) throw new Error('There is nothing to fill.');
+    const context = await browser.newContext();
+    const phone = new Phone(context, server.phoneUrl, await context.newPage());
+    await phone.open('/login');
+    await signIn(phone.page, backend, email);
+    await phone.untilQuiet();
+    await phone.flightMode(true);
+    await phone.open(`/execucoes/${planned.record.id}/executar`);
+    const answer = phone.page.locator('[id^="execution-question-"]').getByRole('textbox').first();
+    // the first answer also starts the execution
+    await answer.fill('Extintor');
+    await answer.blur();
+    await phone.untilQuiet();
+
+    const moment = await phone.page.evaluate(() => Date.now());
+    await answer.fill('Extintor vencido');
+    await answer.blur();
+    await phone.untilQuiet();
+    const { written, read } = await transactionsSince(phone.page, moment);
+    return [
+      {
+        name: 'One answer on the phone, transactions of the vault (to write it: 1, to show it: at most 3)',
+        value: `${written} + ${read}`,
+      },
+    ];
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

@@ -1,0 +1,89 @@
+import { randomUUID } from 'node:crypto';
+import { signIn, test } from './harness';
+import { expect, photograph, plannedAudit, questionCard, sign } from './storeAudit';
+
+test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
+
+const STALL = 'Foto da banca principal';
+
+test('photos are counted before one is added, shown all at once, and removed only by those who mean it', async ({
+  page,
+  backend,
+}) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const questions = audit.record.formulario_snapshot.secoes.flatMap((section) => section.questions);
+  for (const question of questions) question.maximo_fotos = 0;
+  const card = questionCard(page, STALL);
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  await photograph(page, STALL);
+  await expect(card).toContainText('1 foto(s) salva(s)');
+
+  const [photo] = audit.midias;
+  if (!photo) throw new Error('The photo has not arrived.');
+  for (let count = 1; count < 120; count += 1) {
+    audit.midias.push({ ...photo, id: randomUUID(), client_upload_id: randomUUID() });
+  }
+  const failures: Error[] = [];
+  page.on('pageerror', (failure) => failures.push(failure));
+  // a line that was stuck brings all pictures in one moment
+  let free = () => {};
+  const isFree = new Promise<void>((resolve) => {
+    free = resolve;
+  });
+  await page.route('**/midias/*/download', async (route) => {
+    await isFree;
+    await route.fulfill({ body: photo.arquivo.bytes });
+  });
+  const list = backend.interference.holdAnswer(`GET /execucoes/${audit.record.id}/midias`);
+  await page.setViewportSize({ width: 1280, height: 5000 });
+  await page.reload();
+  await expect(card).toContainText('Carregando as fotos desta pergunta...');
+  await expect(card.getByRole('button', { name: 'Adicionar foto' })).toBeDisabled();
+  list.release();
+  await expect(card).toContainText('120 foto(s) salva(s)');
+  free();
+  await expect(card.locator('img')).toHaveCount(120);
+  expect(failures).toEqual([]);
+
+  const remove = card.getByRole('button', { name: 'Remover foto salva' }).first();
+  await remove.dblclick();
+  await page.getByRole('button', { name: 'Cancelar' }).click();
+  await remove.click();
+  await page.getByRole('button', { name: 'Remover', exact: true }).click();
+  await expect(card).toContainText('119 foto(s) salva(s)');
+});
+
+test('a photo that could never be sent says why, and keeps nobody waiting', async ({ page, backend }) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const card = questionCard(page, STALL);
+  const photo = { name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('....ftypheic') };
+  await card.locator('input[type=file]').last().setInputFiles(photo);
+  await expect(card.getByRole('alert')).toHaveText('Formato de imagem inválido (use JPEG, PNG ou WEBP).');
+  await expect(card).toContainText('Nenhuma foto anexada');
+  await card.getByRole('button', { name: 'Desanexar foto' }).click();
+  await expect(card.getByRole('alert')).toBeHidden();
+  expect(backend.log.matching('POST /midias/upload')).toEqual([]);
+});
+
+test('a signature that is kept can be told, and is not written over, also when its picture can’t be had', async ({
+  page,
+  backend,
+}) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar?pagina=2`);
+  const title = 'Assinatura da gerência';
+  await sign(page, title);
+  await expect.poll(() => audit.midias.length).toBe(1);
+  // opened alone, this one would run a script
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>';
+  await page.route('**/midias/*/download', (route) =>
+    route.fulfill({ body: drawing, contentType: 'image/svg+xml' }),
+  );
+  await page.reload();
+  await expect(questionCard(page, title)).toContainText('Assinatura registrada');
+  await expect(questionCard(page, title).locator('canvas, img')).toHaveCount(0);
+});

@@ -1,0 +1,80 @@
+/**
+ * What a change renews: who has changed what, and which answers of the server show it. The keys of these answers begin
+ * as written here; the module that reads one adds whose it is.
+ */
+import type { QueryClient, QueryKey } from '@tanstack/react-query';
+import { executionQueryKeys } from './executions/executionQueries';
+
+export const cacheKeys = {
+  /** The worker's lists. */
+  routine: ['my-routine'],
+  routineReviews: ['my-routine-reviews'],
+  routineScope: ['my-routine-scope'],
+  /** Which revision of the phone's work index the worker's executions were read from. */
+  routineWorkIndex: ['my-routine-work-index'],
+
+  targets: ['alvos', 'grid'],
+  target: ['alvos', 'detail'],
+  targetTimeline: (id: string) => ['alvos', id, 'timeline'],
+  targetFiles: (id: string) => ['alvos', id, 'anexos'],
+  targetFilterOptions: ['alvos', 'filter-options'],
+  classifications: ['alvos', 'classificacoes'],
+
+  /** Why reviewers decide as they do. */
+  reviewReasons: ['revisao-motivos'],
+
+  operationalFigures: ['bi-operacional-resumo'],
+  /** Records of lists without a screen of their own. */
+  resources: ['resource'],
+} satisfies Record<string, QueryKey | ((id: string) => QueryKey)>;
+
+interface Renewal {
+  /** Read again at once where they are on the screen, else when they are next asked for. */
+  lists: QueryKey[];
+  /** The same for what belongs to the changed record alone. */
+  ofRecord?: (id: string) => QueryKey[];
+  /** Read again only when their screens are next opened: on an open one somebody is at work. */
+  ofRecordLater?: (id: string) => QueryKey[];
+}
+
+const { lists: executions, detail, report, timeline } = executionQueryKeys;
+const { routine, routineWorkIndex, targets, targetFilterOptions } = cacheKeys;
+
+const RENEWALS = {
+  /** Planned, started, filled, reviewed, given to somebody else or cancelled. */
+  execution: {
+    lists: [executions, routine, routineWorkIndex, cacheKeys.operationalFigures],
+    ofRecordLater: (id) => [detail(id), report(id), timeline(id)],
+  },
+  /** The phone has brought work, or has given some up. */
+  phoneWork: { lists: [routine, routineWorkIndex] },
+  /** Something may have happened elsewhere: the worker wants to see it. */
+  routine: { lists: [cacheKeys.routineScope, routine, cacheKeys.routineReviews] },
+  target: {
+    lists: [targets, targetFilterOptions, cacheKeys.target],
+    ofRecord: (id) => [cacheKeys.targetTimeline(id)],
+  },
+  targetFiles: {
+    lists: [],
+    ofRecord: (id) => [cacheKeys.targetFiles(id), cacheKeys.targetTimeline(id)],
+  },
+  /** Targets and their filters show its name and colour. */
+  classification: { lists: [cacheKeys.classifications, targets, targetFilterOptions] },
+  reviewReason: { lists: [cacheKeys.reviewReasons] },
+  resource: { lists: [cacheKeys.resources] },
+} satisfies Record<string, Renewal>;
+
+export type Change = keyof typeof RENEWALS;
+
+/**
+ * To be called once a change has been accepted, or may have been; `ids` are those of the changed records. Whoever
+ * waits for it finds the new answers there. One that can't be read fails only for those who ask for that.
+ */
+export async function renew(cache: QueryClient, change: Change, ids: string[] = [], throwOnError = false) {
+  const { lists, ofRecord, ofRecordLater }: Renewal = RENEWALS[change];
+  for (const queryKey of ids.flatMap((id) => ofRecordLater?.(id) ?? [])) {
+    cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' });
+  }
+  const shown = [...lists, ...ids.flatMap((id) => ofRecord?.(id) ?? [])];
+  await Promise.all(shown.map((queryKey) => cache.invalidateQueries({ queryKey }, { throwOnError })));
+}

@@ -1,0 +1,37 @@
+import { TextField } from '@mui/material';
+import type { KeyboardEvent } from 'react';
+import type { ExecutionSearch } from './useExecutionSearch';
+
+interface ExecutionNumberFieldProps {
+  label: string;
+  /** As it is typed. */
+  value: string;
+  onChange: (typed: string) => void;
+  search: ExecutionSearch;
+}
+
+/** Finds one execution by its number, however people write it. */
+export function ExecutionNumberField({ label, value, onChange, search }: ExecutionNumberFieldProps) {
+  const { words, findNumber } = search;
+
+  function react(event: KeyboardEvent) {
+    if (event.key === 'Enter') findNumber(value);
+    if (event.key !== 'Escape' || !value) return;
+    // the drawer closes with the next one
+    event.stopPropagation();
+    findNumber('');
+  }
+
+  return (
+    <TextField
+      size="small"
+      autoComplete="off"
+      label={label}
+      value={value}
+      error={words.advancedError !== ''}
+      helperText={words.advancedError || 'Aceita 128, 000128, ID 000128 ou #128'}
+      onChange={({ target }) => onChange(target.value)}
+      onKeyDown={react}
+    />
+  );
+}

@@ -1,0 +1,90 @@
+import CheckIcon from '@mui/icons-material/Check';
+import CloseIcon from '@mui/icons-material/Close';
+import { Box, Button, type DialogProps, DialogTitle, Stack, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import type { ComponentProps, ReactNode } from 'react';
+import { ActionButton } from '../widgets/ActionButton';
+import { BaseDialog } from '../widgets/dialogs/BaseDialog';
+import { GridPager } from './lists/GridPager';
+
+interface ListDialogProps extends Pick<DialogProps, 'maxWidth'> {
+  title: string;
+  /** What ends the choice. Where room is scarce, its button is only an icon. */
+  confirmation?: ConfirmationProps;
+  list: ComponentProps<typeof GridPager>['list'];
+  /** Above the pages of the list. */
+  footer?: ReactNode;
+  /** Nothing closes it meanwhile. */
+  busy?: boolean;
+  onClose: () => void;
+  /** The list and its toolbar. */
+  children: ReactNode;
+}
+
+/** A list to choose from, over the page that needs the choice. On a phone it takes the whole screen. */
+export function ListDialog(props: ListDialogProps) {
+  const { title, confirmation, list, footer, busy, maxWidth = 'xl', onClose, children } = props;
+  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  return (
+    <BaseDialog
+      open
+      fullWidth
+      maxWidth={maxWidth}
+      fullScreen={isPhone}
+      busy={busy}
+      onClose={onClose}
+      slotProps={{ paper: { sx: isPhone ? undefined : PAPER } }}
+    >
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', pr: 1.5 }}>
+        <DialogTitle noWrap sx={{ flex: 1, fontWeight: 700 }}>
+          {title}
+        </DialogTitle>
+        {confirmation && <ConfirmationButton {...confirmation} />}
+        <ActionButton label="Fechar" disabled={busy} onClick={onClose}>
+          <CloseIcon />
+        </ActionButton>
+      </Stack>
+      <Stack sx={LIST}>{children}</Stack>
+      <Box sx={{ px: { xs: 0.5, sm: 2 } }}>
+        {footer}
+        <GridPager list={list} compact />
+      </Box>
+    </BaseDialog>
+  );
+}
+
+const PAPER = { height: 'min(900px, calc(100dvh - 32px))', maxHeight: 'none', my: 2 };
+
+/** A table scrolls by itself; cards scroll with what stands above them. */
+const LIST = {
+  flex: 1,
+  minHeight: 0,
+  px: { xs: 1.5, sm: 3 },
+  pt: 1,
+  overflowY: { xs: 'auto', md: 'visible' },
+};
+
+interface ConfirmationProps {
+  label: string;
+  disabled?: boolean;
+  loading?: boolean;
+  onClick: () => void;
+  /** Of the icon. */
+  testId?: string;
+}
+
+function ConfirmationButton({ label, testId, ...button }: ConfirmationProps) {
+  const isNarrow = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
+  if (!isNarrow) {
+    return (
+      <Button variant="contained" {...button}>
+        {label}
+      </Button>
+    );
+  }
+  return (
+    <ActionButton label={label} color="primary" {...button}>
+      <CheckIcon data-testid={testId} />
+    </ActionButton>
+  );
+}

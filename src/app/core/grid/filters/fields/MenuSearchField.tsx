@@ -1,0 +1,31 @@
+import { TextField } from '@mui/material';
+import type { KeyboardEvent } from 'react';
+import type { MenuSearch } from '../filterDefinitions';
+
+interface MenuSearchFieldProps {
+  search: MenuSearch;
+  value: string;
+  onChange: (text: string) => void;
+}
+
+export function MenuSearchField({ search, value, onChange }: MenuSearchFieldProps) {
+  return (
+    <TextField
+      autoFocus
+      fullWidth
+      size="small"
+      autoComplete="off"
+      placeholder={search.placeholder}
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+      onKeyDown={keepFromMenu}
+      slotProps={{ htmlInput: { 'aria-label': search.label } }}
+      sx={{ mb: 0.5 }}
+    />
+  );
+}
+
+/** The menu takes letters for a jump to an option; only Escape is meant for it. */
+function keepFromMenu(event: KeyboardEvent) {
+  if (event.key !== 'Escape') event.stopPropagation();
+}

@@ -1,0 +1,111 @@
+import { Box, ListItemText, MenuItem, type PaperProps, TextField } from '@mui/material';
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from 'react';
+import { type FilterOption, type MultipleFilter, selectedItemsText } from '../filterDefinitions';
+import { ChoiceMark } from './ChoiceMark';
+import { MenuSearchField } from './MenuSearchField';
+import { SelectAllButtons } from './SelectAllButtons';
+
+/** Whoever looks for one of more types its name. */
+const MOST_DRAWN = 200;
+
+interface MultiSelectFilterProps {
+  filter: MultipleFilter;
+  value: string[];
+  onChange: (value: string[]) => void;
+}
+
+/** Any number of choices; none is the same as all. */
+export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilterProps) {
+  const { label, labelId, options, search, closedText = selectedItemsText } = filter;
+  const [searched, setSearched] = useState('');
+  const [isOpen, setIsOpen] = useState(false);
+  const shown = searched ? options.filter((option) => matchesSearch(option, searched)) : options;
+  // thousands of entries would hold up every click on the page, also while the menu is closed
+  const drawn = isOpen ? shown.slice(0, search ? MOST_DRAWN : undefined) : [];
+  const shownValues = shown.map((option) => option.value);
+
+  const head = (
+    <>
+      {search && <MenuSearchField search={search} value={searched} onChange={setSearched} />}
+      <SelectAllButtons
+        canSelectAll={shownValues.some((choice) => !value.includes(choice))}
+        canClear={value.length > 0}
+        onSelectAll={() => onChange([...new Set([...value, ...shownValues])])}
+        onClear={() => onChange([])}
+      />
+    </>
+  );
+  return (
+    <TextField
+      select
+      fullWidth
+      size="small"
+      label={label}
+      value={value}
+      onChange={(event) => onChange(event.target.value as unknown as string[])}
+      slotProps={{
+        inputLabel: { shrink: true, ...(labelId && { id: labelId }) },
+        select: {
+          ...(labelId && { labelId }),
+          multiple: true,
+          displayEmpty: true,
+          renderValue: () => closedText(value),
+          onOpen() {
+            setSearched('');
+            setIsOpen(true);
+          },
+          MenuProps: {
+            onKeyDownCapture: keepTabInMenu,
+            // whoever opens a long list goes on by typing
+            autoFocus: !search,
+            slotProps: {
+              paper: { component: MenuWithHead, head } as PaperProps,
+              transition: { onExited: () => setIsOpen(false) },
+            },
+          },
+        },
+      }}
+    >
+      {drawn.map((option) => (
+        <MenuItem key={option.value} value={option.value} dense>
+          <ChoiceMark isChosen={value.includes(option.value)} />
+          <ListItemText primary={option.label} />
+        </MenuItem>
+      ))}
+      {drawn.length < shown.length && isOpen && (
+        <MenuItem disabled>Pesquise para ver mais {shown.length - drawn.length}</MenuItem>
+      )}
+      {shown.length === 0 && <MenuItem disabled>{search?.emptyText ?? 'Nenhuma opção'}</MenuItem>}
+    </TextField>
+  );
+}
+
+function matchesSearch({ label, searchText = label }: FilterOption, searched: string): boolean {
+  return searchText.toLocaleLowerCase('pt-BR').includes(searched.trim().toLocaleLowerCase('pt-BR'));
+}
+
+/** The menu would close on Tab, and nobody could reach what stands above the options from the keyboard. */
+function keepTabInMenu(event: KeyboardEvent) {
+  if (event.key === 'Tab') event.stopPropagation();
+}
+
+/** Keeps buttons and fields out of the list below them, which may hold options only. */
+function MenuWithHead({ head, children, ...menu }: ComponentProps<'div'> & { head: ReactNode }) {
+  return (
+    <div {...menu}>
+      <Box sx={HEAD}>{head}</Box>
+      {children}
+    </div>
+  );
+}
+
+const HEAD = {
+  position: 'sticky',
+  top: 0,
+  zIndex: 1,
+  px: 1,
+  pt: 1,
+  bgcolor: 'background.paper',
+  borderBottom: 1,
+  borderColor: 'divider',
+};

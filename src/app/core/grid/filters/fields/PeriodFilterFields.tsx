@@ -1,0 +1,83 @@
+import ClearIcon from '@mui/icons-material/Clear';
+import { InputAdornment, Stack, TextField, type TextFieldProps, Typography } from '@mui/material';
+import { ActionButton } from '../../../widgets/ActionButton';
+import { type PeriodFilter, periodError } from '../filterDefinitions';
+
+interface PeriodFilterFieldsProps {
+  filter: PeriodFilter;
+  value: string[];
+  onChange: (value: string[]) => void;
+}
+
+export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFieldsProps) {
+  const { label, withTime, ends: [showsFrom, showsTo] = [true, true] } = filter;
+  const [from = '', to = ''] = value;
+  const error = periodError(filter, value);
+  const common = { type: withTime ? 'datetime-local' : 'date', error: error !== '' };
+  return (
+    <div>
+      <Typography variant="subtitle2" sx={{ mb: 1.5 }}>
+        {label}
+      </Typography>
+      <Stack direction={{ xs: 'column', sm: withTime ? 'column' : 'row' }} spacing={1.5}>
+        {showsFrom && (
+          <MomentField
+            {...common}
+            label="De"
+            name={`${label} — De`}
+            value={from}
+            onChange={(changed) => onChange([changed, to])}
+          />
+        )}
+        {showsTo && (
+          <MomentField
+            {...common}
+            label="Até"
+            name={`${label} — Até`}
+            value={to}
+            helperText={error}
+            onChange={(changed) => onChange([from, changed])}
+          />
+        )}
+      </Stack>
+    </div>
+  );
+}
+
+interface MomentFieldProps extends Pick<TextFieldProps, 'type' | 'label' | 'error' | 'helperText'> {
+  /** What it is called when it is heard without the title above it. */
+  name: string;
+  value: string;
+  onChange: (value: string) => void;
+}
+
+function MomentField({ name, value, onChange, ...field }: MomentFieldProps) {
+  const clearing = value !== '' && (
+    <InputAdornment position="end">
+      {/* the focus stays in the field */}
+      <ActionButton
+        size="small"
+        edge="end"
+        label={`Limpar ${name}`}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => onChange('')}
+      >
+        <ClearIcon fontSize="small" />
+      </ActionButton>
+    </InputAdornment>
+  );
+  return (
+    <TextField
+      {...field}
+      fullWidth
+      size="small"
+      value={value}
+      onChange={({ target }) => onChange(target.value)}
+      slotProps={{
+        inputLabel: { shrink: true },
+        htmlInput: { 'aria-label': name },
+        input: { endAdornment: clearing },
+      }}
+    />
+  );
+}

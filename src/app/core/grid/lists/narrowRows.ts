@@ -1,0 +1,81 @@
+/** Filters that are applied here, to rows that the server has sent, and what is left for their menus to offer. */
+import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
+import {
+  type FilterDefinition,
+  type FilterDefinitions,
+  type FilterOption,
+  type FilterValues,
+  type HeldValue,
+  WITHOUT,
+} from '../filters/filterDefinitions';
+
+export interface NarrowedRows<Row> {
+  /** Those that pass, in their order. */
+  rows: Row[];
+  /** Whether the other filters leave rows with this value: only then is it worth offering. */
+  isLeft: (name: string, value: string) => boolean;
+}
+
+interface AppliedFilter<Row> {
+  name: string;
+  valueIn: (row: Row) => HeldValue;
+  /** None is the same as all. */
+  chosen: Set<string>;
+  left: Set<string>;
+}
+
+/** The choices of one filter add up, different filters narrow. Filters that don't say what a row holds are left out. */
+export function narrowRows<Row>(
+  rows: Row[],
+  definitions: FilterDefinitions<Row>,
+  values: FilterValues,
+  isFound: (row: Row) => boolean = () => true,
+): NarrowedRows<Row> {
+  const filters = Object.entries(definitions).flatMap(
+    ([name, { valueIn, isLeftToServer }]): AppliedFilter<Row>[] => {
+      const chosen = isLeftToServer ? [] : [values[name] ?? []].flat().filter(Boolean);
+      return valueIn ? [{ name, valueIn, chosen: new Set(chosen), left: new Set() }] : [];
+    },
+  );
+  const found: Row[] = [];
+  for (const row of rows) {
+    if (!isFound(row)) continue;
+    const refusing = filters.filter((filter) => !passes(filter, row));
+    if (refusing.length > 1) continue;
+    if (refusing.length === 0) found.push(row);
+    for (const { valueIn, left } of refusing.length === 0 ? filters : refusing) noteLeft(left, valueIn(row));
+  }
+  const leftOf = Object.fromEntries(filters.map(({ name, left }) => [name, left]));
+  return { rows: found, isLeft: (name, value) => leftOf[name]?.has(value) ?? true };
+}
+
+// Thousands of rows go through these two at each tap: only rows that hold several values cost a list.
+
+function passes<Row>({ chosen, valueIn }: AppliedFilter<Row>, row: Row): boolean {
+  if (chosen.size === 0) return true;
+  const held = valueIn(row);
+  return Array.isArray(held) ? filled(held).some((value) => chosen.has(value)) : chosen.has(held || WITHOUT);
+}
+
+function noteLeft(left: Set<string>, held: HeldValue): void {
+  if (Array.isArray(held)) for (const value of filled(held)) left.add(value);
+  else left.add(held || WITHOUT);
+}
+
+function filled(held: (string | null | undefined)[]): string[] {
+  const values = held.flatMap((value) => value || []);
+  return values.length > 0 ? values : [WITHOUT];
+}
+
+/** All that the rows have to choose from. */
+export function optionsIn<Row>(rows: Row[], { valueIn, labelIn }: FilterDefinition<Row>): FilterOption[] {
+  const labels = new Map<string, string>();
+  for (const row of rows) {
+    for (const value of [valueIn?.(row)].flat()) {
+      if (value && !labels.has(value)) labels.set(value, labelIn?.(row) ?? value);
+    }
+  }
+  return Array.from(labels, ([value, label]) => ({ value, label })).sort((a, b) =>
+    ROUTINE_TEXT_COLLATOR.compare(a.label, b.label),
+  );
+}

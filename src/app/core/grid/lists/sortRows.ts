@@ -1,0 +1,24 @@
+import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
+import type { GridColumn } from '../columns/gridColumns';
+import type { GridSort } from './gridList';
+
+/** In the order of what `textIn` says of each row; equal ones keep their places. */
+export function sortRows<Row>(
+  rows: Row[],
+  { direction }: GridSort,
+  textIn: (row: Row) => string | null | undefined,
+): Row[] {
+  const sign = direction === 'desc' ? -1 : 1;
+  return rows
+    .map((row) => ({ row, text: textIn(row) ?? '' }))
+    .sort((a, b) => sign * ROUTINE_TEXT_COLLATOR.compare(a.text, b.text))
+    .map(({ row }) => row);
+}
+
+/** For lists that are sorted here by what their columns say. */
+export function orderOf<Row>(columns: GridColumn<Row>[]) {
+  return (rows: Row[], sort: GridSort): Row[] => {
+    const column = columns.find(({ sortKey }) => sortKey === sort.key);
+    return column ? sortRows(rows, sort, column.sortText ?? column.text) : rows;
+  };
+}

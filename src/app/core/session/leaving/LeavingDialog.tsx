@@ -1,0 +1,24 @@
+import { useEffect, useSyncExternalStore } from 'react';
+import { usePortalWords } from '../../vocabulary/usePortalNomenclature';
+import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
+import { leavingQuestion } from './mayLeave';
+import { unsentWorkText } from './unsentWorkText';
+
+/** Names what would stay behind, and lets the person decide. */
+export function LeavingDialog() {
+  const { isOpen, work, answer } = useSyncExternalStore(leavingQuestion.subscribe, leavingQuestion.get);
+  const words = usePortalWords();
+  // the session may end by itself meanwhile
+  useEffect(() => () => leavingQuestion.get().answer(false), []);
+  return (
+    <ConfirmDialog
+      open={isOpen}
+      title="Sair sem enviar?"
+      message={`Falta enviar: ${unsentWorkText(work, words)}. Tudo fica guardado neste aparelho, mas só será enviado quando você entrar aqui de novo, neste Portal e com conexão.`}
+      cancelText="Ficar"
+      confirmText="Sair sem enviar"
+      onCancel={() => answer(false)}
+      onConfirm={() => answer(true)}
+    />
+  );
+}

@@ -1,0 +1,23 @@
+import type { UnsentKind, UnsentWork } from '../../../../offline/unsentWork';
+import { countText } from '../../../../text/numbers';
+import type { PortalWords } from '../../vocabulary/portalWords';
+
+/** In the order in which people would name them. */
+const NAMES: Record<UnsentKind, (words: PortalWords) => [singular: string, plural: string]> = {
+  execution: ({ execution, executions }) => [execution, executions],
+  answer: () => ['resposta', 'respostas'],
+  FOTO: () => ['foto', 'fotos'],
+  ASSINATURA: () => ['assinatura', 'assinaturas'],
+  ARQUIVO: () => ['arquivo', 'arquivos'],
+  other: () => ['envio', 'envios'],
+};
+
+const asList = new Intl.ListFormat('pt-BR');
+
+/** "2 chamados e 3 fotos" */
+export function unsentWorkText(work: UnsentWork, words: PortalWords): string {
+  const kinds = Object.keys(NAMES) as UnsentKind[];
+  return asList.format(
+    kinds.flatMap((kind) => (work[kind] ? countText(work[kind], ...NAMES[kind](words)) : [])),
+  );
+}

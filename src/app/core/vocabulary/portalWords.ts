@@ -1,0 +1,42 @@
+import type { NomenclatureModel } from '../../../client/records/portal';
+import { lowerCase } from '../../../text/words/casing';
+
+/**
+ * What the Portal calls things. With a capital they stand as the Portal writes them, for headings and labels; without
+ * one as they stand within a sentence, where `agree` and `phrase` fit the rest of it to them.
+ */
+export function portalWords(nomenclature: NomenclatureModel, withinSentence = lowerCase) {
+  const { execucao, revisao, formulario, alvo, classificacaoAlvo, responsaveis } = nomenclature;
+  return {
+    Execution: execucao.singular,
+    Executions: execucao.plural,
+    execution: withinSentence(execucao.singular),
+    executions: withinSentence(execucao.plural),
+    Review: revisao.singular,
+    Reviews: revisao.plural,
+    review: withinSentence(revisao.singular),
+    reviews: withinSentence(revisao.plural),
+    Form: formulario.singular,
+    Forms: formulario.plural,
+    form: withinSentence(formulario.singular),
+    forms: withinSentence(formulario.plural),
+    Target: alvo.singular,
+    Targets: alvo.plural,
+    target: withinSentence(alvo.singular),
+    targets: withinSentence(alvo.plural),
+    Classification: classificacaoAlvo.singular,
+    Classifications: classificacaoAlvo.plural,
+    classification: withinSentence(classificacaoAlvo.singular),
+    classifications: withinSentence(classificacaoAlvo.plural),
+    Responsible: responsaveis.singular,
+    Responsibles: responsaveis.plural,
+    responsible: withinSentence(responsaveis.singular),
+    responsibles: withinSentence(responsaveis.plural),
+    MainResponsible: nomenclature.responsavelPrincipal.label,
+    SupportResponsible: nomenclature.responsavelApoio.label,
+    /** The worker's list. */
+    Routine: nomenclature.rotina.label,
+  };
+}
+
+export type PortalWords = ReturnType<typeof portalWords>;

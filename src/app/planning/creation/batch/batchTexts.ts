@@ -1,0 +1,20 @@
+/** What becomes of a batch, in sentences that agree with its size. */
+import { countText } from '../../../../text/numbers';
+import { agree, phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import type { BatchResult } from './batchExchange';
+
+export function creationQuestion(count: number, { execution, Target, Targets }: PortalWords): string {
+  const records = countText(count, `registro de ${execution}`, `registros de ${execution}`);
+  return count === 1
+    ? `Será criado ${records} para ${phrase('a', Target)} ${agree('apta selecionada', Target)}.`
+    : `Serão criados ${records} para ${phrase('as', Targets)} ${agree('aptas selecionadas', Targets)}.`;
+}
+
+/** "18 registros de chamado criados", "2 falhas" */
+export function outcomeParts({ total_criados, total_falhas = 0 }: BatchResult, { execution }: PortalWords) {
+  return [
+    countText(total_criados, `registro de ${execution} criado`, `registros de ${execution} criados`),
+    countText(total_falhas, 'falha', 'falhas'),
+  ] as const;
+}

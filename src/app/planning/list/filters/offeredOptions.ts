@@ -1,0 +1,44 @@
+/** What the menus of the filters offer: the values that the other filters leave. */
+import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
+import { type NarrowedRows, optionsIn } from '../../../core/grid/lists/narrowRows';
+import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './executionFilters';
+
+/** All that an answer offers to choose from. Sorting thousands of names takes time, so it is done once for each. */
+export function answeredOptions(definitions: ExecutionFilters, rows: ExecutionSummary[]): OfferedOptions {
+  const filters: FilterDefinitions<ExecutionSummary> = definitions;
+  return Object.fromEntries(
+    Object.entries(filters).flatMap(([name, filter]) =>
+      filter.labelIn ? [[name, optionsIn(rows, filter)]] : [],
+    ),
+  );
+}
+
+/**
+ * What the menus show now. A choice stays in its menu, or nobody could take it back; `earlierRows` may still know the
+ * name of a person whom the present ones don't hold.
+ */
+export function leftOptions(
+  definitions: ExecutionFilters,
+  answered: OfferedOptions,
+  isLeft: NarrowedRows<ExecutionSummary>['isLeft'],
+  values: ExecutionFilterValues,
+  earlierRows: () => ExecutionSummary[],
+): OfferedOptions {
+  const filters: FilterDefinitions<ExecutionSummary> = definitions;
+  const all: OfferedOptions = { status: definitions.status.options, ...answered };
+  const chosenOf = (name: string) => [(values as Record<string, string | string[]>)[name] ?? []].flat();
+  return Object.fromEntries(
+    Object.entries(all).map(([name, options = []]) => {
+      const chosen = chosenOf(name);
+      // whoever has carried something out can be looked for whatever else is chosen
+      const isOffered = (value: string) => name === 'executor' || isLeft(name, value);
+      const left = options.filter(({ value }) => isOffered(value) || chosen.includes(value));
+      const { type, valueIn, labelIn, missingText = '' } = filters[name] ?? {};
+      const [person = ''] = chosen;
+      if (type !== 'choice' || !person || left.some(({ value }) => value === person)) return [name, left];
+      const known = earlierRows().find((row) => valueIn?.(row) === person);
+      return [name, [...left, { value: person, label: (known && labelIn?.(known)) ?? missingText }]];
+    }),
+  );
+}

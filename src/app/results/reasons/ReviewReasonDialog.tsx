@@ -1,0 +1,118 @@
+import {
+  Checkbox,
+  FormControl,
+  FormControlLabel,
+  FormHelperText,
+  FormLabel,
+  TextField,
+  Typography,
+} from '@mui/material';
+import type { ReactNode } from 'react';
+import type { ReviewReason } from '../../../form/reviewRecords';
+import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
+import {
+  REASON_DECISIONS,
+  type ReasonValues,
+  reasonErrors,
+  reasonToEdit,
+  reasonToSend,
+} from './reviewReasons';
+
+interface ReviewReasonDialogProps {
+  /** Null creates one. */
+  reason: ReviewReason | null;
+  onClose: () => void;
+  onSave: (values: ReasonValues) => unknown;
+}
+
+export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDialogProps) {
+  const form = useRecordForm(reasonToEdit(reason), reasonErrors);
+  const { values, errors, change } = form;
+  const box = (key: keyof ReasonValues, label: string) => (
+    <FormControlLabel
+      label={label}
+      control={<Checkbox checked={Boolean(values[key])} onChange={(_event, on) => change({ [key]: on })} />}
+    />
+  );
+  return (
+    <EditorDialog
+      title={reason ? 'Editar motivo de revisão' : 'Novo motivo de revisão'}
+      saveText={reason ? 'Salvar alterações' : 'Cadastrar motivo'}
+      {...form.editor((entered) => onSave(reasonToSend(entered)))}
+      onClose={onClose}
+    >
+      <TextField
+        {...form.field('codigo', 'Identificador único por Portal em letras maiúsculas e sem espaços.')}
+        required
+        label="Código identificador"
+        placeholder="Ex.: DOC_INCOMPLETA, CONFORME, FOTO_ILEGIVEL"
+        onChange={({ target }) => change({ codigo: target.value.toLocaleUpperCase('pt-BR') })}
+      />
+      <TextField
+        {...form.field('nome')}
+        required
+        label="Nome descritivo"
+        placeholder="Ex.: Documentação incompleta"
+      />
+      <TextField
+        {...form.field('descricao')}
+        multiline
+        minRows={2}
+        label="Descrição detalhada (opcional)"
+        placeholder="Instruções para o revisor sobre quando utilizar este motivo."
+      />
+      <Group
+        title="Decisões aplicáveis"
+        text="Marque em quais decisões este motivo deve estar disponível para o revisor:"
+        field="permite_aprovacao"
+        error={errors.permite_aprovacao}
+      >
+        {REASON_DECISIONS.map(({ key, choice }) => (
+          <FormControlLabel
+            key={key}
+            label={choice}
+            control={
+              <Checkbox
+                checked={values[key]}
+                // all three are one question: any of them answers what was missing
+                onChange={(_event, on) => change({ permite_aprovacao: values.permite_aprovacao, [key]: on })}
+              />
+            }
+          />
+        ))}
+      </Group>
+      <Group
+        title="Regras de comentário complementar"
+        text="Quando marcado, o revisor não poderá confirmar a decisão sem preencher um comentário complementar explicativo."
+      >
+        {box('exige_comentario', 'Exigir comentário complementar ao selecionar este motivo')}
+      </Group>
+      <Group text="Quando desativado, este motivo deixa de aparecer em novas decisões, mas continua visível no histórico das revisões já realizadas.">
+        {box('ativo', 'Disponível para novas revisões')}
+      </Group>
+    </EditorDialog>
+  );
+}
+
+interface GroupProps {
+  title?: string;
+  text: string;
+  /** What an error leads to. */
+  field?: string;
+  error?: string;
+  children: ReactNode;
+}
+
+function Group({ title, text, field, error, children }: GroupProps) {
+  return (
+    <FormControl component="fieldset" error={Boolean(error)} data-form-field={field}>
+      {title && <FormLabel component="legend">{title}</FormLabel>}
+      <Typography variant="body2" color="textSecondary">
+        {text}
+      </Typography>
+      {children}
+      {error && <FormHelperText sx={{ mx: 0 }}>{error}</FormHelperText>}
+    </FormControl>
+  );
+}

@@ -1,0 +1,63 @@
+/** The reasons that a Portal lets its reviewers choose from, and what a new one must say. */
+import type { ReviewReason } from '../../../form/reviewRecords';
+
+export type ReasonValues = Omit<ReviewReason, 'id' | 'ordem'>;
+
+type Decision = 'permite_aprovacao' | 'permite_reprovacao' | 'permite_solicitar_correcao';
+
+export const REASON_DECISIONS: readonly {
+  key: Decision;
+  label: string;
+  color: 'success' | 'error' | 'warning';
+  choice: string;
+}[] = [
+  { key: 'permite_aprovacao', label: 'Aprovação', color: 'success', choice: 'Permitir na Aprovação' },
+  { key: 'permite_reprovacao', label: 'Reprovação', color: 'error', choice: 'Permitir na Reprovação' },
+  {
+    key: 'permite_solicitar_correcao',
+    label: 'Correção',
+    color: 'warning',
+    choice: 'Permitir na Solicitação de Correção',
+  },
+];
+
+export function reasonToEdit(reason: ReviewReason | null): ReasonValues {
+  return {
+    codigo: reason?.codigo ?? '',
+    nome: reason?.nome ?? '',
+    descricao: reason?.descricao ?? '',
+    permite_aprovacao: reason?.permite_aprovacao ?? false,
+    permite_reprovacao: reason?.permite_reprovacao ?? !reason,
+    permite_solicitar_correcao: reason?.permite_solicitar_correcao ?? !reason,
+    exige_comentario: reason?.exige_comentario ?? false,
+    ativo: reason?.ativo ?? !reason,
+  };
+}
+
+/** By the form's fields, in their order. The three decisions are one field, which bears the first one's name. */
+export function reasonErrors(values: ReasonValues): Partial<Record<keyof ReasonValues, string>> {
+  return {
+    ...(!values.codigo.trim() && { codigo: 'Código é obrigatório.' }),
+    ...(!values.nome.trim() && { nome: 'Nome é obrigatório.' }),
+    ...(!REASON_DECISIONS.some(({ key }) => values[key]) && {
+      permite_aprovacao: 'O motivo deve permitir pelo menos uma decisão.',
+    }),
+  };
+}
+
+export function reasonToSend(values: ReasonValues): ReasonValues {
+  return {
+    ...values,
+    codigo: values.codigo.trim().toLocaleUpperCase('pt-BR'),
+    nome: values.nome.trim(),
+    descricao: values.descricao?.trim() || null,
+  };
+}
+
+/** All ids, with this one in the place of its neighbour; null where there is none on that side. */
+export function movedReason(ids: readonly string[], id: string, step: 1 | -1): string[] | null {
+  const from = ids.indexOf(id);
+  const neighbour = ids[from + step];
+  if (from < 0 || neighbour === undefined) return null;
+  return ids.with(from, neighbour).with(from + step, id);
+}

@@ -1,0 +1,74 @@
+import { Box, Button, CircularProgress, Typography } from '@mui/material';
+import { getServerCatalogue } from '../../../../../boot/selectedServer';
+import { mediaSaveErrorText } from '../../../../../form/fileChecks';
+import type { DraftFile } from '../../../../../form/filling/answerDraft';
+import { isBareCode } from '../../../saving/failureSentence';
+import { PhotoTile } from './PhotoTile';
+import { usePendingPhotoPreview } from './usePendingPhotoPreview';
+import { useQueuedPhotoPreview } from './useQueuedPhotoPreview';
+import { useViewportVisibility } from './useViewportVisibility';
+
+interface PendingPhotoTileProps {
+  photo: Omit<DraftFile, 'id' | 'kind'>;
+  disabled: boolean;
+  onRemove: () => void;
+  /** Missing where that is hopeless. */
+  onRetry?: () => void;
+}
+
+const NOT_KEPT = 'Não foi possível guardar a foto. A captura permanece pendente.';
+const COVER = { position: 'relative', bgcolor: 'rgb(0 0 0 / 0.78)', color: 'common.white' } as const;
+
+/** A photo that was taken and isn't safe yet, or can't be. */
+export function PendingPhotoTile({ photo, disabled, onRemove, onRetry }: PendingPhotoTileProps) {
+  const { file, localKey, status } = photo;
+  const hasFailed = status === 'error';
+  const { ref, isVisible } = useViewportVisibility();
+  const queuedUrl = useQueuedPhotoPreview(isVisible ? localKey : undefined);
+  const isAtHand = isVisible && hasFailed && !localKey && !getServerCatalogue() && file instanceof File;
+  const ownUrl = usePendingPhotoPreview(isAtHand ? file : undefined);
+  return (
+    <PhotoTile
+      ref={ref}
+      imageUrl={queuedUrl ?? ownUrl}
+      alt="Foto pendente"
+      removeLabel="Desanexar foto"
+      disabled={disabled || status === 'uploading'}
+      isLarge={hasFailed}
+      onRemove={onRemove}
+    >
+      {coverOf(photo, { disabled, onRetry })}
+    </PhotoTile>
+  );
+}
+
+function coverOf(
+  { status, errorMessage }: PendingPhotoTileProps['photo'],
+  { disabled, onRetry }: Pick<PendingPhotoTileProps, 'disabled' | 'onRetry'>,
+) {
+  if (status === 'uploading') {
+    return (
+      <Box sx={{ ...COVER, display: 'grid', placeItems: 'center' }}>
+        <CircularProgress size={24} color="inherit" aria-label="Guardando foto" />
+      </Box>
+    );
+  }
+  if (status !== 'error') return null;
+  return (
+    <Box sx={{ ...COVER, p: 1, pt: 4 }}>
+      <Typography variant="caption" component="p" role="alert">
+        {reasonOf(errorMessage)}
+      </Typography>
+      {onRetry && (
+        <Button size="small" color="inherit" disabled={disabled} onClick={onRetry}>
+          Tentar novamente
+        </Button>
+      )}
+    </Box>
+  );
+}
+
+function reasonOf(errorMessage = ''): string {
+  const isSentence = errorMessage !== '' && !isBareCode(errorMessage);
+  return mediaSaveErrorText(errorMessage) ?? (isSentence ? errorMessage : NOT_KEPT);
+}

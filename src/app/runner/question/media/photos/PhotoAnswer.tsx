@@ -1,0 +1,103 @@
+import { Stack, Typography } from '@mui/material';
+import { useState } from 'react';
+import { discardSessionCameraCaptureIfOwned } from '../../../../../offline/vault/nativeMediaBridge';
+import type { RunnerQuestionCardProps } from '../../cardProps';
+import { photoQuestionCaption } from '../../questionTexts';
+import { FileBlock } from '../FileBlock';
+import { type RefusedPhoto, sortPickedPhotos } from '../pickedFiles';
+import { useQuestionFiles } from '../useQuestionFiles';
+import { limitEvidenceSelection } from './evidenceSelection';
+import { PendingPhotoTile } from './PendingPhotoTile';
+import { PhotoSources } from './PhotoSources';
+import { SavedPhotoTile } from './SavedPhotoTile';
+
+/** Two lines: how many are saved, and how many are still being stored. */
+const ROOM_FOR_BOTH_COUNTS = '2lh';
+
+export function PhotoAnswer(props: RunnerQuestionCardProps) {
+  const { question, required, disabled } = props;
+  const files = useQuestionFiles(props, 'FOTO');
+  const { saved, picked, captures, removal } = files;
+  /** They never become part of the answer, so that nothing waits for them. */
+  const [refused, setRefused] = useState<readonly RefusedPhoto[]>([]);
+  const maximum = question.maximo_fotos ?? 0;
+  const pendingCount = picked.length + captures.length;
+  const isFull = maximum > 0 && files.count >= maximum;
+
+  async function pick(selected: File[]) {
+    const sorted = await sortPickedPhotos(question, selected);
+    const selection = limitEvidenceSelection({
+      selected: sorted.accepted,
+      maximum,
+      persistedCount: saved.length,
+      pendingCount,
+    });
+    const leftOut = [...sorted.refused.map(({ file }) => file), ...selection.ignored];
+    for (const { name } of leftOut) void discardSessionCameraCaptureIfOwned(name);
+    setRefused((known) => [...known, ...sorted.refused]);
+    files.add(selection);
+  }
+
+  return (
+    <FileBlock
+      files={files}
+      caption={photoQuestionCaption(question, required)}
+      source={(refusal) => <PhotoSources disabled={disabled} refusal={refusal} onPick={pick} />}
+      limit={isFull ? `Esta pergunta permite no máximo ${maximum} foto(s).` : ''}
+    >
+      {files.count + refused.length > 0 && (
+        <div>
+          {/* a photo that was stored stays in its place: nothing may move under a finger */}
+          <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'flex-start' }}>
+            {saved.map((item) => (
+              <SavedPhotoTile
+                key={item.id}
+                item={item}
+                disabled={disabled || removal.isRunning}
+                onRemove={() => removal.ask(item.id)}
+              />
+            ))}
+            {picked.map((file) => (
+              <PendingPhotoTile
+                key={file.id}
+                photo={file}
+                disabled={disabled || removal.isRunning}
+                onRemove={() => removal.ask(file.id)}
+                onRetry={() => props.onRetryFile(question, file)}
+              />
+            ))}
+            {/* what the camera had taken when the app was closed in between */}
+            {captures.map((capture) => (
+              <PendingPhotoTile
+                key={capture.id}
+                photo={{
+                  file: { name: capture.capture_name, size: capture.size, type: capture.mime },
+                  status: props.pendingRecovering ? 'uploading' : 'error',
+                  errorMessage: props.pendingErrors?.[capture.capture_name] ?? capture.last_error,
+                }}
+                disabled={disabled || removal.isRunning}
+                onRemove={() => removal.ask(capture.id)}
+                onRetry={() => props.onRetryPendingMedia(question)}
+              />
+            ))}
+            {refused.map(({ id, file, reason }) => (
+              <PendingPhotoTile
+                key={id}
+                photo={{ file, status: 'error', errorMessage: reason }}
+                disabled={disabled || removal.isRunning}
+                onRemove={() => setRefused((known) => known.filter((photo) => photo.id !== id))}
+              />
+            ))}
+          </Stack>
+          {files.count > 0 && (
+            <Typography variant="body2" sx={{ mt: 0.5, minHeight: ROOM_FOR_BOTH_COUNTS }}>
+              {saved.length > 0 && <span>{saved.length} foto(s) salva(s)</span>}
+              {saved.length > 0 && pendingCount > 0 && <br />}
+              {pendingCount > 0 && <span>{pendingCount} foto(s) aguardando salvamento nesta pergunta.</span>}
+            </Typography>
+          )}
+        </div>
+      )}
+    </FileBlock>
+  );
+}

@@ -1,0 +1,75 @@
+import AddAPhotoIcon from '@mui/icons-material/AddAPhoto';
+import { Menu, MenuItem } from '@mui/material';
+import { type MouseEvent, useRef, useState } from 'react';
+import { getServerCatalogue } from '../../../../../boot/selectedServer';
+import { isCoarsePointerOrNarrowScreen } from '../../../../../offline/evidence/evidencePreview';
+import { AddButton } from '../AddButton';
+import { FileChooser } from '../FileChooser';
+
+interface PhotoSourcesProps {
+  disabled: boolean;
+  /** Why no photo can be added; empty while one can. */
+  refusal: string;
+  onPick: (files: File[]) => void;
+}
+
+/** In the app a photo is taken on the spot; a browser may have it already. */
+export function PhotoSources(props: PhotoSourcesProps) {
+  return getServerCatalogue() ? <AppCamera {...props} /> : <BrowserPhotos {...props} />;
+}
+
+function AppCamera({ disabled, refusal, onPick }: PhotoSourcesProps) {
+  const camera = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <AddButton
+        {...{ disabled, refusal }}
+        startIcon={<AddAPhotoIcon />}
+        onClick={() => camera.current?.click()}
+      >
+        Tirar foto
+      </AddButton>
+      <FileChooser
+        ref={camera}
+        data-testid="native-photo-camera"
+        accept="image/*"
+        capture="environment"
+        onPick={onPick}
+      />
+    </>
+  );
+}
+
+const IMAGES = 'image/jpeg,image/png,image/webp,image/*';
+
+function BrowserPhotos({ disabled, refusal, onPick }: PhotoSourcesProps) {
+  const camera = useRef<HTMLInputElement>(null);
+  const gallery = useRef<HTMLInputElement>(null);
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+
+  function add({ currentTarget }: MouseEvent<HTMLElement>) {
+    if (isCoarsePointerOrNarrowScreen()) setAnchor(currentTarget);
+    else gallery.current?.click();
+  }
+
+  function open(source: HTMLInputElement | null) {
+    setAnchor(null);
+    source?.click();
+  }
+
+  return (
+    <>
+      <AddButton {...{ disabled, refusal }} startIcon={<AddAPhotoIcon />} onClick={add}>
+        Adicionar foto
+      </AddButton>
+      {anchor && (
+        <Menu open anchorEl={anchor} onClose={() => setAnchor(null)}>
+          <MenuItem onClick={() => open(camera.current)}>Câmera</MenuItem>
+          <MenuItem onClick={() => open(gallery.current)}>Galeria</MenuItem>
+        </Menu>
+      )}
+      <FileChooser ref={camera} accept={IMAGES} capture="environment" onPick={onPick} />
+      <FileChooser ref={gallery} accept={IMAGES} multiple onPick={onPick} />
+    </>
+  );
+}

@@ -1,0 +1,26 @@
+import { mediaPath } from '../../../../core/media/mediaDownloads';
+import { useOwnedImage } from '../../../../core/media/useOwnedImage';
+import type { SavedMedia } from '../../../session/questionMedia';
+import { PhotoTile } from './PhotoTile';
+import { useViewportVisibility } from './useViewportVisibility';
+
+interface SavedPhotoTileProps {
+  item: SavedMedia;
+  disabled: boolean;
+  onRemove: () => void;
+}
+
+export function SavedPhotoTile({ item, disabled, onRemove }: SavedPhotoTileProps) {
+  const { ref, isVisible } = useViewportVisibility();
+  const isRemote = !item._local_custody;
+  const { imageUrl } = useOwnedImage(mediaPath(item.id), { enabled: isRemote && isVisible });
+  return (
+    <PhotoTile
+      ref={ref}
+      imageUrl={isRemote ? imageUrl : (item._local_preview_url ?? undefined)}
+      alt="Foto salva"
+      removeLabel="Remover foto salva"
+      {...{ disabled, onRemove }}
+    />
+  );
+}

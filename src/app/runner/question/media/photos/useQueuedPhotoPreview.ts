@@ -1,0 +1,29 @@
+import { useEffect, useState } from 'react';
+import { EVIDENCE_EVENT } from '../../../../../offline/evidence/evidenceEvents';
+import { EvidenceStore } from '../../../../../offline/evidence/evidenceStore';
+import { useBlobObjectUrl } from '../../../../core/media/useBlobObjectUrl';
+
+/** The address of a queued photo's small copy, once there is one. Without a key, nothing is kept in memory. */
+export function useQueuedPhotoPreview(key: string | undefined): string | undefined {
+  const [preview, setPreview] = useState<{ key: string; blob: Blob }>();
+  useEffect(() => {
+    if (!key) return;
+    const stop = () => window.removeEventListener(EVIDENCE_EVENT, read);
+    let isOver = false;
+    const read = async () => {
+      // the next change of the queue is reason enough to try again
+      const blob = await EvidenceStore.preview(key).catch(() => undefined);
+      if (isOver || !blob) return;
+      stop();
+      setPreview((known) => (known?.key === key ? known : { key, blob }));
+    };
+    window.addEventListener(EVIDENCE_EVENT, read);
+    void read();
+    return () => {
+      isOver = true;
+      stop();
+      setPreview(undefined);
+    };
+  }, [key]);
+  return useBlobObjectUrl(preview && preview.key === key ? preview.blob : undefined);
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import { errorText } from '../../../../client/errors';
+import type { DraftFile } from '../../../../form/filling/answerDraft';
+import { draftFilesOf } from '../../../../form/filling/draftContent';
+import { removeEvidence } from '../../../../offline/evidence/evidenceQueue';
+import { newDraftFileId } from '../../media/draftFiles';
+import { useRunnerState } from '../../screen/runnerContext';
+import type { RunnerQuestionCardProps } from '../cardProps';
+import { useMediaReading } from './useMediaReading';
+
+const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de remover.';
+
+/** The photos of a question, or its files: those that are saved, those on their way, and how they come and go. */
+export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile['kind']) {
+  const { question, draft, executionId, onAddDraftFiles, onUploadFiles } = props;
+  const [warning, setWarning] = useState('');
+  /** The id of what somebody wants to remove, until they have said that they mean it. */
+  const [asked, setAsked] = useState<string | null>(null);
+  const reading = useMediaReading(executionId);
+  const isRemoving = useRunnerState(({ action }) => action === 'remove');
+  const saved = kind === 'FOTO' ? props.photos : props.files;
+  const picked = draftFilesOf(draft, kind);
+  const captures = (kind === 'FOTO' && props.recoveredPendingMedia) || [];
+
+  const warn = (failure: unknown) => setWarning(errorText(failure));
+
+  /** It may have been sent while somebody thought about it. */
+  async function remove(id: string | null) {
+    setAsked(null);
+    setWarning('');
+    const item = saved.find((file) => file.id === id || file.client_upload_id === id);
+    const file = picked.find((each) => each.id === id);
+    const capture = captures.find((each) => each.id === id);
+    if (item) props.onRemoveMedia(question, item);
+    else if (file?.status === 'uploading') setWarning(STILL_SENDING);
+    else if (file?.localKey) await removeEvidence(file.localKey).catch(warn);
+    else if (file) props.onRemoveDraftFile(question, file);
+    else if (capture) props.onRemovePendingMedia(question, capture);
+  }
+
+  return {
+    kind,
+    reading,
+    saved,
+    picked,
+    captures,
+    count: saved.length + picked.length + captures.length,
+    warning,
+    add({ accepted, message }: { accepted: readonly File[]; message: string }) {
+      setWarning(message);
+      if (accepted.length === 0) return;
+      const files = accepted.map((file): DraftFile => ({ id: newDraftFileId(), kind, file }));
+      onAddDraftFiles(question, files);
+      onUploadFiles(question, files);
+    },
+    removal: {
+      isRunning: isRemoving,
+      isAsked: asked !== null,
+      ask: setAsked,
+      cancel: () => setAsked(null),
+      confirm: () => remove(asked),
+    },
+  };
+}
+
+export type QuestionFiles = ReturnType<typeof useQuestionFiles>;

@@ -1,0 +1,136 @@
+/**
+ * On the phone a question can be prepared for answers without a connection. Once it is, its answers always go through
+ * the phone's queue, also with a connection: a line that breaks in the middle then changes nothing.
+ */
+import { localAnswerId } from '../../../form/filling/localAnswerIds';
+import {
+  isOfflineStartEligible,
+  type OfflineProtocol,
+  offlineProtocolFor,
+} from '../../../form/offlineEligibility';
+import type { OutboxPreparation } from '../../../offline/outbox/outboxRecords';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { throwCoded } from '../../../text/data/codedErrors';
+import type { SavingContext } from '../saving/answerSaving';
+import type { RunnerState } from '../session/runnerState';
+import { resolveAnswerPreparation } from './answerPreparation';
+import type { AnswerToSave, StoredAnswer } from './road';
+
+/** How answers to this execution can be kept here without a connection. */
+export interface AnswerQueue {
+  identity: OfflineIdentity;
+  protocol: OfflineProtocol;
+}
+
+/** Null where answers can't be queued: in a browser, or for a form that the queue doesn't know how to carry. */
+export function answerQueueFor({ world, store }: SavingContext): AnswerQueue | null {
+  const state = store.read();
+  const protocol = world.identity && protocolOf(state);
+  return world.identity && protocol ? { identity: world.identity, protocol } : null;
+}
+
+function protocolOf({ execution, sections, status }: RunnerState): OfflineProtocol | null {
+  // the phone's own copy lies underneath and would disagree
+  if (execution._online_over_incomplete_local) return null;
+  const structure = { execution, sections: [...sections] };
+  return (
+    isOfflineStartEligible({ ...structure, execution: { ...execution, status } }) ??
+    offlineProtocolFor(structure)
+  );
+}
+
+export interface QueueTurn extends AnswerQueue {
+  /** What the answer builds on; null where the question wasn't prepared. */
+  preparation: OutboxPreparation | null;
+  mustQueue: boolean;
+}
+
+/** Whether this answer has to go through the queue. Fails when it must and can't. */
+export async function takeQueueTurn(
+  { world }: SavingContext,
+  queue: AnswerQueue,
+  questionId: string,
+): Promise<QueueTurn> {
+  const { identity, protocol } = queue;
+  const { executionId, phone } = world;
+  const isOffline = world.isOffline() || world.prefersPhone();
+  // the queue can't be read while the phone has closed its vault
+  await world.openVault('unlock');
+  const operations = await phone.getOperationsForExecution(identity, executionId);
+  const isWaiting = operations.some(
+    (operation) => operation.question_id === questionId && operation.state !== 'CONFIRMED',
+  );
+  const { preparation } = await resolveAnswerPreparation(
+    phone.getPreparation,
+    identity,
+    executionId,
+    questionId,
+    isOffline,
+    isWaiting,
+    protocol,
+  );
+  return { ...queue, preparation, mustQueue: preparation !== null || isOffline || isWaiting };
+}
+
+export async function queueAnswer(
+  { world, store }: SavingContext,
+  { question, draft, payload }: AnswerToSave,
+  { identity, protocol: formProtocol, preparation: known }: QueueTurn,
+): Promise<StoredAnswer> {
+  const { executionId, phone } = world;
+  const waiting = store
+    .read()
+    .operations.find(({ question_id, state }) => question_id === question.id && state !== 'CONFIRMED');
+  const protocol = waiting?.protocol ?? formProtocol;
+  const preparation = known ?? (await phone.getPreparation(identity, executionId, question.id, protocol));
+  if (!preparation) {
+    throw new Error(
+      'OFFLINE_PREPARATION_MISSING: conecte-se para preparar esta pergunta antes de responder offline.',
+    );
+  }
+  const responseId = preparation.response_id;
+  const operation = await phone.saveAnswerOffline(identity, {
+    executionId,
+    questionId: question.id,
+    responseId,
+    method: responseId ? 'PUT' : 'POST',
+    payload: protocol === 2 ? payload : { pergunta_id: question.id, valor_texto: draft.text },
+  });
+  world.announceLocalProgress();
+  // the worker goes on meanwhile, and the next occasion repeats what fails now
+  if (!world.isOffline()) phone.sync(identity).catch(() => {});
+  return {
+    operation,
+    answer: {
+      ...operation.payload,
+      ...operation.next_draft,
+      id: operation.response_id ?? localAnswerId(question.id),
+      _outbox_state: operation.state,
+      updated_at: new Date().toISOString(),
+    },
+  };
+}
+
+/** What was saved online is what the next answer without a connection builds on. */
+export async function prepareNextAnswer(
+  { world }: SavingContext,
+  { identity, protocol }: AnswerQueue,
+  questionId: string,
+): Promise<void> {
+  const { executionId, phone } = world;
+  // fails while the phone doesn't hold the form, without which no answer can be queued
+  await phone.readRunnerStructure(identity, executionId);
+  const grant = (await phone.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+  const offer = await world.server.prepareAnswer(executionId, questionId, grant, { protocol });
+  if (offer.base_revision) {
+    await phone.registerPreparation(identity, {
+      executionId,
+      questionId,
+      protocol: offer.protocol,
+      answerType: offer.answer_type,
+      baseRevision: offer.base_revision,
+      responseId: offer.answer?.id ?? null,
+    });
+  }
+  await phone.verifyRunnerOfflineReady(identity, executionId);
+}

@@ -1,0 +1,42 @@
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { finishOnPhone } from '../finishing/finishOnPhone';
+import { requireIdentity } from '../saving/requireIdentity';
+import type { RunnerWorld } from '../session/runnerWorld';
+import type { Road } from './road';
+
+/** An execution that was created on this phone: its answers wait there until the server knows it. */
+export const createdRoad: Road = {
+  needsServer: false,
+
+  save: async ({ world }, { question, payload }) => ({
+    answer: await world.created.saveAnswerOffline(
+      requireIdentity(world),
+      world.executionId,
+      question.id,
+      payload,
+    ),
+  }),
+
+  async saveObservation({ world }, text) {
+    await world.created.saveFinalObservationOffline(requireIdentity(world), world.executionId, text);
+    return true;
+  },
+
+  finish: (hands) =>
+    finishOnPhone(hands, async (position) => {
+      const { created, executionId } = hands.world;
+      const identity = requireIdentity(hands.world);
+      await created.finalizeExecutionOffline(identity, executionId, position);
+      sendCreated(created, identity);
+      return 'Finalizada no aparelho. Será sincronizada automaticamente ao reconectar.';
+    }),
+};
+
+/** Nobody waits for it, and what fails is sent with the next occasion. A run under way may have passed it by already. */
+function sendCreated(created: RunnerWorld['created'], identity: OfflineIdentity): void {
+  const send = () => created.syncPendingOfflineExecutions(identity);
+  const isRunning = created.hasActiveSync();
+  send()
+    .then((result) => (isRunning ? send() : result))
+    .catch(() => {});
+}

@@ -1,0 +1,135 @@
+import { isHttpClientError, normaliseError } from '../../../client/errors';
+import type { AnswerPayload, ExecutionAnswer } from '../../../form/executionRecords';
+import { isLocalAnswerId } from '../../../form/filling/localAnswerIds';
+import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { finishOnServer } from '../finishing/finishOnServer';
+import type { SavingContext } from '../saving/answerSaving';
+import { ExecutionOperationError } from '../saving/operationErrors';
+import { unconfirmedOperations } from '../session/runnerFacts';
+import type { RunnerWorld } from '../session/runnerWorld';
+import {
+  type AnswerQueue,
+  answerQueueFor,
+  prepareNextAnswer,
+  queueAnswer,
+  takeQueueTurn,
+} from './answerQueue';
+import type { AnswerToSave, Road, StoredAnswer } from './road';
+
+/** An execution that the server has: each answer goes there by itself, at once or through the phone's queue. */
+export const serverRoad: Road = {
+  needsServer: true,
+  save: saveOnServer,
+  finish: finishOnServer,
+};
+
+async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<StoredAnswer | null> {
+  const { world, store, gate } = context;
+  // a signature without a remark leaves nothing that the phone's queue of answers could carry
+  const isEmpty = Object.keys(answer.payload).length === 1;
+  const queue = isEmpty ? null : answerQueueFor(context);
+  if (!queue && (world.isOffline() || world.prefersPhone())) {
+    throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
+  }
+  const turn = queue && (await takeQueueTurn(context, queue, answer.question.id));
+  if (turn?.mustQueue) return queueAnswer(context, answer, turn);
+  if (turn) {
+    store.tell({
+      type: 'availabilityChanged',
+      availability: {
+        state: 'unavailable',
+        reason:
+          'Esta pergunta não foi preparada neste aparelho; com internet, o salvamento será feito no servidor.',
+      },
+    });
+  }
+
+  if (!(await gate.allowsOnlineWork())) return null;
+  const wasPlanned = store.read().status === 'PENDENTE';
+  try {
+    const stored = await sendAnswer(context, answer);
+    // while the queue takes answers, none goes past one that waits there
+    if (!queue && !isEmpty) await dropReplaced(context, answer);
+    keepReady(context, queue, answer, stored, wasPlanned);
+    return { answer: stored };
+  } catch (failure) {
+    const isLineCut = world.isOffline() || (isHttpClientError(failure) && !failure.response);
+    if (isLineCut && turn) return queueAnswer(context, answer, turn);
+    throw isHttpClientError(failure)
+      ? new ExecutionOperationError('answer', normaliseError(failure))
+      : failure;
+  }
+}
+
+async function sendAnswer(
+  { world, store }: SavingContext,
+  { question, payload }: AnswerToSave,
+): Promise<ExecutionAnswer> {
+  const { identity, executionId, server, localFirst } = world;
+  const state = store.read();
+  if (state.execution._online_over_incomplete_local && identity) {
+    await world.openVault('unlock');
+    const isGivenUp = await localFirst.preparation.retirePristine(identity, executionId);
+    if (!isGivenUp) throwCoded('LOCALFIRST_ONLINE_WRITER_DENIED');
+  }
+  const shown = state.answers[question.id]?.id;
+  // an answer that the server has refused to the phone never got an id there
+  const known = shown && !isLocalAnswerId(shown) ? shown : await findAnswerId(world, question.id);
+  if (known) return server.changeAnswer(executionId, known, payload);
+  return addAnswer(world, payload);
+}
+
+/** Sent later, what still waits on the phone would undo the new answer; what was refused would bar the finish. */
+async function dropReplaced({ world, store }: SavingContext, { question }: AnswerToSave): Promise<void> {
+  const { identity, executionId, phone } = world;
+  const state = store.read();
+  const isHeld = unconfirmedOperations(state).some(({ question_id }) => question_id === question.id);
+  // what an earlier visit had typed may be sent before it is known what the phone holds
+  if (!identity || (state.operationsLoaded && !isHeld)) return;
+  // the server has the answer, whatever becomes of this
+  await phone.dropReplacedAnswers(identity, executionId, question.id).catch(() => {});
+  world.announceLocalProgress();
+}
+
+async function findAnswerId({ server, executionId }: RunnerWorld, questionId: string) {
+  const answers = await server.answers(executionId);
+  return answers.find(({ pergunta_id }) => pergunta_id === questionId)?.id;
+}
+
+/** Another device may answer the question in the same moment: there is one answer, and the last one counts. */
+async function addAnswer(world: RunnerWorld, payload: AnswerPayload): Promise<ExecutionAnswer> {
+  try {
+    return await world.server.addAnswer(world.executionId, payload);
+  } catch (failure) {
+    const isTaken = normaliseError(failure).code === 'ANSWER_EXISTS';
+    const other = isTaken ? await findAnswerId(world, payload.pergunta_id) : undefined;
+    if (!other) throw failure;
+    return world.server.changeAnswer(world.executionId, other, payload);
+  }
+}
+
+/** Gets the phone ready for the moment when the connection goes. Nobody waits for it, and it can fail no save. */
+function keepReady(
+  context: SavingContext,
+  queue: AnswerQueue | null,
+  { question }: AnswerToSave,
+  stored: ExecutionAnswer,
+  wasPlanned: boolean,
+): void {
+  const { world, store } = context;
+  if (wasPlanned) world.cache.executionChanged();
+  if (!world.identity || (!wasPlanned && !queue)) return;
+  store.tell({ type: 'availabilityChanged', availability: { state: 'preparing' } });
+  const prepare = async () => {
+    if (wasPlanned || !queue) return world.prepareStarted();
+    // or the phone would take the answer from before for the newer one
+    await world.whenPrepared();
+    await world.phone.cacheRunnerAnswer(queue.identity, world.executionId, stored);
+    await prepareNextAnswer(context, queue, question.id);
+  };
+  prepare().then(
+    () => store.tell({ type: 'availabilityChanged', availability: { state: 'ready' } }),
+    (failure) => store.tell({ type: 'availabilityChanged', availability: offlineUnavailableReason(failure) }),
+  );
+}

@@ -1,0 +1,49 @@
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import { normaliseError } from '../../../client/errors';
+import type { TargetRecord, TargetSave } from '../../../client/records/target';
+import { isTargetEdited, targetFormValues } from './targetForm';
+
+const PATH = '/alvos';
+
+/**
+ * Creates targets for as long as a screen is open. The server knows a new one by its code alone: whoever saves again
+ * because no answer came would hear that the code is taken, by the very target that they have created.
+ */
+export function newTargets() {
+  const unanswered: TargetSave[] = [];
+
+  async function send(
+    target: TargetSave,
+    request: ReturnType<typeof ApiClient.post<{ data: TargetRecord }>>,
+  ) {
+    try {
+      return await dataOf(request);
+    } catch (failure) {
+      if (normaliseError(failure).isNetworkError) unanswered.push(target);
+      throw failure;
+    }
+  }
+
+  /** Nobody else has one with all the same content. */
+  async function findCreated(code: string): Promise<TargetRecord | undefined> {
+    const sent = unanswered.filter(({ codigo_externo }) => codigo_externo === code).map(targetFormValues);
+    if (sent.length === 0) return undefined;
+    const params = { busca: code, sort: 'created_at', direction: 'desc', limit: 100 };
+    const found = await dataOf<TargetRecord[]>(ApiClient.get(PATH, { params }));
+    return found.find((record) => sent.some((values) => !isTargetEdited(values, targetFormValues(record))));
+  }
+
+  return async function create(target: TargetSave): Promise<TargetRecord> {
+    try {
+      return await send(target, ApiClient.post(PATH, target));
+    } catch (failure) {
+      const isTaken = normaliseError(failure).code === 'TARGET_EXTERNAL_CODE_CONFLICT';
+      const created = isTaken && (await findCreated(target.codigo_externo));
+      if (!created) throw failure;
+      const isSame = !isTargetEdited(targetFormValues(target), targetFormValues(created));
+      return isSame ? created : send(target, ApiClient.put(PATH + apiPath`/${created.id}`, target));
+    }
+  };
+}

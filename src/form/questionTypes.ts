@@ -1,0 +1,55 @@
+/**
+ * What each type of question asks for. Whatever depends on the type of a question is derived from this table, so
+ * that a new type doesn't compile until it has its row.
+ */
+import type { AnswerPayload } from './executionRecords';
+import { questionTypeOf } from './formItems';
+import type { FormQuestion, QuestionTypeCode } from './formRecords';
+import type { MediaType } from './uploadRecords';
+
+/** The members of an answer of which one holds its value. */
+export type AnswerValueField = Exclude<keyof AnswerPayload, 'pergunta_id' | 'observacao'>;
+
+interface ValueTraits {
+  /** A choice is made among the question's options, which earn its points and fire its rules. */
+  kind: 'text' | 'number' | 'choice' | 'date' | 'time';
+  valueField: AnswerValueField;
+}
+
+/** Their content travels by itself; the answer carries at most an observation. */
+const MEDIA = { kind: 'media', valueField: null } as const;
+
+const QUESTION_TYPES: { [Type in QuestionTypeCode]: Type extends MediaType ? typeof MEDIA : ValueTraits } = {
+  TEXTO_CURTO: { kind: 'text', valueField: 'valor_texto' },
+  TEXTO_LONGO: { kind: 'text', valueField: 'valor_texto' },
+  NUMERO: { kind: 'number', valueField: 'valor_numero' },
+  NOTA: { kind: 'number', valueField: 'valor_numero' },
+  SIM_NAO: { kind: 'choice', valueField: 'valor_booleano' },
+  LISTA_SUSPENSA: { kind: 'choice', valueField: 'opcao_id' },
+  ESCOLHA_UNICA: { kind: 'choice', valueField: 'opcao_id' },
+  MULTIPLA_ESCOLHA: { kind: 'choice', valueField: 'opcao_ids' },
+  DATA: { kind: 'date', valueField: 'valor_data' },
+  HORA: { kind: 'time', valueField: 'valor_hora' },
+  FOTO: MEDIA,
+  ASSINATURA: MEDIA,
+  ARQUIVO: MEDIA,
+};
+
+/** A newer server may ask in ways that this program doesn't know. */
+const UNKNOWN = { kind: null, valueField: null } as const;
+
+export type QuestionTypeTraits = ValueTraits | typeof MEDIA | typeof UNKNOWN;
+
+export function traitsOf(type: string): QuestionTypeTraits {
+  return Object.hasOwn(QUESTION_TYPES, type) ? QUESTION_TYPES[type as QuestionTypeCode] : UNKNOWN;
+}
+
+export const answerKindOf = (question: FormQuestion) => traitsOf(questionTypeOf(question)).kind;
+
+/** Where the value of the question's answer lies; null where it has none. */
+export const valueFieldOf = (question: FormQuestion) => traitsOf(questionTypeOf(question)).valueField;
+
+export const isMediaQuestion = (question: FormQuestion) => answerKindOf(question) === 'media';
+
+export const isMediaType = (type: unknown): type is MediaType =>
+  typeof type === 'string' && traitsOf(type).kind === 'media';

@@ -1,0 +1,34 @@
+import type { Reading } from '../../localFirst/runner/reading';
+import type { AnswerOutbox } from '../../outbox/answerOutbox';
+import { hasIllustrations } from '../../outbox/outboxFacade';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+
+interface Stores {
+  answers: AnswerOutbox;
+  reading: Reading;
+}
+
+/** Which of these can be filled without a connection, as far as the server's status allows it. */
+export async function readyExecutionIds(
+  { answers, reading }: Stores,
+  identity: OfflineIdentity,
+  ids: readonly string[],
+  statusById: Readonly<Record<string, string>>,
+): Promise<string[]> {
+  const held = await reading.batchProgress(identity, ids);
+  const ready = ids.filter((id) => {
+    const { state, illustrationsReady, draftConfirmed } = held[id] ?? {};
+    const status = statusById[id];
+    return (
+      state === 'EM_PREENCHIMENTO_LOCAL' &&
+      illustrationsReady !== false &&
+      (status === 'PENDENTE' || (status === 'EM_ANDAMENTO' && draftConfirmed === true))
+    );
+  });
+  const others = ids.filter((id) => !held[id]);
+  for (const id of await answers.listReadyExecutionIds(identity, others, statusById)) {
+    const { execution } = await answers.readPreparedRunnerStructureLocally(identity, id);
+    if (!hasIllustrations(execution)) ready.push(id);
+  }
+  return ready;
+}

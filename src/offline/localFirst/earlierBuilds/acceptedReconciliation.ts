@@ -1,0 +1,117 @@
+/** The answers that an execution has after its reconciliation, worked out on the phone and proved by the receipt. */
+import { answerHasContent } from '../../../form/answers';
+import type { AnswerPayload } from '../../../form/executionRecords';
+import type { FormQuestion } from '../../../form/formRecords';
+import type { AnswerCell, OfflineBinding } from '../../../form/uploadRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { type ExecutionEnvelope, isExecutionRecord } from '../records/envelope';
+import type { HeadRecord } from '../records/head';
+import type { StoreTransaction } from '../store/transaction';
+import { isQuestionAnswered } from '../storedAnswers';
+import { cellToAnswerPayload } from '../values/cells';
+
+export interface AcceptedAnswer {
+  question_id: string;
+  response_id: string | null;
+  cell_digest: string;
+  cell: AnswerCell;
+  /** Null for an empty answer. */
+  payload: AnswerPayload | null;
+}
+
+interface Outcome {
+  operation_id: string;
+  baseline_id: string;
+  original_package_id: string;
+  result_digest: string;
+  execution_status: 'FINALIZADA' | 'AGUARDANDO_REVISAO' | 'PENDENTE' | 'EM_ANDAMENTO';
+  finalized: boolean;
+}
+
+/** What the server has confirmed of it. */
+export interface ConfirmedOutcome extends Outcome {
+  answers: Pick<AcceptedAnswer, 'question_id' | 'response_id' | 'cell_digest'>[];
+}
+
+export interface AcceptedReconciliation
+  extends ExecutionEnvelope<'tovalin.mobile.reconciliation-accepted'>,
+    Outcome {
+  plan_digest: string;
+  answered: number;
+  answers: AcceptedAnswer[];
+}
+
+interface Owner {
+  binding: OfflineBinding;
+  generation: string;
+}
+
+const refuse = (): never => throwCoded('RECONCILIATION_RESULT_UNRECONSTRUCTIBLE');
+
+interface Result {
+  cells: Pick<AcceptedAnswer, 'question_id' | 'cell'>[];
+  plan_digest: string;
+  receipt: ConfirmedOutcome;
+}
+
+/** A stored one counts only if the receipt still leads to the very same. */
+async function verifyAcceptedReconciliation(
+  given: unknown,
+  owner: Owner,
+  questions: FormQuestion[],
+  receipt: ConfirmedOutcome,
+): Promise<AcceptedReconciliation> {
+  const isOwn =
+    isExecutionRecord<AcceptedReconciliation>(given, 'tovalin.mobile.reconciliation-accepted', owner) &&
+    Array.isArray(given.answers);
+  if (!isOwn) return refuse();
+  const { answers, plan_digest } = given;
+  const cells = answers.map(({ question_id, cell }) => ({ question_id, cell }));
+  const rebuilt = await buildAcceptedReconciliation(owner, questions, { cells, plan_digest, receipt });
+  return sameJsonContent(rebuilt, given) ? rebuilt : refuse();
+}
+
+export async function buildAcceptedReconciliation(
+  { binding, generation }: Owner,
+  questions: FormQuestion[],
+  { cells, plan_digest, receipt }: Result,
+): Promise<AcceptedReconciliation> {
+  if ((await digestCanonicalJson(cells)) !== receipt.result_digest) refuse();
+  let answered = 0;
+  const answers = cells.map(({ question_id, cell }): AcceptedAnswer => {
+    const question = questions.find(({ id }) => id === question_id) ?? refuse();
+    const stored = receipt.answers.find((answer) => answer.question_id === question_id) ?? refuse();
+    const payload = cellToAnswerPayload(question, cell);
+    if (payload && !answerHasContent(question, payload)) refuse();
+    if (payload && isQuestionAnswered(question, payload)) answered += 1;
+    return { ...stored, question_id, cell, payload };
+  });
+  const { operation_id, baseline_id, original_package_id, result_digest, execution_status, finalized } =
+    receipt;
+  return {
+    kind: 'tovalin.mobile.reconciliation-accepted',
+    version: 1,
+    binding,
+    generation,
+    operation_id,
+    baseline_id,
+    original_package_id,
+    plan_digest,
+    result_digest,
+    execution_status,
+    finalized,
+    answered,
+    answers,
+  };
+}
+
+export async function readAcceptedReconciliation(
+  tx: StoreTransaction,
+  head: HeadRecord,
+): Promise<AcceptedReconciliation | null> {
+  const receipt = (await tx.get(tx.keys.recReceipt)) as ConfirmedOutcome | null;
+  if (!receipt) return null;
+  const { plan } = await tx.prepared(head);
+  return verifyAcceptedReconciliation(await tx.get(tx.keys.recAccepted), head, plan.questions, receipt);
+}

@@ -1,0 +1,36 @@
+/** A reconciliation that an earlier build may have sent for a package which goes out as an upload now. */
+import type { LocalPackage } from '../../../form/uploadRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isUuid } from '../../../text/data/identifiers';
+import { isRecord } from '../../../text/data/records';
+import { isExecutionRecord } from '../records/envelope';
+import type { HeadRecord } from '../records/head';
+import type { StoreTransaction } from '../store/transaction';
+
+const APPLY_RECORD = 'tovalin.mobile.reconciliation-apply-record';
+
+/** Whether the stored record no longer belongs to the execution as it was finished. */
+export function applyRecordMismatch(record: unknown, head: HeadRecord, packet: LocalPackage): boolean {
+  const isOwn =
+    isExecutionRecord(record, APPLY_RECORD, head) &&
+    isRecord(record) &&
+    record.package_id === packet.package_id &&
+    record.package_digest === head.package_digest &&
+    isRecord(record.request) &&
+    record.request.kind === 'tovalin.mobile.reconciliation-apply' &&
+    record.request.version === 1 &&
+    isUuid(record.request.operation_id);
+  return !isOwn;
+}
+
+/** The id by which the server knows it, so that it can tell that both are the same work. */
+export async function earlierApplyOf(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  packet: LocalPackage,
+): Promise<string | undefined> {
+  const record = await tx.get(tx.keys.recApply);
+  if (record === null) return undefined;
+  if (applyRecordMismatch(record, head, packet)) throwCoded('RECONCILIATION_APPLY_RECORD_INVALID');
+  return (record as { request: { operation_id: string } }).request.operation_id;
+}

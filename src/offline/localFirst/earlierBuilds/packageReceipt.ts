@@ -1,0 +1,53 @@
+/** The receipt by which the server confirmed a package that was sent to it as it is. */
+import type { ScoreSummary } from '../../../form/executionRecords';
+import { assertScoreSummaryReceipt } from '../../../form/scores/scoring';
+import type { LocalPackage } from '../../../form/uploadRecords';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { isUuid } from '../../../text/data/identifiers';
+import { hasMembers, isRecord } from '../../../text/data/records';
+import type { HeadRecord } from '../records/head';
+
+export interface PackageReceipt {
+  kind: 'tovalin.localfirst.receipt';
+  version: 1;
+  state: 'CONFIRMED';
+  package_id: string;
+  execution_id: string;
+  snapshot_digest: string;
+  /** The digest of the package. */
+  request_hash: string;
+  execution_status: 'FINALIZADA' | 'AGUARDANDO_REVISAO';
+  answers: { question_id: string; response_id: string }[];
+  resumo_pontuacao?: ScoreSummary;
+}
+
+export function requirePackageReceipt(
+  given: unknown,
+  { binding, package_id, package_digest }: HeadRecord,
+  { answers }: LocalPackage,
+): PackageReceipt {
+  const receipt = isRecord(given) ? given : {};
+  if (receipt.resumo_pontuacao !== undefined) assertScoreSummaryReceipt(receipt.resumo_pontuacao);
+  const expected = {
+    kind: 'tovalin.localfirst.receipt',
+    version: 1,
+    state: 'CONFIRMED',
+    package_id,
+    execution_id: binding.executionId,
+    snapshot_digest: binding.snapshotDigest,
+    request_hash: package_digest,
+  };
+  const isSound =
+    hasMembers(receipt, expected) &&
+    (receipt.execution_status === 'FINALIZADA' || receipt.execution_status === 'AGUARDANDO_REVISAO') &&
+    namesEachAnswer(receipt.answers, answers);
+  return isSound ? (receipt as unknown as PackageReceipt) : throwCoded('LOCALFIRST_RECEIPT_INVALID');
+}
+
+function namesEachAnswer(named: unknown, answers: LocalPackage['answers']): boolean {
+  if (!Array.isArray(named) || named.length !== answers.length) return false;
+  const stored = new Set(
+    named.map((entry) => isRecord(entry) && isUuid(entry.response_id) && entry.question_id),
+  );
+  return answers.every(({ pergunta_id }) => stored.has(pergunta_id));
+}

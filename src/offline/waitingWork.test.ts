@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest';
+import { CodedError } from '../text/data/codedErrors';
+import type { OfflineIdentity } from './vault/offlineAvailability';
+import { sendWaitingWork, waitingWork } from './waitingWork';
+
+const sends = waitingWork.map((store) => vi.spyOn(store, 'send'));
+const locked = new CodedError('OFFLINE_SCOPE_LOCKED');
+const refused = new CodedError('DBFIRST_REQUEST_INVALID');
+
+/** What each store has sent, or why it could not. */
+test.each<[string, (number | Error)[], object]>([
+  ['goes well', [1, 2, 3], { synced: 6, deferredLock: false }],
+  ['finds the vault closed', [1, locked, 3], { synced: 1, deferredLock: true }],
+  ['fails among executions and answers', [refused, 2, 3], refused],
+  ['fails with those created here', [1, 2, refused], { synced: 3, deferredLock: false }],
+])('a run that %s', async (_, outcomes, expected) => {
+  sends.forEach((send, place) => {
+    const outcome = outcomes[place];
+    if (typeof outcome === 'number') send.mockResolvedValue({ confirmed: outcome });
+    else send.mockRejectedValue(outcome);
+  });
+  const run = sendWaitingWork({} as OfflineIdentity).catch((failure: unknown) => failure);
+  expect(await run).toEqual(expected);
+});

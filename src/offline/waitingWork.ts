@@ -1,0 +1,63 @@
+/** What waits on this phone for the server, store by store, in the order in which it is sent. */
+import { failureText } from '../text/data/codedErrors';
+import { answerOutbox, localFirstRunnerCoordinator, offlineManualCreationCoordinator } from './offlineStores';
+import type { UnconfirmedWork } from './revalidation/updateReadiness';
+import type { OfflineIdentity } from './vault/offlineAvailability';
+
+interface WaitingWork extends UnconfirmedWork {
+  /** What `count` counts. */
+  kind: 'execution' | 'answer';
+  send(identity: OfflineIdentity): Promise<{ confirmed: number; suspendedReason?: string }>;
+  /** Its own list shows what became of it: a failure is no reason to end the run. */
+  failsAlone?: true;
+}
+
+const { reading, queue } = localFirstRunnerCoordinator;
+const created = offlineManualCreationCoordinator;
+
+export const waitingWork: readonly WaitingWork[] = [
+  {
+    kind: 'execution',
+    count: (identity) => reading.pendingWorkCount(identity),
+    send: (identity) => queue.sync(identity),
+    isActive: () => queue.hasActiveSync(),
+  },
+  {
+    kind: 'answer',
+    async count(identity) {
+      const operations = await answerOutbox.getQueue(identity);
+      // a conflict stays for ever: it can be seen, but neither sent nor discarded
+      return operations.filter(({ state }) => state === 'PENDING' || state === 'SENDING').length;
+    },
+    send: (identity) => answerOutbox.sync(identity),
+    isActive: () => answerOutbox.hasActiveSync(),
+  },
+  {
+    kind: 'execution',
+    count: (identity) => created.pendingUpdateCount(identity),
+    async send(identity) {
+      const { synced } = await created.syncPendingOfflineExecutions(identity);
+      return { confirmed: synced };
+    },
+    isActive: () => created.hasActiveSync(),
+    failsAlone: true,
+  },
+];
+
+const SCOPE_LOCKED = 'OFFLINE_SCOPE_LOCKED';
+
+/** Sends all of it, for as long as `isCurrent` says so. `deferredLock` when the worker has to open the vault first. */
+export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () => boolean = () => true) {
+  let synced = 0;
+  for (const { send, failsAlone } of waitingWork) {
+    if (!isCurrent()) break;
+    const { confirmed, suspendedReason } = await send(identity).catch((failure: unknown) => {
+      const isLocked = failureText(failure).includes(SCOPE_LOCKED);
+      if (!isLocked && !failsAlone) throw failure;
+      return { confirmed: 0, suspendedReason: isLocked ? SCOPE_LOCKED : undefined };
+    });
+    synced += confirmed;
+    if (suspendedReason === SCOPE_LOCKED) return { synced, deferredLock: true };
+  }
+  return { synced, deferredLock: false };
+}

@@ -1,0 +1,97 @@
+/** The offline half of the program as one start of it wires it, on a phone in memory and with the stand-in server. */
+import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
+import type { SessionRecord } from '../../../client/records/account';
+import type { ExecutionRecord } from '../../../form/executionRecords';
+import type { UploadSession } from '../../../form/uploadRecords';
+import type { WorkPackagePage } from '../../../form/workPackageRecords';
+import { IllustrationCache } from '../../illustrations/illustrationCache';
+import { createLocalFirstRunnerCoordinator } from '../../localFirst/runner/coordinator';
+import { removalToldBy } from '../../transports/packageTransports';
+import { Enrollment } from '../../vault/authorization/enrollment';
+import { OfflineAuthorizationGuard } from '../../vault/authorization/guard';
+import { Revocations } from '../../vault/authorization/revocations';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { NativeOfflineStore } from '../../vault/session/vaultSession';
+import { MobileWorkPackageCoordinator } from '../../workPackage/coordinator';
+import type { FieldPhone } from './fieldPhone';
+import type { Line } from './line';
+
+/** Who is signed in. It outlives the app, as the browser's storage does. */
+export interface SignedIn {
+  session: SessionRecord | null;
+  /** Grows with each sign-in, also of the same person. */
+  number: number;
+}
+
+export type App = ReturnType<typeof startApp>;
+
+export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
+  const vault = new NativeOfflineStore(phone);
+  const revocations = new Revocations(phone);
+  const connected = () => line.isConnected;
+
+  function context() {
+    const { session, number } = signedIn;
+    if (!session) return null;
+    const { id: usuarioId, empresa_id: empresaId } = session.user;
+    return { key: `${usuarioId} ${empresaId} ${number}`, serverId: 'tovalin-test', usuarioId, empresaId };
+  }
+
+  const send = <Data>(request: RequestPattern, grant?: string, body?: unknown, headers?: object) =>
+    line.request<Data>(request, { session: signedIn.session, grant }, body, headers);
+  const dataOf = async <Data>(answer: Promise<{ data: { data: Data } }>) => (await answer).data.data;
+
+  const enrollment = new Enrollment({
+    phone,
+    post: (path, body) => dataOf(send(`POST ${path}` as RequestPattern, undefined, body)),
+    revocations,
+    currentContext: context,
+  });
+  const guard = new OfflineAuthorizationGuard({
+    store: vault,
+    enrollment,
+    context,
+    online: connected,
+    onUnlocked: () => {},
+  });
+  const period = (identity: OfflineIdentity) => guard.period(identity);
+  const world = { supported: () => true, connected, period, changed: () => {} };
+
+  const sessionsOf = (executionId: string) => `/execucoes/${executionId}/midias-offline/sessoes` as const;
+  const runner = createLocalFirstRunnerCoordinator({
+    ...world,
+    phone,
+    illustrations: new IllustrationCache({
+      period,
+      phone,
+      download: () => Promise.reject(new Error('No form of this day shows an image.')),
+    }),
+    sendDbFirst: (id, body, grant) => send(`POST /execucoes/${id}/sincronizacao-local/db-first`, grant, body),
+    uploads: {
+      initSession: (id, body, grant) => dataOf(send<UploadSession>(`POST ${sessionsOf(id)}`, grant, body)),
+      getSession: (id, session, grant) =>
+        dataOf(send<UploadSession>(`GET ${sessionsOf(id)}/${session}`, grant)),
+      putChunk: (id, session, offset, sha256, bytes, grant) =>
+        dataOf(
+          send<UploadSession>(`PUT ${sessionsOf(id)}/${session}/chunks`, grant, Buffer.from(bytes), {
+            'content-type': 'application/octet-stream',
+            'x-chunk-offset': String(offset),
+            'x-chunk-sha256': sha256,
+          }),
+        ),
+    },
+  });
+
+  const packages = new MobileWorkPackageCoordinator({
+    ...world,
+    download: (request, grant) =>
+      dataOf(send<WorkPackagePage>('POST /execucoes/minha-rotina/pacote', grant, request)),
+    probeRemovedExecutionStatus: (id, grant) =>
+      dataOf(
+        send<{ execution: ExecutionRecord }>(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant),
+      ).then(({ execution }) => execution.status, removalToldBy),
+    executions: runner.preparation,
+    removeFromLists: async () => {},
+  });
+  return { guard, revocations, runner, packages };
+}

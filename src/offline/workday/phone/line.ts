@@ -1,0 +1,57 @@
+/**
+ * The phone's connection on a bad day: it may break before a request leaves, or after the server has carried it out.
+ * A request is answered and fails as the program's own client has it.
+ */
+import { AxiosError, type AxiosResponse } from 'axios';
+import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
+import type { TestServer } from '../../../../standins/backend/testing/testServer';
+import type { SessionRecord } from '../../../client/records/account';
+import type { DbFirstRequest } from '../../../form/uploadRecords';
+import { CodedError } from '../../../text/data/codedErrors';
+import type { Postmarks } from './postmarks';
+
+interface Credentials {
+  session: SessionRecord | null;
+  grant?: string;
+}
+
+export class Line {
+  isConnected = true;
+
+  constructor(
+    private readonly server: TestServer,
+    /** Whatever may happen to the phone happens at either end of a request. */
+    private readonly moment: (name: string) => Promise<void>,
+    private readonly postmarks: Postmarks,
+  ) {}
+
+  async request<Data>(
+    request: RequestPattern,
+    { session, grant }: Credentials,
+    body?: unknown,
+    headers: object = {},
+  ): Promise<{ status: number; data: { data: Data } }> {
+    if (!this.isConnected) throw new CodedError('NETWORK_UNAVAILABLE');
+    const upload = request.endsWith('/db-first') ? (body as DbFirstRequest) : null;
+    if (upload) this.postmarks.sent(upload);
+    await this.passes(`before ${request}`);
+    const { status, data, code } = await this.server.call<Data>(request, {
+      as: session ?? undefined,
+      body,
+      headers: {
+        ...headers,
+        ...(grant && { 'x-tovalin-offline-grant': grant, 'x-tovalin-mobile-server': 'tovalin-test' }),
+      },
+    });
+    await this.passes(`after ${request}`);
+    if (upload && status < 300) this.postmarks.answered(upload);
+    if (status < 300) return { status, data: { data } };
+    const response = { status, headers: {}, data: { error: { code } } } as AxiosResponse;
+    throw new AxiosError(`${status} ${code}`, undefined, undefined, null, response);
+  }
+
+  private async passes(moment: string): Promise<void> {
+    await this.moment(moment);
+    if (!this.isConnected) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
+  }
+}

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { agree, phrase } from './agreement';
+import { grammaticalGender } from './grammaticalGender';
+
+test.each([
+  ['Loja', 'f'],
+  ['Visitas', 'f'],
+  ['OS', 'f'],
+  ['Ordem de serviço', 'f'],
+  ['execucao', 'f'],
+  ['Ordens de serviço', 'f'],
+  ['Filial', 'f'],
+  ['Filiais', 'f'],
+  ['Equipes', 'f'],
+  ['Análises', 'f'],
+  ['Sede', 'f'],
+  ['Redes', 'f'],
+  ['Torre', 'f'],
+  ['Reunião', 'f'],
+  ['Reuniões', 'f'],
+  ['', 'f'],
+  [undefined, 'f'],
+  ['Ponto de venda', 'm'],
+  ['Mapa', 'm'],
+  ['Sistemas', 'm'],
+  ['Cliente', 'm'],
+  ['Imóvel', 'm'],
+  ['Balcão', 'm'],
+])('%j is %s', (word, gender) => {
+  expect(grammaticalGender(word)).toBe(gender);
+});
+
+test('what stands before a masculine word takes its form', () => {
+  const before = 'A, às, da, nesta, Nenhuma, uma, Minhas, suas, a próxima, Todas as';
+  expect(agree(before, 'loja')).toBe(before);
+  expect(before.split(', ').map((text) => phrase(text, 'chamado'))).toEqual([
+    'O chamado',
+    'aos chamado',
+    'do chamado',
+    'neste chamado',
+    'Nenhum chamado',
+    'um chamado',
+    'Meus chamado',
+    'seus chamado',
+    'o próximo chamado',
+    'Todos os chamado',
+  ]);
+});
