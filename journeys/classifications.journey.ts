@@ -126,6 +126,13 @@ test('the chosen columns follow their owner; what is chosen while they load is k
   await otherBrowser.getByRole('button', { name: 'Restaurar padrão' }).click();
   await otherBrowser.keyboard.press('Escape');
   await expect(grid(otherBrowser).getByRole('columnheader')).toHaveCount(5);
+
+  await page.getByRole('button', { name: 'Colunas' }).click();
+  await page.getByRole('checkbox', { name: 'Status' }).evaluate((column: HTMLElement) => {
+    column.click();
+    window.location.reload();
+  });
+  await expect(grid(page).getByRole('columnheader')).toHaveText(['Ações', 'Lojas ativas', 'Status']);
 });
 
 test('with the keyboard alone, inactive ones are filtered in and out', async ({ page, backend }) => {

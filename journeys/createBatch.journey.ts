@@ -55,6 +55,10 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   for (const { codigo_externo } of closed) await expect(problems).toContainText(codigo_externo);
   expect(created()).toHaveLength(18);
 
+  // whoever leaves now would lose sight of them
+  await page.getByRole('button', { name: 'Fechar', exact: true }).first().click();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
+
   // only these two are left to be created
   for (const target of closed) target.ativo = true;
   await expect(confirm).toBeDisabled();

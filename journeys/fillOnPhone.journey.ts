@@ -103,7 +103,7 @@ test('filled without a connection and through a killed app, a form arrives whole
   const wish = 'Diga também o que falta.';
   await sendBack(otherBrowser, backend, audit, 'Comentários para a gerência', wish);
   await phone.open('/minha-rotina?status=CORRECAO_SOLICITADA');
-  await page.getByRole('button', { name: new RegExp(`#0*${audit.record.numero_execucao}$`) }).click();
+  await page.getByRole('button', { name: new RegExp(`#0*${audit.record.numero_execucao}\\b`) }).click();
   await expect(page.getByText('Correção solicitada pelo revisor')).toBeVisible();
   await page.getByRole('button', { name: 'Próxima seção' }).click();
   await expect(questionCard(page, 'Comentários para a gerência')).toContainText(wish);

@@ -171,6 +171,21 @@ test('work is given to somebody else although the first answer got lost, and a b
   await expect(table(page).getByText(started)).toBeHidden();
 });
 
+test('whoever misses a tick box, or presses one that is greyed, stays in the list with their choice', async ({
+  page,
+  backend,
+}) => {
+  await openList(page, backend, '?status=PENDENTE,FINALIZADA');
+  await page.getByRole('button', { name: 'Ações em lote' }).click();
+  await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
+  const boxOf = (status: string) => rows(page).filter({ hasText: status }).first().getByRole('cell').first();
+  await boxOf('Pendente').click({ position: { x: 2, y: 2 } });
+  await page.getByLabel('Busca geral').fill('finalizada');
+  await boxOf('Finalizada').click({ position: { x: 2, y: 2 } });
+  await boxOf('Finalizada').getByRole('checkbox').click({ force: true });
+  await expect(page.getByText('1 selecionado')).toBeVisible();
+});
+
 test('an execution planned by mistake is deleted, although the first answer got lost', async ({
   page,
   backend,

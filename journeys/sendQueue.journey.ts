@@ -128,7 +128,7 @@ test('what the office has given to somebody else says so, and what waits behind 
   const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
   const record = [...execucoes.values()]
     .map((execution) => execution.record)
-    .find(({ numero_execucao }) => given.endsWith(String(numero_execucao)));
+    .find(({ numero_execucao }) => Number(numero_execucao) === Number(given.slice(-6)));
   if (!record) throw new Error(`The office doesn't know of ${given}.`);
   record.usuario_id = 'somebody else';
   await phone.flightMode(false);

@@ -197,4 +197,6 @@ test('whoever may only look adds and removes nothing', async ({ page, backend })
   await openTarget(page, backend, target, 'sonia@sabia.example');
   await expect(page.getByText('Nenhuma foto ou arquivo adicionado.')).toBeVisible();
   await expect(page.getByRole('button', { name: /Adicionar|Remover|Editar/ })).toHaveCount(0);
+  // nor is refused what they can't see anyway
+  await expect(page.getByRole('alert')).toHaveCount(0);
 });

@@ -1,3 +1,4 @@
+import { writeFile } from 'node:fs/promises';
 import { portalNamed } from '../standins/backend/data/backendData';
 import { fillTemplate, type SheetRow } from './filledTemplate';
 import { expect, signIn, test } from './harness';
@@ -76,4 +77,29 @@ test('a large sheet full of mistakes is checked, cut off on its way and sent aga
   await dialog.getByRole('button', { name: 'Fechar', exact: true }).last().click();
   await page.getByLabel('Busca geral').fill('NOVA-1998');
   await expect(page.getByRole('row', { name: /Sabiá 1998/ })).toBeVisible();
+});
+
+test('a sheet that is saved again after it was chosen has to be chosen again', async ({
+  page,
+  backend,
+}, testInfo) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/alvos');
+  await page.getByRole('button', { name: 'Importar', exact: true }).click();
+  const dialog = page.getByRole('dialog', { name: 'Importar Lojas por planilha' });
+  const fill = await fillTemplate(page);
+  const path = testInfo.outputPath('lojas.xlsx');
+  const save = async (rows: number) => writeFile(path, await fill(sheetRows(rows)));
+  const choose = () => dialog.getByLabel('Planilha', { exact: true }).setInputFiles(path);
+  const confirm = dialog.getByRole('button', { name: 'Confirmar importação' });
+
+  await save(1);
+  await choose();
+  await expect(confirm).toBeEnabled();
+  await save(2);
+  await confirm.click();
+  await expect(page.getByText(/^O arquivo foi alterado depois de selecionado/)).toBeVisible();
+  await choose();
+  await confirm.click();
+  await expect(dialog.getByText(/^Importação concluída: 2 criada/)).toBeVisible();
 });

@@ -21,13 +21,18 @@ async function start(page: HTMLElement) {
   recordPerfTrace('boot', 'SERVER_READY');
 
   if (isPhone) void startUpdatePolling();
-  const [{ createRoot }, { App }] = await Promise.all([import('react-dom/client'), import('./app/core/App')]);
+  const [{ createRoot }, { App, firstScreen }] = await Promise.all([
+    import('react-dom/client'),
+    import('./app/core/App'),
+    isPhone && import('./offline/offlineStores').then(({ loadOfflineStores }) => loadOfflineStores()),
+  ]);
 
   if (getSelectedServer()?.offlineAuthority) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
     startOfflineWork(WORK_PACKAGE_ENABLED ? undefined : await preparationOneByOne());
   }
 
+  await firstScreen;
   recordPerfTrace('boot', 'RENDER');
   createRoot(page).render(<App />);
 }
@@ -36,7 +41,7 @@ async function start(page: HTMLElement) {
 async function preparationOneByOne() {
   const [{ prepareOneByOne }, { buildStartGeolocationPayload }] = await Promise.all([
     import('./offline/dormant/automaticPreparation/automaticPreparation'),
-    import('./app/core/location/startPayload'),
+    import('./app/core/location/start/startPayload'),
   ]);
   return prepareOneByOne(buildStartGeolocationPayload);
 }

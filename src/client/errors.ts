@@ -51,7 +51,7 @@ export function errorText(failure: unknown): string {
     if (!failure.response) {
       return 'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.';
     }
-    // a proxy between here and the server explains nothing, and the HTTP client does so in English
+    // the HTTP client has a sentence for every failure, too, but in English
     const error = failure.response.data?.error;
     return translateValidation(firstDetail(error?.details) ?? error?.message ?? UNEXPLAINED);
   }

@@ -16,7 +16,10 @@ export interface StoredAnswer extends AnswerPayload {
 /** Answers by `pergunta_id`; null for a question that has none. */
 export type AnswerIndex = ReadonlyMap<string, StoredAnswer | null>;
 
-export function findAnswer(question: FormQuestion, answers: AnswerIndex): StoredAnswer | null {
+export function findAnswer<Answer extends StoredAnswer>(
+  question: FormQuestion,
+  answers: ReadonlyMap<string, Answer | null>,
+): Answer | null {
   const answer =
     answers.get(canonicalId(question)) ?? answers.get(question.id) ?? answers.get(question.snapshot_id ?? '');
   return answer && !answer.deleted_at ? answer : null;

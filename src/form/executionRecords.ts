@@ -124,6 +124,15 @@ export interface ExecutionRecord {
   processo_etapa_id: string | null;
 }
 
+/** What the execution carries of its target in words. */
+export type TargetTexts = Pick<
+  ExecutionRecord,
+  Exclude<
+    Extract<keyof ExecutionRecord, `alvo_cadastro_${string}`>,
+    'alvo_cadastro_latitude' | 'alvo_cadastro_longitude' | 'alvo_cadastro_ativo'
+  >
+>;
+
 /** What lists show of an execution: everything but the frozen form, the answers and the positions. */
 export interface ExecutionSummary
   extends Omit<

@@ -1,5 +1,5 @@
 /** The review of a finished execution, as the server describes it. */
-import type { ReviewStatus } from './executionRecords';
+import type { ExecutionRecord, ReviewStatus, TargetTexts } from './executionRecords';
 
 /** What the reviewer says of one question, in one round of the review. */
 export interface ReviewObservation {
@@ -9,7 +9,7 @@ export interface ReviewObservation {
   observacao: string;
 }
 
-interface ReviewDecision {
+export interface ReviewDecision {
   revisado_em: string | null;
   motivo_codigo_snapshot: string | null;
   motivo_nome_snapshot: string | null;
@@ -42,6 +42,35 @@ export interface ReviewRecord extends ReviewDecision {
   observacoes: ReviewObservation[];
   /** The decided ones, oldest first. */
   rodadas: ReviewRound[];
+}
+
+/** A review in the list of reviews, with what its execution says of the target and of who carried it out. */
+export interface ReviewListRow
+  extends Pick<
+      ReviewRecord,
+      | 'id'
+      | 'numero_execucao'
+      | 'status'
+      | 'created_at'
+      | 'formulario_nome'
+      | 'alvo_nome'
+      | 'executor_nome'
+      | 'revisor_nome'
+      | 'execucao_finalizada_em'
+      | 'revisado_em'
+      | 'comentario'
+    >,
+    TargetTexts,
+    Pick<ExecutionRecord, 'alvo_codigo_externo' | 'finalizado_por_codigo' | 'finalizado_por_nome'> {}
+
+/** Somebody to whom a review can be given. */
+export interface EligibleReviewer {
+  id: string;
+  nome: string;
+  /** With the person's code. */
+  identificacao_label: string | null;
+  /** For the direct superior of whoever carried the execution out. */
+  tipo_movimentacao: 'ESCALONAMENTO' | null;
 }
 
 /** One of the reasons among which a Portal lets its reviewers choose. */

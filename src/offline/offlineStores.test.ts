@@ -3,11 +3,12 @@ import { loadServerCatalogue } from '../boot/selectedServer';
 import { fakeShell } from '../boot/testShell';
 import { SessionStore } from '../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../client/testBrowser';
-import { localFirstRunnerCoordinator } from './offlineStores';
+import { loadOfflineStores, localFirstRunnerCoordinator } from './offlineStores';
 
 test('whoever sees no executions has none to send, and none that bars an update', async () => {
   stubBrowser();
   await loadServerCatalogue(fakeShell());
+  await loadOfflineStores();
   const session = sampleSession();
   const { id: usuarioId, empresa_id: empresaId } = session.user;
   SessionStore.set({ ...session, user: { ...session.user, permissoes: ['LOCAIS_VISUALIZAR'] } });

@@ -1,147 +1,32 @@
-/** The stores of local work as this phone uses them, wired to its vault, its connection and the server. */
-import {
-  DB_FIRST_ENABLED,
-  LOCAL_FIRST_ENABLED,
-  RECONCILIATION_ENABLED,
-  START2_ENABLED,
-} from '../boot/buildSettings';
-import { getSelectedServer, isOfficialServer } from '../boot/selectedServer';
-import { ApiClient } from '../client/apiClient';
-import { SessionStore } from '../client/session/sessionStore';
-import { createOfflineManualCreationCoordinator } from './creation/coordinator';
-import { createCreationServer } from './creation/creationServer';
-import { createPackageQueue, layOfflineStarts, reconciling } from './dormant/wiring';
-import { evidenceOfCreated } from './evidence/evidenceQueue';
-import { IllustrationCache } from './illustrations/illustrationCache';
-import { announceCreatedChange, announceLocalChange, announceWorkChange } from './localChanges';
-import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinator';
-import { type AnswerOutbox, OfflineAnswerOutbox } from './outbox/answerOutbox';
-import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
-import { RoutineOfflineCoordinator } from './routine/routineCoordinator';
-import { mayHoldExecutions } from './routine/routinePermission';
-import { patchExecutionRows, startedRow } from './routine/routineSnapshots';
-import { receiveMobileTargetsAutomatically, syncMobileTargetsCatalog } from './targets/mobileTargetsCatalog';
-import { httpSend } from './transports/executionTransports';
-import { downloadIllustration, mediaUploadTransport } from './transports/mediaTransports';
-import {
-  downloadWorkPackage,
-  probeRemovedExecutionStatus,
-  sendDbFirst,
-} from './transports/packageTransports';
-import { offlineAuthorizationGuard } from './vault/authorizedVault';
-import { nativeConnected } from './vault/connectivity';
-import { nativeMediaBridge } from './vault/nativeMediaBridge';
-import { isVaultOpen } from './vault/nativeOfflineStore';
-import {
-  isOfflineAuthorityConfigured,
-  type OfflineIdentity,
-  offlineNetworkUnavailable,
-} from './vault/offlineAvailability';
-import { MobileWorkPackageCoordinator } from './workPackage/coordinator';
+/**
+ * The stores of local work, for everybody who reads or changes it. Only a phone has them: a browser never loads them.
+ * There nobody has an `OfflineIdentity`, without which no store can be asked anything.
+ */
+import type * as PhoneStores from './phoneStores';
 
-/** Executions are filled on the phone only for the servers that this build was made for, by people who see them. */
-function supported({ serverId }: OfflineIdentity): boolean {
-  const server = getSelectedServer();
-  const isServed = server !== null && server.id === serverId && isOfficialServer(server);
-  return LOCAL_FIRST_ENABLED && isServed && mayHoldExecutions(SessionStore.get()?.user.permissoes);
-}
+type Stores = typeof PhoneStores;
 
-const period = (identity: OfflineIdentity) => offlineAuthorizationGuard.period(identity);
+export let answerOutbox: Stores['answerOutbox'];
+export let discardLocalCancelledExecution: Stores['discardLocalCancelledExecution'];
+export let localFirstRunnerCoordinator: Stores['localFirstRunnerCoordinator'];
+export let mobileWorkPackageCoordinator: Stores['mobileWorkPackageCoordinator'];
+export let offlineManualCreationCoordinator: Stores['offlineManualCreationCoordinator'];
+export let offlineOutboxCoordinator: Stores['offlineOutboxCoordinator'];
+export let offlineStarts: Stores['offlineStarts'];
+export let reconcileServerCancelledExecution: Stores['reconcileServerCancelledExecution'];
+export let routineOfflineCoordinator: Stores['routineOfflineCoordinator'];
 
-export const routineOfflineCoordinator = new RoutineOfflineCoordinator({
-  isSupported: isOfflineAuthorityConfigured,
-  isVaultOpen,
-  period,
-});
-
-const legacyAnswerOutbox = new OfflineAnswerOutbox({
-  isSupported: isOfflineAuthorityConfigured,
-  period,
-  httpSend,
-  startConfirmed: ({ vault, identity, unlock }, executionId) =>
-    patchExecutionRows(vault, identity, (rows) => rows.map((row) => startedRow(row, executionId, unlock))),
-  changed: announceLocalChange,
-});
-
-export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
-  {
-    supported,
-    connected: nativeConnected,
-    period,
-    changed: announceLocalChange,
-    phone: nativeMediaBridge,
-    illustrations: new IllustrationCache({
-      period,
-      phone: nativeMediaBridge,
-      download: downloadIllustration,
-    }),
-    sendDbFirst,
-    uploads: mediaUploadTransport,
-    ...(RECONCILIATION_ENABLED ? reconciling : {}),
-  },
-  DB_FIRST_ENABLED ? undefined : createPackageQueue,
-);
-
-export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
-  supported,
-  connected: nativeConnected,
-  period,
-  download: downloadWorkPackage,
-  probeRemovedExecutionStatus,
-  executions: localFirstRunnerCoordinator.preparation,
-  removeFromLists: (identity, ids) =>
-    routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, ids),
-  changed: announceWorkChange,
-  keepForm(identity, { formulario_id, formulario_nome, geolocalizacao_modo_efetivo }, sections) {
-    const form = { formulario_id, formulario_nome, geolocalizacao_modo: geolocalizacao_modo_efetivo };
-    void offlineManualCreationCoordinator.cacheFormStructure(identity, {
-      ...form,
-      sections,
-      source: 'work-package',
-    });
-  },
-});
-
-export const offlineManualCreationCoordinator = createOfflineManualCreationCoordinator({
-  period,
-  isOffline: offlineNetworkUnavailable,
-  server: createCreationServer(ApiClient),
-  evidence: evidenceOfCreated,
-  downloadTargets: () => syncMobileTargetsCatalog().catch(receiveMobileTargetsAutomatically),
-  changed: announceCreatedChange,
-});
-
-export const offlineStarts = START2_ENABLED
-  ? layOfflineStarts(legacyAnswerOutbox, { supported, period })
-  : null;
-
-/** Answers that are sent one by one. */
-export const answerOutbox: AnswerOutbox = offlineStarts ?? legacyAnswerOutbox;
-
-export const offlineOutboxCoordinator = createLocalFirstOutboxLayer(
-  answerOutbox,
-  localFirstRunnerCoordinator,
-);
-
-/** The server says that it has cancelled the execution: lists and local work follow. Nothing here fails. */
-export async function reconcileServerCancelledExecution(
-  identity: OfflineIdentity,
-  executionId: string,
-): Promise<void> {
-  await Promise.allSettled([
-    mobileWorkPackageCoordinator.reconcileServerCancelled(identity, executionId),
-    routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, [executionId]),
-  ]);
-}
-
-/** The worker gives up what the server no longer takes. */
-export async function discardLocalCancelledExecution(identity: OfflineIdentity, executionId: string) {
-  const { discards } = localFirstRunnerCoordinator;
-  const outcome = await discards.discardConfirmedCancelled(identity, executionId);
-  // the records are gone; lists that still name the execution are set right by the next download
-  await Promise.allSettled([
-    mobileWorkPackageCoordinator.removeDiscardedExecution(identity, executionId),
-    routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, [executionId]),
-  ]);
-  return outcome;
+/** On a phone, before anything is drawn. */
+export async function loadOfflineStores(): Promise<void> {
+  ({
+    answerOutbox,
+    discardLocalCancelledExecution,
+    localFirstRunnerCoordinator,
+    mobileWorkPackageCoordinator,
+    offlineManualCreationCoordinator,
+    offlineOutboxCoordinator,
+    offlineStarts,
+    reconcileServerCancelledExecution,
+    routineOfflineCoordinator,
+  } = await import('./phoneStores'));
 }

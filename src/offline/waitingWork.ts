@@ -1,6 +1,10 @@
 /** What waits on this phone for the server, store by store, in the order in which it is sent. */
 import { failureText } from '../text/data/codedErrors';
-import { answerOutbox, localFirstRunnerCoordinator, offlineManualCreationCoordinator } from './offlineStores';
+import {
+  answerOutbox,
+  offlineManualCreationCoordinator as created,
+  localFirstRunnerCoordinator as localFirst,
+} from './offlineStores';
 import type { UnconfirmedWork } from './revalidation/updateReadiness';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 
@@ -12,15 +16,12 @@ interface WaitingWork extends UnconfirmedWork {
   failsAlone?: true;
 }
 
-const { reading, queue } = localFirstRunnerCoordinator;
-const created = offlineManualCreationCoordinator;
-
 export const waitingWork: readonly WaitingWork[] = [
   {
     kind: 'execution',
-    count: (identity) => reading.pendingWorkCount(identity),
-    send: (identity) => queue.sync(identity),
-    isActive: () => queue.hasActiveSync(),
+    count: (identity) => localFirst.reading.pendingWorkCount(identity),
+    send: (identity) => localFirst.queue.sync(identity),
+    isActive: () => localFirst.queue.hasActiveSync(),
   },
   {
     kind: 'answer',

@@ -31,6 +31,27 @@ export function formatCellValue(value: unknown, format?: CellFormat): string {
   }
 }
 
+export function asText(value: unknown): string {
+  return String(value ?? '');
+}
+
+export function textOrDash(value: unknown): string {
+  return asText(value).trim() || '—';
+}
+
+export function joinOrDash(parts: unknown[], separator: string): string {
+  return (
+    parts
+      .map((part) => asText(part).trim())
+      .filter(Boolean)
+      .join(separator) || '—'
+  );
+}
+
+export function codeAndNameOrDash(code: unknown, name: unknown): string {
+  return joinOrDash([code, name], ' - ');
+}
+
 /** In the device's own zone. A plain day has none: read as an instant it would be the day before in Brazil. */
 function formatInstant(text: string, formatter: Intl.DateTimeFormat): string {
   if (isIsoDate(text)) return isoDateToBr(text);

@@ -5,12 +5,13 @@
 import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
 import { installBridge, PluginListeners } from './bridge';
 import { CallRecord } from './callRecord';
-import { deliverPhotos } from './cameraInput';
 import { createConnection, tellPage } from './connection';
+import { deliverPhotos } from './device/cameraInput';
 import { ShellFailure } from './failure';
 import './knobs';
-import { createLocation } from './location';
-import { createNotifications } from './notifications';
+import { createLocation } from './device/location';
+import { createNotifications } from './device/notifications';
+import { createUpdates } from './device/updates';
 import { carryRequests } from './requests';
 import { createAuthorization } from './safe/authorization';
 import { createCamera } from './safe/camera';
@@ -21,7 +22,6 @@ import { DeviceKeys } from './safe/sealing';
 import { createVault } from './safe/vault';
 import { createServers } from './servers';
 import { openSettings } from './settings';
-import { createUpdates } from './updates';
 
 const setup = window.tovalinPhoneSetup;
 const app = new AbortController();

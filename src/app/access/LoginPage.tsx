@@ -10,7 +10,7 @@ import { AccessCard, BrandLogo } from './AccessCard';
 import { AccessField } from './AccessField';
 import { EnvironmentSelector } from './environment/EnvironmentSelector';
 import { FailureMessage } from './FailureMessage';
-import { PasswordField } from './PasswordField';
+import { PasswordField } from './password/PasswordField';
 import { readRememberedEmail, rememberEmail } from './rememberedEmail';
 import { useReturnTo } from './useReturnTo';
 import { useSignInFailure } from './useSignInFailure';

@@ -8,6 +8,7 @@ import { AndroidBackHandler } from './exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './exit/ProtectedExit';
 import { queryClient } from './queryClient';
 import { appRoutes } from './routes/AppRoutes';
+import { fetchScreen } from './routes/fetchScreen';
 import { MoveProgress, ProgressLine } from './routes/MoveProgress';
 import { movesCountedOnce } from './routes/movesCountedOnce';
 import { ScreenFailure } from './routes/ScreenFailure';
@@ -44,6 +45,9 @@ function Root() {
 const router = movesCountedOnce(
   createBrowserRouter([{ element: <Root />, errorElement: <ScreenFailure />, children: appRoutes }]),
 );
+
+/** What the first drawing should wait for. */
+export const firstScreen = fetchScreen(location.pathname);
 
 export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);

@@ -20,6 +20,8 @@ export const cacheKeys = {
   targetFilterOptions: ['alvos', 'filter-options'],
   classifications: ['alvos', 'classificacoes'],
 
+  reviews: ['execution-reviews'],
+  review: (id: string) => ['execution-review-detail', id],
   /** Why reviewers decide as they do. */
   reviewReasons: ['revisao-motivos'],
 
@@ -37,14 +39,19 @@ interface Renewal {
   ofRecordLater?: (id: string) => QueryKey[];
 }
 
-const { lists: executions, detail, report, timeline } = executionQueryKeys;
+const { lists: executions, report, timeline, review, media } = executionQueryKeys;
 const { routine, routineWorkIndex, targets, targetFilterOptions } = cacheKeys;
 
 const RENEWALS = {
   /** Planned, started, filled, reviewed, given to somebody else or cancelled. */
   execution: {
     lists: [executions, routine, routineWorkIndex, cacheKeys.operationalFigures],
-    ofRecordLater: (id) => [detail(id), report(id), timeline(id)],
+    ofRecordLater: (id) => [report(id), timeline(id), review(id)],
+  },
+  /** Somebody else has taken the next step, or may have. */
+  executionElsewhere: {
+    lists: [executions, routine, routineWorkIndex],
+    ofRecord: (id) => [report(id), review(id), media(id)],
   },
   /** The phone has brought work, or has given some up. */
   phoneWork: { lists: [routine, routineWorkIndex] },
@@ -60,6 +67,11 @@ const RENEWALS = {
   },
   /** Targets and their filters show its name and colour. */
   classification: { lists: [cacheKeys.classifications, targets, targetFilterOptions] },
+  /** Noted on, decided, or given to another reviewer. */
+  review: {
+    lists: [cacheKeys.reviews, cacheKeys.routineReviews],
+    ofRecord: (id) => [cacheKeys.review(id)],
+  },
   reviewReason: { lists: [cacheKeys.reviewReasons] },
   resource: { lists: [cacheKeys.resources] },
 } satisfies Record<string, Renewal>;

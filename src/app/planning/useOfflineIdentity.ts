@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import {
   type OfflineIdentity,
   resolveCurrentRoutineOfflineIdentity,
@@ -7,10 +8,12 @@ import { useAuth } from '../core/session/authContext';
 /** Whose copies on this phone stand in for the server; null in a browser, and for people who don't go out. */
 export function useOfflineIdentity(): OfflineIdentity | null {
   const { session, canOperateExecutions } = useAuth();
-  if (!canOperateExecutions) return null;
-  return resolveCurrentRoutineOfflineIdentity({
-    usuarioId: session?.user.id,
-    empresaId: session?.user.empresa_id,
-    canOperateExecutions,
-  });
+  const { id: usuarioId, empresa_id: empresaId } = session?.user ?? {};
+  return useMemo(
+    () =>
+      canOperateExecutions
+        ? resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions })
+        : null,
+    [usuarioId, empresaId, canOperateExecutions],
+  );
 }

@@ -1,7 +1,7 @@
 import { Button, Chip, List, ListItem, ListItemText, Popover, Typography } from '@mui/material';
 import { type SyntheticEvent, useState } from 'react';
+import { asText, codeAndNameOrDash } from '../../text/cells';
 import type { PortalWords } from '../core/vocabulary/portalWords';
-import { asText, codeAndNameOrDash } from './targetRecord';
 import { displayedTargetResponsibles, isPrincipal } from './targetResponsibles';
 
 interface TargetResponsiblesSummaryProps {

@@ -1,9 +1,10 @@
 import { describe, expect, it } from 'vitest';
+import { codeAndNameOrDash } from '../../text/cells';
 import { lowerFirst } from '../../text/words/casing';
 import { DEFAULT_NOMENCLATURE } from '../core/vocabulary/nomenclature';
 import { portalWords } from '../core/vocabulary/portalWords';
 import { activeStatusText } from './activeStatus';
-import { cityStateText, classificationNamesText, codeAndNameOrDash } from './targetRecord';
+import { cityStateText, classificationNamesText } from './targetRecord';
 import {
   activeTargetResponsibles,
   addCoResponsible,

@@ -3,9 +3,9 @@
  * person is the principal, and nobody is principal and co-responsible at once, but either may also be support.
  */
 import type { ResponsibleRole, TargetResponsibleLink } from '../../client/records/target';
+import { asText } from '../../text/cells';
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
 import { isRecord } from '../../text/data/records';
-import { asText } from './targetRecord';
 
 /** A link as the server sent it, whatever may be missing. */
 type LooseLink = { [Member in keyof TargetResponsibleLink]?: unknown };

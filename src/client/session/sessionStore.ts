@@ -56,12 +56,6 @@ export class StorageBlockedError extends Error {
   }
 }
 
-export class InvalidSessionError extends Error {
-  constructor() {
-    super('Sessão inválida não pode ser persistida.');
-  }
-}
-
 /** One for each page address and server. Fails while the server is being changed, as everything here does. */
 function scope(): string {
   const absoluteApiUrl = new URL(apiBaseUrl(), location.origin).href.replace(/\/$/, '');
@@ -139,7 +133,7 @@ export const SessionStore = {
   },
 
   set(session: SessionRecord): void {
-    if (!isValidSessionRecord(session)) throw new InvalidSessionError();
+    if (!isValidSessionRecord(session)) throw new Error('Sessão inválida não pode ser persistida.');
     write(session);
     window.dispatchEvent(new Event(SESSION_EVENT));
   },

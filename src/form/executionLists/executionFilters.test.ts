@@ -7,7 +7,7 @@ import {
   type ExecutionListFilters,
   filterExecutions,
 } from './executionFilters';
-import { matchesExecutionSearch } from './executionSearch';
+import { findExecution } from './executionSearch';
 import { readExecutionListFilters, writeExecutionListFilters } from './filterAddress';
 import { executionFilterOptions, withSelectedFilterOptions } from './filterOptions';
 
@@ -106,11 +106,11 @@ test('menus offer what the rows hold, sorted for readers, and keep what is chose
   ]);
 });
 
-test.each(['', ' 000123 ', '#000123', '23', 'CENTRO', 'l-7', 'joão'])(
+test.each(['', ' 000123 ', '#000123', '23', 'CENTRO', 'l-7', 'joão', 'joao'])(
   'the search for "%s" finds the row',
   (text) => {
     const found = row('1', { numero_execucao: 123, alvo_codigo_externo: 'L-7', designado_nome: 'JOÃO' });
-    expect(matchesExecutionSearch(found, text)).toBe(true);
-    expect(matchesExecutionSearch(found, `${text}x`)).toBe(false);
+    expect(findExecution(text)(found)).toBe(true);
+    expect(findExecution(`${text}x`)(found)).toBe(false);
   },
 );

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { SampleRandom } from '../../../standins/backend/sample/random';
 import { startTestServer } from '../../../standins/backend/testing/testServer';
 import { stubBrowser } from '../../client/testBrowser';
@@ -20,6 +20,8 @@ let moment: (name: string) => unknown;
 
 beforeEach(async () => {
   stubBrowser();
+  // apps that were killed wait for ever, and would complain of it
+  vi.stubGlobal('setInterval', () => 0);
   moment = () => {};
   const clock = new DayClock(new SampleRandom('a quiet clock'));
   const server = clock.atDistance(await startTestServer());

@@ -10,3 +10,9 @@ export function formatDateTimePtBr(text: string | null | undefined): string | nu
     minute: '2-digit',
   });
 }
+
+/** The same to the second; empty for what is no date. */
+export function formatExactTime(text: string | null | undefined): string {
+  const date = new Date(text || Number.NaN);
+  return Number.isNaN(date.getTime()) ? '' : date.toLocaleString('pt-BR');
+}

@@ -1,4 +1,5 @@
 /** How lists of targets are narrowed: the chosen values of one filter add up, different filters narrow. */
+import { foldTextPtBr } from '../../../src/text/foldText';
 import { linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import { presentLinks, type Target } from '../data/targets';
@@ -29,16 +30,14 @@ function present(state: string | undefined, has: Test): Test[] {
   return state === undefined ? [] : [(target) => has(target) === (state === 'com')];
 }
 
-const folded = (text: string | null | undefined) => text?.trim().toLocaleLowerCase('pt-BR') ?? '';
-
-/** Letter case and the blanks around do not count, accents do. */
+/** Letter case, accents and the blanks around do not count. */
 export function containing(
   text: string | undefined,
   valuesOf: (target: Target) => (string | null | undefined)[],
 ) {
-  const wanted = folded(text);
+  const wanted = foldTextPtBr(text);
   if (!wanted) return [];
-  return [(target: Target) => valuesOf(target).some((value) => folded(value).includes(wanted))];
+  return [(target: Target) => valuesOf(target).some((value) => foldTextPtBr(value).includes(wanted))];
 }
 
 const TEXT_FILTERS = ['bairro', 'cpf_cnpj', 'contato_nome', 'contato_telefone', 'cep'] as const;

@@ -1,8 +1,7 @@
 /** Where the query cache keeps executions. */
 export const executionQueryKeys = {
   lists: ['executions'] as const,
-  detail: (id: string) => ['execution', id] as const,
-  /** The structure with its answers, as results show it. */
+  /** The execution with its structure, as results show it. */
   report: (id: string) => ['execution-detail-structure', id, 'relatorio'] as const,
   timeline: (id: string) => ['execution-timeline', id] as const,
   media: (id: string) => ['execution-media', id] as const,

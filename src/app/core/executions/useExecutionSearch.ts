@@ -6,6 +6,16 @@ import { useDebouncedValue } from '../widgets/useDebouncedValue';
 type Searched = { numero_execucao: TextFilter };
 
 /**
+ * What an address looks for. A number alone belongs where people see it: out of sight, it would spoil whatever they
+ * look for next.
+ */
+export function readExecutionSearch(query: URLSearchParams) {
+  const words = query.get('busca') ?? '';
+  const number = query.get('numero_execucao') ?? '';
+  return { search: words || number.replace(/^\d/, '#$&'), numero_execucao: words && number };
+}
+
+/**
  * The search of lists of executions, and of their reviews: words, the number of one, however people write it, or both.
  * The number may stand in the search field or in one of its own.
  */

@@ -7,11 +7,11 @@ interface GridToolbarProps {
   /** On wide screens that have no heading above. */
   title?: string;
   placeholder?: string;
-  field?: Pick<TextFieldProps, 'autoFocus' | 'disabled'>;
+  field?: Pick<TextFieldProps, 'label' | 'autoFocus' | 'disabled'>;
   /** Why the text can't be searched for. */
   searchError?: string;
   /** The list's buttons. */
-  children: ReactNode;
+  children?: ReactNode;
 }
 
 export function GridToolbar(props: GridToolbarProps) {
@@ -40,9 +40,9 @@ export function GridToolbar(props: GridToolbarProps) {
           </Typography>
         )}
         <TextField
-          {...field}
           size="small"
           label="Busca geral"
+          {...field}
           autoComplete="off"
           placeholder={placeholder}
           value={search}

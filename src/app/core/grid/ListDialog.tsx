@@ -3,6 +3,7 @@ import CloseIcon from '@mui/icons-material/Close';
 import { Box, Button, type DialogProps, DialogTitle, Stack, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import type { ComponentProps, ReactNode } from 'react';
+import { useIsNarrow } from '../layout/useIsNarrow';
 import { ActionButton } from '../widgets/ActionButton';
 import { BaseDialog } from '../widgets/dialogs/BaseDialog';
 import { GridPager } from './lists/GridPager';
@@ -74,7 +75,7 @@ interface ConfirmationProps {
 }
 
 function ConfirmationButton({ label, testId, ...button }: ConfirmationProps) {
-  const isNarrow = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
+  const isNarrow = useIsNarrow();
   if (!isNarrow) {
     return (
       <Button variant="contained" {...button}>

@@ -1,60 +1,72 @@
-import { Alert, Box, Stack, Typography } from '@mui/material';
+import { Alert, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
+import { useIsNarrow } from '../layout/useIsNarrow';
 import { CardLine } from './cards/CardLine';
 import { CardList } from './cards/CardList';
+import type { CardDays } from './cards/DayGroupedCards';
 import { RecordCard } from './cards/RecordCard';
-import { DataTable, type DataTableProps } from './table/DataTable';
+import type { GridColumn } from './columns/gridColumns';
+import { DataTable, type DataTableProps, pressOn } from './table/DataTable';
 import { RowActions } from './table/RowActions';
 import { RowBox } from './table/SelectionBoxes';
 
-interface RecordRowsProps<Row> extends DataTableProps<Row> {
-  /** Where there is no room for a table. */
-  asCards: boolean;
-  /**
-   * What a card shows, where the columns one below the other don't do. It finds a place for the row's tick box, if
-   * there is one.
-   */
-  card?: (row: Row, box: ReactNode) => ReactNode;
+interface CardContent {
+  title: ReactNode;
+  body: ReactNode;
 }
 
-/** The rows of a list as its columns say: a table or, on phones, cards with the same values and buttons. */
-export function RecordRows<Row>({ asCards, card, ...table }: RecordRowsProps<Row>) {
-  if (!asCards) return <DataTable {...table} />;
-  const { label, list, rowKey, emptyText, columns, fixedColumns = [] } = table;
-  const { rowActions, selection, onOpen, selectsOnPress } = table;
-  const [title, ...lines] = [...fixedColumns, ...columns.visible];
+export interface RecordRowsProps<Row> extends DataTableProps<Row> {
+  /** Where the columns one below the other don't do. */
+  card?: (row: Row) => CardContent;
+  /** Puts the cards under the days to which they belong. */
+  byDay?: CardDays<Row>;
+}
+
+/** The rows of a list as its columns say: a table or, where there is no room for one, cards with the same in them. */
+export function RecordRows<Row>({ card, byDay, ...table }: RecordRowsProps<Row>) {
+  const isNarrow = useIsNarrow();
+  if (!isNarrow) return <DataTable {...table} />;
+  const { label, list, rowKey, emptyText, columns, fixedColumns = [], rowActions, selection } = table;
+  const contentOf = card ?? ((row: Row) => columnsOf(row, [...fixedColumns, ...columns.visible]));
   return (
-    <CardList {...{ label, list, rowKey, emptyText }}>
+    <CardList {...{ label, list, rowKey, emptyText, byDay }}>
       {(row) => {
+        const { title, body } = contentOf(row);
         const refusal = selection?.refusalOf?.(row);
-        const open = selectsOnPress ? !refusal && selection?.toggle : onOpen;
-        const box = selection && <RowBox row={row} selection={selection} />;
         const actions = rowActions?.(row).filter((action) => action !== false) ?? [];
         return (
           <RecordCard
             isSelected={selection?.has(row)}
-            onOpen={open ? () => open(row) : undefined}
+            onOpen={pressOn(row, table)}
             actions={actions.length > 0 && <RowActions actions={actions} inWords />}
           >
-            {card?.(row, box) ?? (
-              <>
-                <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-                  {box && <Box sx={{ m: -1 }}>{box}</Box>}
-                  <Typography component="div" sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>
-                    {title?.cell?.(row) ?? title?.text(row)}
-                  </Typography>
-                </Stack>
-                {lines.map(({ key, label: name, text, cell }) => (
-                  <CardLine key={key} label={name}>
-                    {cell?.(row) ?? text(row)}
-                  </CardLine>
-                ))}
-              </>
+            {selection ? (
+              <RowBox row={row} selection={selection}>
+                {title}
+              </RowBox>
+            ) : (
+              title
             )}
+            {body}
             {refusal && <Alert severity="warning">{refusal}</Alert>}
           </RecordCard>
         );
       }}
     </CardList>
   );
+}
+
+function columnsOf<Row>(row: Row, [first, ...others]: GridColumn<Row>[]): CardContent {
+  return {
+    title: (
+      <Typography component="div" sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>
+        {first?.cell?.(row) ?? first?.text(row)}
+      </Typography>
+    ),
+    body: others.map(({ key, label, text, cell }) => (
+      <CardLine key={key} label={label}>
+        {cell?.(row) ?? text(row)}
+      </CardLine>
+    )),
+  };
 }

@@ -9,7 +9,7 @@ import {
   positionCapture,
 } from './captureRecords';
 import { type LocationWorld, thisDevice } from './locationWorld';
-import { findObstacle } from './obstacles';
+import { findObstacle } from './requirement/obstacles';
 
 export interface RequiredPosition {
   mode: GeolocationMode | null | undefined;

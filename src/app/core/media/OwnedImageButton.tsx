@@ -1,7 +1,8 @@
 import { ButtonBase, CircularProgress } from '@mui/material';
 import type { SxProps, Theme } from '@mui/material/styles';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useOwnedImage } from './useOwnedImage';
+import { useViewportVisibility } from './useViewportVisibility';
 
 interface OwnedImageButtonProps {
   /** Absent while the server has no such image. */
@@ -19,9 +20,16 @@ interface OwnedImageButtonProps {
 /** A small image of the server's that opens something larger. */
 export function OwnedImageButton(props: OwnedImageButtonProps) {
   const { path, label, alt, fit, placeholder, onClick, sx } = props;
-  const { imageUrl, isLoading, isError } = useOwnedImage(path ?? '', { enabled: path !== undefined });
+  const { ref, isVisible } = useViewportVisibility();
+  // there may be hundreds, and few of them are looked at; one that was is not fetched twice
+  const [isWanted, setIsWanted] = useState(false);
+  if (isVisible && !isWanted) setIsWanted(true);
+  const { imageUrl, isLoading, isError } = useOwnedImage(path ?? '', {
+    enabled: path !== undefined && isWanted,
+  });
   return (
     <ButtonBase
+      ref={ref}
       aria-label={label}
       onClick={onClick}
       sx={[

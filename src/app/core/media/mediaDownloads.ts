@@ -1,8 +1,8 @@
 /** Files that the server keeps, on their way to the browser's downloads. Failures are the caller's to tell. */
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { answeredFileName } from '../grid/exports/answeredFile';
-import { saveFile } from '../grid/exports/saveFile';
+import { answeredFileName } from '../grid/exports/files/answeredFile';
+import { saveFile } from '../grid/exports/files/saveFile';
 
 /** What is read of a media record; one without an id isn't on the server yet. */
 export interface StoredMedia {

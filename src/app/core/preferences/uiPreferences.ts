@@ -93,6 +93,31 @@ export function writeLocalPreference<Value>(options: UiPreferenceOptions<Value>,
   }
 }
 
+const unsentMark = (options: UiPreferenceName) => `${uiPreferenceStorageKey(options)}:unsent`;
+
+/** Noted with each change, until the server has it: whoever reloads the page at once finds what they chose. */
+export function noteUnsentPreference(options: UiPreferenceName, isUnsent: boolean): void {
+  try {
+    if (isUnsent) localStorage.setItem(unsentMark(options), 'true');
+    else localStorage.removeItem(unsentMark(options));
+  } catch {
+    // full or refused: it is sent in a moment all the same
+  }
+}
+
+/** The change that the server hasn't got; its value is null when the person has taken their arrangement back. */
+export function readUnsentPreference<Value>(
+  options: UiPreferenceOptions<Value>,
+): { value: Value | null } | null {
+  const key = uiPreferenceStorageKey(options);
+  try {
+    if (!key || localStorage.getItem(unsentMark(options)) === null) return null;
+    return { value: readStored(key, options.validate) };
+  } catch {
+    return null;
+  }
+}
+
 interface ContextualParams {
   context: UiPreferenceContext;
   screen: string;

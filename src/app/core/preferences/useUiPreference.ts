@@ -3,9 +3,10 @@ import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
 import { ApiClient } from '../../../client/apiClient';
 import { SessionStore } from '../../../client/session/sessionStore';
 import {
+  noteUnsentPreference,
   readLegacyPreference,
   readLocalPreference,
-  type UiPreferenceContext,
+  readUnsentPreference,
   type UiPreferenceOptions,
   uiPreferenceServerPath,
   uiPreferenceStorageKey,
@@ -26,23 +27,29 @@ function onThisDevice<Value>(options: UiPreferenceOptions<Value>): UiPreferenceO
   return { ...options, context, legacyKeys: [] };
 }
 
-function cancelWrite(key: string) {
-  clearTimeout(waitingWrites.get(key));
-  waitingWrites.delete(key);
-}
-
 /**
- * Sends the last of a burst of changes. The wait outlives the screen, but not the session: the same path means
- * another preference once somebody else is signed in.
+ * Sends the last of a burst of changes; null takes the arrangement back. The wait outlives the screen, but not the
+ * session: the same path means another preference once somebody else is signed in.
  */
-function sendSoon({ userId, empresaId }: UiPreferenceContext, key: string, path: string, valor: unknown) {
-  cancelWrite(key);
-  const timer = setTimeout(() => {
+function sendSoon<Value>(
+  options: UiPreferenceOptions<Value>,
+  key: string,
+  path: string,
+  valor: Value | null,
+) {
+  const { userId, empresaId } = options.context;
+  noteUnsentPreference(options, true);
+  clearTimeout(waitingWrites.get(key));
+  const timer = setTimeout(async () => {
     waitingWrites.delete(key);
     const user = SessionStore.get()?.user;
     if (user?.id !== userId || user?.empresa_id !== empresaId) return;
-    // a lost write costs nothing that people would want to be told: the arrangement stays on their screen
-    ApiClient.put(path, { valor }).catch(() => {});
+    try {
+      await (valor === null ? ApiClient.delete(path) : ApiClient.put(path, { valor }));
+      if (!waitingWrites.has(key)) noteUnsentPreference(options, false);
+    } catch {
+      // nobody wants to be told: the arrangement stays on their screen, and goes out with the next visit
+    }
   }, SEND_DELAY);
   waitingWrites.set(key, timer);
 }
@@ -59,13 +66,18 @@ export function useUiPreference<Value>(
 
   async function load({ signal }: QueryFunctionContext): Promise<Arranged<Value>> {
     if (!key || !path) return null;
+    const unsent = readUnsentPreference(options);
+    if (unsent) {
+      if (!waitingWrites.has(key)) sendSoon(options, key, path, unsent.value);
+      return unsent.value === null ? null : { value: unsent.value };
+    }
     const { data } = await ApiClient.get<{ data: { valor: unknown } | null }>(path, { signal });
     const stored = data.data?.valor ?? null;
     const value = stored === null ? readLegacyPreference(options) : options.validate(stored);
     writeLocalPreference(options, value);
     if (value === null) return null;
     // taken over from an earlier version: the server doesn't know it yet
-    if (stored === null) sendSoon(options.context, key, path, value);
+    if (stored === null) sendSoon(options, key, path, value);
     return { value };
   }
 
@@ -94,15 +106,13 @@ export function useUiPreference<Value>(
     const value = typeof next === 'function' ? (next as (shown: Value) => Value)(shown) : next;
     show({ value });
     writeLocalPreference(options, value);
-    if (key && path) sendSoon(options.context, key, path, value);
+    if (key && path) sendSoon(options, key, path, value);
   }
 
   function reset() {
     show(null);
     writeLocalPreference(options, null);
-    if (!key || !path) return;
-    cancelWrite(key);
-    ApiClient.delete(path).catch(() => {}); // as for a lost write
+    if (key && path) sendSoon(options, key, path, null);
   }
 
   return [shownValue(query.data), setValue, reset];

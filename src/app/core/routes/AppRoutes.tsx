@@ -32,7 +32,10 @@ import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from 
 import { ScreenFailure } from './ScreenFailure';
 
 const MainLayout = lazyComponent(() => import('../layout/MainLayout'), 'MainLayout');
-const PasswordSetupPage = lazyComponent(() => import('../../access/PasswordSetupPage'), 'PasswordSetupPage');
+const PasswordSetupPage = lazyComponent(
+  () => import('../../access/password/PasswordSetupPage'),
+  'PasswordSetupPage',
+);
 const PortalSelectionPage = lazyComponent(
   () => import('../../access/PortalSelectionPage'),
   'PortalSelectionPage',
@@ -66,6 +69,18 @@ const ManualExecutionCreationRoute = lazyComponent(
 const BatchExecutionCreationRoute = lazyComponent(
   () => import('../../planning/creation/batch/BatchCreationPage'),
   'BatchExecutionCreationRoute',
+);
+const ReviewsGridPage = lazyComponent(
+  () => import('../../results/reviews/list/ReviewsGridPage'),
+  'ReviewsGridPage',
+);
+const ReviewDetailPage = lazyComponent(
+  () => import('../../results/reviews/detail/ReviewDetailPage'),
+  'ReviewDetailPage',
+);
+const ExecutionResultPage = lazyComponent(
+  () => import('../../results/execution/ExecutionResultPage'),
+  'ExecutionResultPage',
 );
 const ReviewReasonsPage = lazyComponent(
   () => import('../../results/reasons/ReviewReasonsPage'),
@@ -134,11 +149,11 @@ export const appRoutes = createRoutesFromElements(
 
             <Route element={<PermissionGuard anyOf={EXECUTION_PERMISSIONS} />}>
               <Route path="/execucoes" element={<ExecutionsRoute />} />
-              <Route path="/execucoes/:id" element={<ComingSoonPage />} />
+              <Route path="/execucoes/:id" element={<ExecutionResultPage />} />
             </Route>
             <Route element={<ReviewAccessGuard />}>
-              <Route path="/execucoes/revisoes" element={<ComingSoonPage />} />
-              <Route path="/execucoes/revisoes/:id" element={<ComingSoonPage />} />
+              <Route path="/execucoes/revisoes" element={<ReviewsGridPage />} />
+              <Route path="/execucoes/revisoes/:id" element={<ReviewDetailPage />} />
             </Route>
             <Route element={<OperatorGuard />}>
               <Route element={<PermissionGuard anyOf={['ATIVIDADES_VISUALIZAR']} />}>

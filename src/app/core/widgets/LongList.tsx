@@ -7,8 +7,10 @@ interface LongListProps<Row> {
   rowKey: (row: Row) => string;
   /** About how high a row is: rows that nobody has seen yet leave as much room. */
   rowHeight: number;
-  /** The rows to which somebody returns: they are there from the start. See `useReturnPlace`. */
+  /** The rows to which somebody comes, or returns: they are always there. See `useReturnPlace`. */
   seen?: ReadonlySet<string>;
+  /** Other things fill the window first, so that not even the first rows are needed from the start. */
+  startsBelow?: boolean;
   /** How many rows lie side by side: up to four. */
   columns?: number;
   testId?: string;
@@ -22,6 +24,7 @@ const GAP = 8;
 /** Rows that may be thousands, of any height, in whatever scrolls them: only those near the view are drawn. */
 export function LongList<Row>(props: LongListProps<Row>) {
   const { label, rows, rowKey, rowHeight, seen, columns = 1, testId, children } = props;
+  const { startsBelow = false } = props;
   const isSeen = (row: Row) => seen?.has(rowKey(row)) ?? false;
   const starts = Array.from({ length: Math.ceil(rows.length / STRETCH) }, (_, index) => index * STRETCH);
   return (
@@ -29,7 +32,8 @@ export function LongList<Row>(props: LongListProps<Row>) {
       {starts.map((start) => (
         <Stretch
           key={start}
-          isShown={() => start === 0 || rows.slice(start, start + STRETCH).some(isSeen)}
+          isFirst={start === 0 && !startsBelow}
+          isKept={rows.slice(start, start + STRETCH).some(isSeen)}
           height={(rowHeight + GAP) * Math.ceil(Math.min(STRETCH, rows.length - start) / columns)}
           columns={columns}
         >
@@ -54,15 +58,17 @@ export function LongList<Row>(props: LongListProps<Row>) {
 }
 
 interface StretchProps {
-  /** Whether it is there from the start, so that nobody sees an empty list first. */
-  isShown: () => boolean;
+  /** It is there from the start, so that nobody sees an empty list first. */
+  isFirst: boolean;
+  /** It is there also while it is out of view. */
+  isKept: boolean;
   height: number;
   columns: number;
   children: () => ReactNode;
 }
 
-function Stretch({ isShown, height, columns, children }: StretchProps) {
-  const [isNear, setIsNear] = useState(isShown);
+function Stretch({ isFirst, isKept, height, columns, children }: StretchProps) {
+  const [isNear, setIsNear] = useState(isFirst);
   const [seenHeight, setSeenHeight] = useState<number | null>(null);
   const watch = useCallback((element: HTMLElement | null) => {
     if (!element) return;
@@ -77,10 +83,11 @@ function Stretch({ isShown, height, columns, children }: StretchProps) {
     observer.observe(element);
     return () => observer.disconnect();
   }, []);
+  const isDrawn = isNear || isKept;
   const grid = { display: 'grid', gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`, columnGap: GAP };
   return (
-    <div ref={watch} role="presentation" style={isNear ? grid : { height: seenHeight ?? height }}>
-      {isNear && children()}
+    <div ref={watch} role="presentation" style={isDrawn ? grid : { height: seenHeight ?? height }}>
+      {isDrawn && children()}
     </div>
   );
 }

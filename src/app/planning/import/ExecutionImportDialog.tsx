@@ -5,7 +5,7 @@ import type {
   ExecutionImportRow,
 } from '../../../client/records/executionImport';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
-import { slugForFileName } from '../../core/grid/exports/exportTexts';
+import { slugForFileName } from '../../core/grid/exports/files/exportTexts';
 import { ImportDialog } from '../../core/grid/import/ImportDialog';
 import { ImportTiles } from '../../core/grid/import/ImportTiles';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';

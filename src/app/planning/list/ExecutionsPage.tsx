@@ -1,9 +1,8 @@
-import { useMediaQuery } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
 import { useState } from 'react';
 import { executionActionFlags } from '../../../form/access/executionAccess';
 import type { ExecutionSummary } from '../../../form/executionRecords';
 import { GridPage } from '../../core/grid/GridPage';
+import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { useAuth } from '../../core/session/authContext';
 import { ProgressDialog } from '../../core/widgets/dialogs/ProgressDialog';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -15,14 +14,14 @@ import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';
 import { useExecutionStart } from '../changes/start/useExecutionStart';
 import { planningRights } from '../planningRights';
 import { ExecutionsShown } from './ExecutionsShown';
-import { ExecutionsToolbar } from './ExecutionsToolbar';
 import type { ScopeOffer } from './scopes';
+import { ExecutionsToolbar } from './toolbar/ExecutionsToolbar';
 import { useExecutionList } from './useExecutionList';
 import { useOpenExecution } from './useOpenExecution';
 
 /** The planners' desk: thousands of executions, found, arranged, changed and taken along. */
 export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
-  const isNarrow = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
+  const isNarrow = useIsNarrow();
   const rights = planningRights(useAuth());
   const planned = useExecutionList(scopes, isNarrow);
   const { words, filters, list } = planned;

@@ -35,7 +35,7 @@ export function ExecutionsShown({ planned, rights, handlers, start, selection }:
           emptyText={emptyText}
           leftScroll={leftScroll}
         />
-        <GridPager list={list} compact />
+        <GridPager list={list} />
       </>
     );
   }

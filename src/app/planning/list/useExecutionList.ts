@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useLocation } from 'react-router';
+import { withAddressNotes } from '../../core/grid/address/filterAddress';
 import { useArrivalAddress } from '../../core/grid/address/useArrivalAddress';
 import { useWrittenAddress } from '../../core/grid/address/useWrittenAddress';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
@@ -36,7 +37,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   }));
   const filters = useExecutionFilters(ownFilters, arrival.list);
   const list = useExecutionRows(filters, { ...arrival.page, sort: arrival.list.sort });
-  const definitions = executionFilters(words, scopes, list.options);
+  const definitions = withAddressNotes(executionFilters(words, scopes, list.options), filters.values);
   const days = useDayList(byDay && list.query.data ? list.matching : null, arrival.position);
 
   const address = writeListAddress({

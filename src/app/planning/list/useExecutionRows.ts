@@ -7,8 +7,8 @@ import { executionQueryKeys } from '../../core/executions/executionQueries';
 import type { ListStart } from '../../core/grid/lists/gridList';
 import { useLocalList } from '../../core/grid/lists/useLocalList';
 import { useAuth } from '../../core/session/authContext';
-import { sortExecutions } from './executionOrder';
-import { findExecution } from './filters/executionFilters';
+import { sortExecutions } from './columns/executionOrder';
+import { findPlanned } from './filters/executionFilters';
 import { answeredOptions, leftOptions } from './filters/offeredOptions';
 import type { ExecutionFiltering } from './filters/useExecutionFilters';
 
@@ -30,7 +30,7 @@ export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) 
   const list = useLocalList({
     query,
     filters: { definitions, values, search: words.textSearch },
-    find: findExecution,
+    find: findPlanned,
     sortedBy: start,
     order: sortExecutions,
   });

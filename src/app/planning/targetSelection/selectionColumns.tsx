@@ -1,4 +1,5 @@
 import { Chip, Tooltip } from '@mui/material';
+import { textOrDash } from '../../../text/cells';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { moveColumn, readColumnChoice } from '../../core/grid/columns/gridColumns';
 import { type GridColumns, useGridColumns } from '../../core/grid/columns/useGridColumns';
@@ -7,8 +8,8 @@ import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
-import { cityStateText, classificationNamesText, textOrDash } from '../../targets/targetRecord';
-import type { TargetSelectionSource } from './selectionSource';
+import { cityStateText, classificationNamesText } from '../../targets/targetRecord';
+import type { TargetSelectionSource } from './offered/selectionSource';
 import { isSelectable, refusalText, resolvedExecutorText, type TargetChoice } from './targetChoice';
 
 type Mode = TargetSelectionSource['type'];

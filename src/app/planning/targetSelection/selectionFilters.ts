@@ -4,7 +4,7 @@ import { lowerFirst } from '../../../text/words/casing';
 import { type FilterValues, type MultipleFilter, WITHOUT } from '../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusFilter } from '../../targets/activeStatus';
-import type { TargetSelectionSource } from './selectionSource';
+import type { TargetSelectionSource } from './offered/selectionSource';
 import type { TargetChoice } from './targetChoice';
 
 export type SelectionFilters = Record<string, MultipleFilter<TargetChoice>>;

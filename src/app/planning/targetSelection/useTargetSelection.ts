@@ -3,14 +3,15 @@ import { useReducer, useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { TargetFilterOptions } from '../../../client/records/target';
+import { codeAndNameOrDash } from '../../../text/cells';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { targetQueryKeys } from '../../targets/targetQueries';
-import { codeAndNameOrDash } from '../../targets/targetRecord';
+import type { TargetSelectionSource } from './offered/selectionSource';
+import { useSelectableTargets } from './offered/useSelectableTargets';
 import { restoreFilters, selectionFilters } from './selectionFilters';
-import type { TargetSelectionSource } from './selectionSource';
 import {
   beginSelection,
   changeSelection,
@@ -19,7 +20,6 @@ import {
   selectedCount,
 } from './selectionState';
 import { isSelectable, refusalText, type TargetChoice } from './targetChoice';
-import { useSelectableTargets } from './useSelectableTargets';
 
 export interface TargetSelectionStart {
   isSingle: boolean;
@@ -64,7 +64,6 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
   const rows: RowSelection<TargetChoice> = {
     isSingle,
     ids: selection.ids,
-    idOf: ({ id }) => id,
     labelOf: ({ codigo_externo, nome }) => codeAndNameOrDash(codigo_externo, nome),
     pageLabel: isPageSelected ? 'Desmarcar página atual' : 'Selecionar página atual',
     refusalOf: refusalText,

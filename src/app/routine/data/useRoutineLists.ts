@@ -17,7 +17,7 @@ import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { readList, readScopes } from './listReads';
 import { PhoneDesk } from './PhoneDesk';
 import { routineKeys } from './routineKeys';
-import type { RoutineListRow } from './routineRows';
+import type { RoutineListRow } from './rows/routineRows';
 import type { RoutineAccount } from './useRoutineAccount';
 import { markOwnRows, readWorkIndex, type WorkIndexRead } from './workIndex';
 

@@ -13,8 +13,8 @@ import { RoutineOfflineError } from '../../../offline/routine/routinePermission'
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { composeRoutine, type LocalState } from './openRows';
 import { localKeys } from './routineKeys';
+import { composeRoutine, type LocalState } from './rows/openRows';
 import { useLatestReading } from './useLatestReading';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';

@@ -6,7 +6,7 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import type { MobileWorkPackageCoordinator } from '../../../offline/workPackage/coordinator';
 import type { WorkItem } from '../../../offline/workPackage/workRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
-import type { RoutineListRow } from './routineRows';
+import type { RoutineListRow } from './rows/routineRows';
 
 /** Rows that were read, and what they hold for. */
 export interface WorkIndexRead {

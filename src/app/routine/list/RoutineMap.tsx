@@ -2,8 +2,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { Suspense } from 'react';
 import { renew } from '../../core/cacheKeys';
 import { lazyComponent } from '../../core/lazyComponent';
-import type { RoutineMapItem } from '../map/mapItems';
-import { LoadingPanel } from './ObstacleView';
+import type { RoutineMapItem } from '../map/work/mapItems';
+import { LoadingPanel } from './notices/ObstacleView';
 import { listName, type Visit } from './Visit';
 
 const RoutineMapView = lazyComponent(() => import('../map/RoutineMapView'), 'RoutineMapView');

@@ -5,7 +5,7 @@ import type { RoutineTab } from '../../../form/executionLists/routineParameters'
 import { isScheduledBefore } from '../../../form/executionLists/schedule';
 import type { ReviewRoutineRow } from '../../../form/executionRecords';
 import { EXECUTION_STATUSES, openStatuses, REVIEW_STATUSES } from '../../../form/statuses';
-import type { RoutineListRow } from '../data/routineRows';
+import type { RoutineListRow } from '../data/rows/routineRows';
 
 const EXECUTION_GROUPS = openStatuses(EXECUTION_STATUSES);
 const REVIEW_GROUPS = openStatuses(REVIEW_STATUSES);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ListedExecution } from '../../../form/executionRecords';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import { filtersOfTab, NO_FILTERS, offeredStatuses } from './filters/tabFilters';
-import { executionsObstacle } from './obstacle';
+import { executionsObstacle } from './notices/obstacle';
 
 test('each tab takes from the address only the filters that it offers', () => {
   const filters = {

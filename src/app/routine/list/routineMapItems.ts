@@ -3,8 +3,8 @@ import type { ReviewRoutineRow } from '../../../form/executionRecords';
 import { EXECUTION_STATUSES, REVIEW_STATUSES, statusLabel } from '../../../form/statuses';
 import { routineActionLabel, runnerActionLabel } from '../../../text/words/executionWording';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import type { RoutineListRow } from '../data/routineRows';
-import type { RoutineMapItem } from '../map/mapItems';
+import type { RoutineListRow } from '../data/rows/routineRows';
+import type { RoutineMapItem } from '../map/work/mapItems';
 import { reviewActionLabel } from './reviewActionLabel';
 
 export function executionMapItems(

@@ -1,6 +1,6 @@
 import { isScheduledDateOverdue } from '../../../form/executionLists/schedule';
 import { formatScheduledDateTime } from '../../../text/time/scheduledDateTime';
-import type { RoutineListRow } from '../data/routineRows';
+import type { RoutineListRow } from '../data/rows/routineRows';
 
 interface ScheduleLine {
   /** Empty without a date. */

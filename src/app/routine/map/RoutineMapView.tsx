@@ -1,10 +1,10 @@
 import { Alert, Stack } from '@mui/material';
-import type { RoutineMapViewProps } from './mapItems';
 import { MapSummary } from './panels/MapSummary';
 import { SidePanel } from './panels/SidePanel';
 import { useMyPosition } from './useMyPosition';
 import { useRoutineMap } from './useRoutineMap';
 import { WorkMap } from './WorkMap';
+import type { RoutineMapViewProps } from './work/mapItems';
 
 /** The worker's list on a map. Loaded late, with the map library. */
 export function RoutineMapView(props: RoutineMapViewProps) {

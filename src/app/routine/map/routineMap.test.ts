@@ -1,11 +1,11 @@
 import { describe, expect, it, test } from 'vitest';
 import { directionsAddress } from './directions';
-import { assigneesByTarget, groupMapItemsByAssignee } from './mapAssignees';
-import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './mapDetail';
-import type { RoutineMapItem } from './mapItems';
-import { groupItemsByTarget, sortMapTargets, targetsSignature } from './mapTargets';
-import { targetMarkerTexts } from './markerTexts';
-import { mapStatusSegments, markerFill } from './statusSegments';
+import { targetMarkerTexts } from './markers/markerTexts';
+import { mapStatusSegments, markerFill } from './markers/statusSegments';
+import { assigneesByTarget, groupMapItemsByAssignee } from './work/mapAssignees';
+import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './work/mapDetail';
+import type { RoutineMapItem } from './work/mapItems';
+import { groupItemsByTarget, sortMapTargets, targetsSignature } from './work/mapTargets';
 
 const at = (latitude: number, longitude = 0) =>
   ({ status: 'COORDENADAS_CADASTRADAS', latitude, longitude, origem: 'CADASTRO' }) as const;

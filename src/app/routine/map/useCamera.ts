@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { Coordinates } from '../../../form/positions/distances';
 import { fitPoints } from '../../core/map/fitPoints';
 import { COUNTRY } from '../../core/map/useMap';
-import { type MapTarget, targetsSignature } from './mapTargets';
+import { type MapTarget, targetsSignature } from './work/mapTargets';
 
 const CLOSE_ZOOM = 14;
 

@@ -5,12 +5,12 @@ import { type Dispatch, useEffect, useReducer } from 'react';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { registerBackLayer } from '../../core/exit/backNavigation';
 import { COUNTRY, useMap } from '../../core/map/useMap';
-import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './mapDetail';
-import type { RoutineMapViewProps } from './mapItems';
-import type { MapTarget } from './mapTargets';
+import { useWorkMarkers } from './markers/useWorkMarkers';
 import { useCamera } from './useCamera';
-import { useShownWork } from './useShownWork';
-import { useWorkMarkers } from './useWorkMarkers';
+import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './work/mapDetail';
+import type { RoutineMapViewProps } from './work/mapItems';
+import type { MapTarget } from './work/mapTargets';
+import { useShownWork } from './work/useShownWork';
 
 /** Of a phone's map, what the details of a target cover at most. */
 export const SHEET_PART = 0.62;

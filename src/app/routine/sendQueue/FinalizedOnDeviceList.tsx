@@ -4,7 +4,7 @@ import { countText } from '../../../text/numbers';
 import { agree } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { LongList } from '../../core/widgets/LongList';
-import type { LocalQueueEntry } from '../data/routineRows';
+import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { QueueCard } from './QueueCard';
 
 interface FinalizedOnDeviceListProps {

@@ -7,8 +7,8 @@ import {
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { renew } from '../../core/cacheKeys';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { isRefusedCreation } from '../data/createdEntry';
-import type { LocalQueueEntry } from '../data/routineRows';
+import { isRefusedCreation } from '../data/rows/createdEntry';
+import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { DiscardLocalDataDialog } from './DiscardLocalDataDialog';
 import { entryWords } from './entryWords';
 import { FinalizedOnDeviceList } from './FinalizedOnDeviceList';

@@ -15,7 +15,7 @@ import {
 } from '@mui/material';
 import { localFirstQueueStateLabel } from '../../../form/localFirstState';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import type { LocalQueueEntry } from '../data/routineRows';
+import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { entryWords } from './entryWords';
 import { isBlocked, isDiscardable } from './queueEntries';
 

@@ -6,7 +6,7 @@ import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { PullToRefresh } from '../../core/widgets/PullToRefresh';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { type RoutineAccount, useRoutineAccount } from '../data/useRoutineAccount';
-import { LoadingPanel } from '../list/ObstacleView';
+import { LoadingPanel } from '../list/notices/ObstacleView';
 import { LocalQueue } from './LocalQueue';
 import { QueueFailure } from './QueueFailure';
 import { useSendQueue } from './useSendQueue';

@@ -1,8 +1,8 @@
 import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
 import { agree, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import type { LocalQueueEntry } from '../data/routineRows';
-import { shownNumber } from '../data/shownNumber';
+import type { LocalQueueEntry } from '../data/rows/routineRows';
+import { shownNumber } from '../data/rows/shownNumber';
 import { isDiscardable } from './queueEntries';
 
 /** How an entry is called, and what keeps it here. What the day's download says of it comes first. */

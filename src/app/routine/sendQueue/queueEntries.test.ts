@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import type { LocalQueueEntry } from '../data/routineRows';
+import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { entryWords } from './entryWords';
 import { isDiscardable, queueEntries, unexplainedConflicts } from './queueEntries';
 

@@ -2,8 +2,8 @@
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import { isTerminalConflict } from '../../../offline/localFirst/records/errorCodes';
 import { finalizedOfflineCreatedExecutions, pendingLocalEntries } from '../../../offline/routine/localWork';
-import { createdEntry, isRefusedCreation } from '../data/createdEntry';
-import type { LocalQueueEntry } from '../data/routineRows';
+import { createdEntry, isRefusedCreation } from '../data/rows/createdEntry';
+import type { LocalQueueEntry } from '../data/rows/routineRows';
 
 export interface QueueSources {
   /** In the order of sending. */

@@ -17,7 +17,7 @@ import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import { PhoneDesk } from '../data/PhoneDesk';
-import type { LocalQueueEntry } from '../data/routineRows';
+import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { useLatestReading } from '../data/useLatestReading';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 import { queueEntries, unexplainedConflicts } from './queueEntries';

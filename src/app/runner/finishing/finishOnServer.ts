@@ -7,7 +7,7 @@ import type { ExecutionStructure, GeolocationCapture } from '../../../form/execu
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
 import { forgetPage } from '../leaving/rememberedPage';
-import { resultPath } from '../leaving/resultPath';
+import { type ResultRouteState, resultPath } from '../leaving/resultPath';
 import type { FinishWish } from '../roads/road';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError } from '../saving/operationErrors';
@@ -113,12 +113,12 @@ async function sendFinish(
   world.cache.finished(finished);
   forgetPage(executionId);
   memory.forget();
-  world.stage.leaveTo(resultPath(executionId, returnTo), {
+  const state: ResultRouteState = {
     returnTo,
-    finishedExecution: finished.execution,
     finishedStructure: finished,
     finishedMedia: world.cache.serverMedia(),
-  });
+  };
+  world.stage.leaveTo(resultPath(executionId, returnTo), state);
 }
 
 /** The finish may have arrived although its answer was lost, or somebody has finished it on another device. */

@@ -7,8 +7,8 @@ import {
   type GeolocationRequirementReason,
   geolocationRequirementCheck,
   geolocationRequirementReason,
-} from '../../core/location/requirement';
-import { resolveStartGeolocationMode } from '../../core/location/startPayload';
+} from '../../core/location/requirement/requirement';
+import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import { isCorrection, isLocal } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 

@@ -11,7 +11,7 @@ import type { OfflineAvailability } from '../../../offline/runnerReadiness/unava
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
-import { GeolocationRequirementDialog } from '../../core/location/GeolocationRequirementDialog';
+import { GeolocationRequirementDialog } from '../../core/location/requirement/GeolocationRequirementDialog';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
 import { hideNotice } from '../../core/widgets/notices/notice';
@@ -29,7 +29,7 @@ import { LeaveAnywayDialog } from './dialogs/LeaveAnywayDialog';
 import { ScheduleNextDialog } from './dialogs/ScheduleNextDialog';
 import { RunnerHeader } from './RunnerHeader';
 import { RunnerPage } from './RunnerPage';
-import { RunnerContext, useRunner, useRunnerState } from './runnerContext';
+import { RunnerContext, useRunner, useRunnerState, useTypedState } from './runnerContext';
 import { useRunnerWorld } from './useRunnerWorld';
 
 interface ExecutionRunnerProps {
@@ -81,16 +81,9 @@ export function ExecutionRunner(props: ExecutionRunnerProps) {
 
 function RunnerScreen() {
   const { runner } = useRunner();
-  const { executionId, isInAndroidApp, rights } = runner.world;
+  const { executionId, isInAndroidApp } = runner.world;
   const [isCancelling, setIsCancelling] = useState(false);
   const positions = useRunnerState((state) => state.positions);
-  const isProtected = useRunnerState(
-    (state) => isEditable(state, rights) && (state.isLeaving || hasUnsavedWork(state)),
-  );
-  const exit = useProtectedExit({
-    enabled: isProtected,
-    onRequest: (navigation) => void runner.pages.leave(navigation),
-  });
   useStartGate();
   const isBusy = useRunnerState(({ action, isLeaving }) => action !== null || isLeaving);
   useFocusAfterWork(isBusy);
@@ -104,6 +97,8 @@ function RunnerScreen() {
     queryKey: executionQueryKeys.review(executionId),
     queryFn: () => dataOf<ReviewRecord | null>(ApiClient.get(apiPath`/execucoes/${executionId}/revisao`)),
     enabled: isSentBack,
+    // the reviewer may have written since the result was looked at
+    staleTime: 0,
   });
 
   return (
@@ -129,9 +124,22 @@ function RunnerScreen() {
       />
       <BusyDialog />
       <LeaveAnywayDialog />
-      {exit.dialog}
+      <ExitGuard />
     </>
   );
+}
+
+/** By itself, as the first letter in a field brings it up. */
+function ExitGuard() {
+  const { pages, world } = useRunner().runner;
+  const isProtected = useTypedState(
+    (state) => isEditable(state, world.rights) && (state.isLeaving || hasUnsavedWork(state)),
+  );
+  const exit = useProtectedExit({
+    enabled: isProtected,
+    onRequest: (navigation) => void pages.leave(navigation),
+  });
+  return exit.dialog;
 }
 
 /** The gate watches over the start anew whenever what it depends on has changed. */

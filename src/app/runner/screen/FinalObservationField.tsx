@@ -1,10 +1,10 @@
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import { LongTextField } from '../question/answers/LongTextField';
-import { useRunner, useRunnerState } from './runnerContext';
+import { useRunner, useTypedState } from './runnerContext';
 
 export function FinalObservationField({ disabled }: { disabled: boolean }) {
   const { observation } = useRunner().runner;
-  const text = useRunnerState((state) => state.finalObservation);
+  const text = useTypedState((state) => state.finalObservation);
   return (
     <LongTextField
       label="Observação final"

@@ -6,7 +6,7 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import type { ReviewObservation } from '../question/cardProps';
 import { RunnerQuestionCard } from '../question/RunnerQuestionCard';
 import type { QuestionMedia } from '../session/questionMedia';
-import { useRunnerState } from './runnerContext';
+import { useTypedState } from './runnerContext';
 import type { CardHandlers } from './useCardHandlers';
 import type { WaitingCaptures } from './waitingCaptures';
 
@@ -34,7 +34,7 @@ interface RunnerQuestionProps {
  */
 export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestionProps) {
   const { question, media, issue, operation, captures, handlers, ...card } = props;
-  const draft = useRunnerState((state) => state.drafts[question.id]) ?? emptyAnswerDraft(question);
+  const draft = useTypedState((state) => state.drafts[question.id]) ?? emptyAnswerDraft(question);
   const waiting = useMemo(
     () =>
       captures?.recoveredPendingMedia.filter(

@@ -16,8 +16,14 @@ export function useRunner(): OpenRunner {
   return open;
 }
 
-/** Draws again only when what `choose` answers is another value. */
+/** Draws again only when what `choose` answers is another value. A moment behind while somebody types. */
 export function useRunnerState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
+  const { shown } = useRunner().runner;
+  return useSyncExternalStore(shown.subscribe, () => choose(shown.read()));
+}
+
+/** Every key asks for it: only for the fields themselves, and for what keeps their text from being lost. */
+export function useTypedState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
   const { store } = useRunner().runner;
   return useSyncExternalStore(store.subscribe, () => choose(store.read()));
 }

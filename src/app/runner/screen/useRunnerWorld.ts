@@ -94,7 +94,6 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
         executionChanged: () => void renew(cache, 'execution', [executionId]),
         finished(structure: ExecutionStructure) {
           void renew(cache, 'execution', [executionId]);
-          cache.setQueryData(executionQueryKeys.detail(executionId), structure.execution);
           cache.setQueryData(executionQueryKeys.report(executionId), structure);
         },
       },

@@ -3,13 +3,13 @@ import { afterEvent, type RunnerEvent } from './runnerStory';
 
 /** Holds the state of one open execution. Whoever reads it right after an event already sees what followed. */
 export class RunnerStore {
-  private readonly listeners = new Set<() => void>();
+  private readonly listeners = new Set<(event: RunnerEvent) => void>();
 
   constructor(private current: RunnerState) {}
 
   readonly read = (): RunnerState => this.current;
 
-  readonly subscribe = (listener: () => void): (() => void) => {
+  readonly subscribe = (listener: (event: RunnerEvent) => void): (() => void) => {
     this.listeners.add(listener);
     return () => this.listeners.delete(listener);
   };
@@ -18,6 +18,6 @@ export class RunnerStore {
     const next = afterEvent(this.current, event);
     if (next === this.current) return;
     this.current = next;
-    for (const listener of this.listeners) listener();
+    for (const listener of this.listeners) listener(event);
   };
 }

@@ -9,6 +9,7 @@ import { RunnerStore } from './RunnerStore';
 import { runnerHands } from './runnerHands';
 import { beginRunner } from './runnerState';
 import type { RunnerWorld } from './runnerWorld';
+import { ShownState } from './ShownState';
 
 /** One execution, opened to be filled: its state, and everything that can be done with it. */
 export function openRunner(opened: OpenedExecution, surroundings: RunnerWorld, pageIndex = 0) {
@@ -23,6 +24,7 @@ export function openRunner(opened: OpenedExecution, surroundings: RunnerWorld, p
   const finishing = new Finishing(hands, acting);
   return {
     ...hands,
+    shown: new ShownState(store),
     acting,
     finishing,
     pages: new PageTurning(hands, acting),

@@ -2,7 +2,7 @@
 
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { geolocationRequiredAt } from '../../../form/positions/geolocation';
-import { resolveStartGeolocationMode } from '../../core/location/startPayload';
+import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import { roadOf } from './openedExecution';
 import type { RunnerState } from './runnerState';
 import { isUnkept, unsavedQuestions } from './unsavedDrafts';

@@ -10,7 +10,7 @@ import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst
 import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
-import type { GeolocationRequirementBlock } from '../../core/location/GeolocationRequirementDialog';
+import type { GeolocationRequirementBlock } from '../../core/location/requirement/GeolocationRequirementDialog';
 import type { OpenedExecution, RunnerAnswer, RunnerExecution } from './openedExecution';
 
 /** What is known by question; a question that is missing has none. */

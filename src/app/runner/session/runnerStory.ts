@@ -12,7 +12,7 @@ import type { LocalExecutionView } from '../../../offline/localFirst/runner/loca
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';
-import type { GeolocationRequirementBlock } from '../../core/location/GeolocationRequirementDialog';
+import type { GeolocationRequirementBlock } from '../../core/location/requirement/GeolocationRequirementDialog';
 import type { OpenedExecution, RunnerAnswer } from './openedExecution';
 import { withConfirmedOperations, withPendingOperations } from './operationsOverlay';
 import { withQueuedFiles } from './queuedFiles';

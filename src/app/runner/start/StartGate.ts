@@ -6,9 +6,12 @@
 import type { GeolocationCapture } from '../../../form/executionRecords';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import { buildFailedGeolocationCapture } from '../../core/location/captureRecords';
-import { geolocationRequirementCheck, geolocationRequirementReason } from '../../core/location/requirement';
-import { StartGeolocationController } from '../../core/location/StartGeolocationController';
-import { resolveStartGeolocationMode } from '../../core/location/startPayload';
+import {
+  geolocationRequirementCheck,
+  geolocationRequirementReason,
+} from '../../core/location/requirement/requirement';
+import { StartGeolocationController } from '../../core/location/start/StartGeolocationController';
+import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import type { RunnerStore } from '../session/RunnerStore';
 import { isCorrection, isEditable, isOnPhone, requiresPosition } from '../session/runnerFacts';
 import type { RunnerWorld } from '../session/runnerWorld';

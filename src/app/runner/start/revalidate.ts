@@ -1,6 +1,6 @@
 /** The worker has changed the device's settings: looks whether the position can be had now, and goes on. */
-import { geolocationRequirementCheck } from '../../core/location/requirement';
-import { resolveStartGeolocationMode } from '../../core/location/startPayload';
+import { geolocationRequirementCheck } from '../../core/location/requirement/requirement';
+import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import type { Finishing } from '../finishing/Finishing';
 import { flushBarrier } from '../finishing/flushBarrier';
 import { isCorrection, isOnPhone } from '../session/runnerFacts';

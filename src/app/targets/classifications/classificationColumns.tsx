@@ -1,10 +1,10 @@
 import type { ClassificationRecord } from '../../../client/records/target';
+import { textOrDash } from '../../../text/cells';
 import { agree } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { activeStatusChip, activeStatusText } from '../activeStatus';
-import { textOrDash } from '../targetRecord';
 
 export const DEFAULT_CLASSIFICATION_COLUMNS = ['nome', 'alvos_ativos', 'alvos_inativos', 'ativo'];
 

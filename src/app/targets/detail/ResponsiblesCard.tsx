@@ -1,8 +1,8 @@
 import StarIcon from '@mui/icons-material/Star';
 import { List, ListItem, Paper, Tooltip, Typography } from '@mui/material';
 import type { TargetRecord } from '../../../client/records/target';
+import { codeAndNameOrDash } from '../../../text/cells';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { codeAndNameOrDash } from '../targetRecord';
 import { isPrincipal, responsibleIdsPrincipalFirst } from '../targetResponsibles';
 
 /** Everybody who answers for the target, the principal first. */

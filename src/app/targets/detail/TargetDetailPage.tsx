@@ -1,8 +1,8 @@
 import { Alert, Button } from '@mui/material';
-import { useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
+import { useParams } from 'react-router';
 import { errorText } from '../../../client/errors';
 import { phrase } from '../../../text/words/agreement';
-import { safeInternalPath } from '../../core/routes/internalPaths';
+import { useWayBack } from '../../core/routes/useWayBack';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { TargetDetails } from './TargetDetails';
@@ -13,7 +13,7 @@ export function TargetDetailPage() {
   const { id = '' } = useParams();
   const words = usePortalWords();
   const { query, isOffline } = useTarget(id, words.Target);
-  const leave = useWayBack();
+  const leave = useWayBack('/alvos');
   if (query.data) {
     return <TargetDetails key={id} target={query.data} {...{ words, isOffline }} onLeave={leave} />;
   }
@@ -26,12 +26,4 @@ export function TargetDetailPage() {
       <Button onClick={leave}>Voltar para {words.targets}</Button>
     </>
   );
-}
-
-/** To the list as it was left. */
-function useWayBack() {
-  const navigate = useNavigate();
-  const [query] = useSearchParams();
-  const returnTo = useLocation().state?.returnTo ?? query.get('returnTo');
-  return () => navigate(safeInternalPath(returnTo, '/alvos'));
 }

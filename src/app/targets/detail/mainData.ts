@@ -2,7 +2,8 @@
 import type { NomenclatureModel } from '../../../client/records/portal';
 import type { TargetRecord } from '../../../client/records/target';
 import { targetRegisteredCoordinates } from '../../../form/positions/distances';
-import { cityStateText, classificationNamesText, joinOrDash, textOrDash } from '../targetRecord';
+import { joinOrDash, textOrDash } from '../../../text/cells';
+import { cityStateText, classificationNamesText } from '../targetRecord';
 
 export interface DetailField {
   key: string;

@@ -1,8 +1,8 @@
 /** What the form of a target holds, refuses and saves. */
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
+import { asText } from '../../../text/cells';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { isFormDirty } from '../../core/widgets/forms/formState';
-import { asText } from '../targetRecord';
 import type { ResponsibleChoice } from '../targetResponsibles';
 
 const REQUIRED_TEXTS = ['nome', 'codigo_externo'] as const;

@@ -1,9 +1,9 @@
 import { Chip, type ChipProps, Typography } from '@mui/material';
 import type { TargetImportRow } from '../../../client/records/targetImport';
+import { textOrDash } from '../../../text/cells';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { ImportedCell } from '../../core/grid/import/ImportedCell';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { textOrDash } from '../targetRecord';
 import { importedResponsibles } from './targetImport';
 
 const ACTIONS: Record<string, Pick<ChipProps, 'label' | 'color' | 'variant'>> = {

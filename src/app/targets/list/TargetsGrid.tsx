@@ -1,18 +1,15 @@
 import AddIcon from '@mui/icons-material/Add';
 import UploadFileIcon from '@mui/icons-material/UploadFile';
-import { useMediaQuery } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
 import { useState } from 'react';
 import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
 import { ExportButton } from '../../core/grid/exports/ExportButton';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
-import { GridPager } from '../../core/grid/lists/GridPager';
+import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { QueryContent } from '../../core/widgets/QueryContent';
 import { TargetImportDialog } from '../import/TargetImportDialog';
 import { TargetEditor } from './TargetEditor';
 import { TargetRows } from './TargetRows';
@@ -25,7 +22,7 @@ export function TargetsGrid() {
   const { hasPermission } = useAuth();
   const { words, filters, list, columns, exported } = useTargetList();
   const { Targets, targets } = words;
-  const isNarrow = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
+  const isNarrow = useIsNarrow();
   const [isImporting, setIsImporting] = useState(false);
   const records = useTargetChanges();
   const mayCreate = hasPermission('LOCAIS_CRIAR');
@@ -53,14 +50,7 @@ export function TargetsGrid() {
         <ColumnsButton label="Seleção de colunas" heading="Colunas da tabela" columns={columns} />
         <FilterDrawer title="Filtros" filters={filters} />
       </GridToolbar>
-      <QueryContent query={list.query} loadingText={`Carregando ${targets}...`}>
-        {() => (
-          <>
-            <TargetRows {...{ words, list, columns, records }} asCards={isNarrow} />
-            <GridPager list={list} compact={!isNarrow} />
-          </>
-        )}
-      </QueryContent>
+      <TargetRows {...{ words, list, columns, records }} />
       <TargetEditor
         records={records}
         onCancel={handOff.leave}

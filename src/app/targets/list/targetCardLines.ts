@@ -1,5 +1,6 @@
 import type { TargetRecord } from '../../../client/records/target';
-import { asText, cityStateText } from '../targetRecord';
+import { asText } from '../../../text/cells';
+import { cityStateText } from '../targetRecord';
 
 interface TargetCardLine {
   label: string;

@@ -1,12 +1,13 @@
 import type { TARGET_LIST_COLUMN_KEYS } from '../../../client/records/portal';
 import type { TargetRecord } from '../../../client/records/target';
-import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import { codeAndNameOrDash } from '../../../text/cells';
+import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { activeStatusChip, activeStatusText } from '../activeStatus';
 import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
-import { cityStateText, classificationNamesText, codeAndNameOrDash, textOrDash } from '../targetRecord';
+import { cityStateText, classificationNamesText } from '../targetRecord';
 import { displayedTargetResponsibles } from '../targetResponsibles';
 
 type TargetColumnKey = (typeof TARGET_LIST_COLUMN_KEYS)[number];
@@ -27,15 +28,10 @@ function responsiblesText(target: TargetRecord, words: PortalWords): string {
   return names.join('; ') || `Sem ${words.responsibles}`;
 }
 
-/** A column that shows a member of the record as it is. */
-function plain(key: TargetColumnKey & keyof TargetRecord, label: string, minWidth: number): TargetColumn {
-  return { key, label, minWidth, text: (target) => textOrDash(target[key]) };
-}
-
 export function targetColumns(words: PortalWords): TargetColumn[] {
   return [
-    { ...plain('codigo_externo', 'Código', 110), sortKey: 'codigo_externo' },
-    { ...plain('nome', words.Target, 180), sortKey: 'nome' },
+    { ...plainColumn('codigo_externo', 'Código', 110), sortKey: 'codigo_externo' },
+    { ...plainColumn('nome', words.Target, 180), sortKey: 'nome' },
     {
       key: 'classificacoes',
       label: words.Classifications,
@@ -67,18 +63,18 @@ export function targetColumns(words: PortalWords): TargetColumn[] {
       text: (target) => activeStatusText(target.ativo),
       cell: (target) => activeStatusChip(target.ativo),
     },
-    plain('cpf_cnpj', 'CPF/CNPJ', 130),
-    plain('contato_nome', 'Contato', 140),
-    plain('contato_telefone', 'Telefone', 130),
-    plain('endereco', 'Endereço', 180),
-    plain('numero', 'Número', 90),
-    plain('bairro', 'Bairro', 130),
-    plain('cidade', 'Cidade', 130),
-    plain('estado', 'UF', 70),
-    plain('cep', 'CEP', 110),
-    plain('latitude', 'Latitude', 110),
-    plain('longitude', 'Longitude', 110),
-    plain('raio_tolerancia_metros', 'Raio de tolerância', 150),
-    plain('descricao', 'Observações', 200),
+    plainColumn('cpf_cnpj', 'CPF/CNPJ', 130),
+    plainColumn('contato_nome', 'Contato', 140),
+    plainColumn('contato_telefone', 'Telefone', 130),
+    plainColumn('endereco', 'Endereço', 180),
+    plainColumn('numero', 'Número', 90),
+    plainColumn('bairro', 'Bairro', 130),
+    plainColumn('cidade', 'Cidade', 130),
+    plainColumn('estado', 'UF', 70),
+    plainColumn('cep', 'CEP', 110),
+    plainColumn('latitude', 'Latitude', 110),
+    plainColumn('longitude', 'Longitude', 110),
+    plainColumn('raio_tolerancia_metros', 'Raio de tolerância', 150),
+    plainColumn('descricao', 'Observações', 200),
   ];
 }

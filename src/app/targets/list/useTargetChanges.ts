@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { TargetRecord, TargetSave } from '../../../client/records/target';
+import { codeAndNameOrDash } from '../../../text/cells';
 import { agree, phrase } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { newTargets } from '../form/newTargets';
-import { codeAndNameOrDash } from '../targetRecord';
 
 /** Creating, editing and inactivating targets, from the list as from the phone's screen. */
 export function useTargetChanges() {

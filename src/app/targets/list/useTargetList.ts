@@ -47,7 +47,8 @@ export function useTargetList() {
   const exported: GridExportSource<TargetRecord> = {
     title: words.Targets,
     columns: columns.visible,
-    recordCount: list.query.data?.total,
+    // a file says by what its rows were found
+    recordCount: filters.mistakes.length > 0 ? undefined : list.query.data?.total,
     loadRows: (signal) => dataOf(ApiClient.get('/alvos/exportacao', { params: list.params, signal })),
     filters: filters.summary,
   };

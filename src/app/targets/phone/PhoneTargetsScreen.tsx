@@ -6,12 +6,12 @@ import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/CenteredLoader';
 import { HiddenTitle } from '../../core/widgets/HiddenTitle';
 import { PullToRefresh } from '../../core/widgets/PullToRefresh';
-import { filterChoices } from './filterChoices';
+import { filterChoices } from './filters/filterChoices';
+import { TargetFilterDrawer } from './filters/TargetFilterDrawer';
+import { filterTargets } from './filters/targetFilters';
 import { TargetCards } from './TargetCards';
-import { TargetFilterDrawer } from './TargetFilterDrawer';
 import { TargetsOnMap } from './TargetsOnMap';
 import { TargetsToolbar } from './TargetsToolbar';
-import { filterTargets } from './targetFilters';
 import { useTargetsAddress } from './useTargetsAddress';
 import { type ShownCatalogue, useTargetsCatalogue } from './useTargetsCatalogue';
 

@@ -1,7 +1,12 @@
 import { expect, it, test } from 'vitest';
 import { normalizeTarget } from '../../../offline/targets/offlineTarget';
-import { filterChoices } from './filterChoices';
-import { countTargetFilters, filterTargets, readTargetFilters, writeTargetFilters } from './targetFilters';
+import { filterChoices } from './filters/filterChoices';
+import {
+  countTargetFilters,
+  filterTargets,
+  readTargetFilters,
+  writeTargetFilters,
+} from './filters/targetFilters';
 
 const targets = [
   {

@@ -1,6 +1,6 @@
 import { startTransition, useMemo, useOptimistic } from 'react';
 import { useSearchParams } from 'react-router';
-import { type PhoneTargetFilters, readTargetFilters, writeTargetFilters } from './targetFilters';
+import { type PhoneTargetFilters, readTargetFilters, writeTargetFilters } from './filters/targetFilters';
 
 export type TargetsMode = 'mapa' | 'grid';
 

@@ -1,6 +1,7 @@
 /** How planners narrow the list of executions. */
 import type { ExecutionRecord } from '../../../../src/form/executionRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
+import { foldTextPtBr } from '../../../../src/text/foldText';
 import { dayKeyOf } from '../../../../src/text/time/dates';
 
 type Query = Partial<Record<string, string>>;
@@ -41,12 +42,11 @@ const isWithin = (day: string | null, first = '', last = '9999-12-31') =>
 
 /** The program searches its rows by the same texts once more, so nothing else may match. */
 function searching(text: string | undefined): Test[] {
-  const fold = (value: unknown) => String(value ?? '').toLocaleLowerCase('pt-BR');
-  const wanted = fold(text).trim();
+  const wanted = foldTextPtBr(text);
   if (!wanted) return [];
   return [
-    (record) =>
-      [
+    (record) => {
+      const shown = [
         record.numero_execucao,
         formatExecutionNumber(record.numero_execucao),
         record.formulario_nome,
@@ -56,7 +56,9 @@ function searching(text: string | undefined): Test[] {
         record.usuario_nome,
         codeAndName(record.finalizado_por_codigo, record.finalizado_por_nome),
         record.status,
-      ].some((shown) => fold(shown).includes(wanted)),
+      ];
+      return foldTextPtBr(shown.join('\n')).includes(wanted);
+    },
   ];
 }
 

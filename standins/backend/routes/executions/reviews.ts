@@ -1,7 +1,7 @@
 /** Reviews as their readers see them. */
 
 import type { ExecutionRecord } from '../../../../src/form/executionRecords';
-import type { ReviewRecord } from '../../../../src/form/reviewRecords';
+import type { ReviewListRow, ReviewRecord } from '../../../../src/form/reviewRecords';
 import { type Caller, holdsAny, signedIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import { findReviewed, possibleReviewers } from '../../executions/reviews/access';
@@ -48,7 +48,7 @@ export function reviewRoutes(api: Api): void {
   }));
 }
 
-const listRow = (record: ExecutionRecord, review: ReviewRecord) => ({
+const listRow = (record: ExecutionRecord, review: ReviewRecord): ReviewListRow => ({
   id: review.id,
   numero_execucao: review.numero_execucao,
   status: review.status,

@@ -69,3 +69,18 @@ export function writeFilterAddress(
   }
   return written;
 }
+
+/** Says below a field when the address can't hold what is chosen there. */
+export function withAddressNotes<Definitions extends FilterDefinitions>(
+  definitions: Definitions,
+  values: FilterValues<Definitions>,
+): Definitions {
+  const noted: FilterDefinitions = { ...definitions };
+  for (const [name, definition] of Object.entries(definitions)) {
+    if (fittingChoice(definition, values[name] ?? '') === null)
+      noted[name] = { ...definition, help: FORGOTTEN };
+  }
+  return noted as Definitions;
+}
+
+const FORGOTTEN = 'São opções demais para o endereço da página: quem volta à lista não as encontra marcadas.';

@@ -2,6 +2,7 @@ import { Alert, Box, Stack } from '@mui/material';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { TableRows } from '../lists/gridList';
 import { WaitingVeil } from '../lists/WaitingVeil';
+import { type CardDays, DayGroupedCards } from './DayGroupedCards';
 
 interface CardListProps<Row> {
   label: string;
@@ -9,11 +10,14 @@ interface CardListProps<Row> {
   rowKey: (row: Row) => string;
   /** Stands in for the cards when there are none. */
   emptyText: ReactNode;
+  /** Puts them under the days to which they belong. */
+  byDay?: CardDays<Row>;
   children: (row: Row) => ReactNode;
 }
 
 /** The rows of a list as cards, for windows that are too narrow for a table. */
-export function CardList<Row>({ label, list, rowKey, emptyText, children }: CardListProps<Row>) {
+export function CardList<Row>(props: CardListProps<Row>) {
+  const { label, list, rowKey, emptyText, byDay, children } = props;
   const { rows, view, isWaiting = false } = list;
   const top = useRef<HTMLDivElement>(null);
   const shownView = useRef(view);
@@ -27,11 +31,17 @@ export function CardList<Row>({ label, list, rowKey, emptyText, children }: Card
   if (rows.length === 0 && !isWaiting) return <Alert severity="info">{emptyText}</Alert>;
   return (
     <Box ref={top} aria-busy={isWaiting} sx={{ position: 'relative' }}>
-      <Stack component="ul" aria-label={label} spacing={1.5} sx={{ listStyle: 'none', m: 0, p: 0 }}>
-        {rows.map((row) => (
-          <li key={rowKey(row)}>{children(row)}</li>
-        ))}
-      </Stack>
+      {byDay ? (
+        <DayGroupedCards {...{ list, rowKey }} {...byDay}>
+          {children}
+        </DayGroupedCards>
+      ) : (
+        <Stack component="ul" aria-label={label} spacing={1.5} sx={{ listStyle: 'none', m: 0, p: 0 }}>
+          {rows.map((row) => (
+            <li key={rowKey(row)}>{children(row)}</li>
+          ))}
+        </Stack>
+      )}
       <WaitingVeil isWaiting={isWaiting} />
     </Box>
   );

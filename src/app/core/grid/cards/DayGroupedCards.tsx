@@ -5,11 +5,14 @@ import { DayGroupSection } from '../../widgets/DayGroupSection';
 import type { TableRows } from '../lists/gridList';
 import { withOrWithout } from '../table/useRowSelection';
 
-interface DayGroupedCardsProps<Row> {
-  list: TableRows<Row>;
-  rowKey: (row: Row) => string;
+export interface CardDays<Row> {
   dateOf: (row: Row) => string | null | undefined;
   nounPlural: string;
+}
+
+interface DayGroupedCardsProps<Row> extends CardDays<Row> {
+  list: TableRows<Row>;
+  rowKey: (row: Row) => string;
   children: (row: Row) => ReactNode;
 }
 

@@ -28,7 +28,7 @@ export function RecordCard({ id, onOpen, isSelected = false, actions, children }
       {actions && (
         <>
           <Divider sx={{ my: 1.5 }} />
-          <Stack direction="row" spacing={1} sx={{ justifyContent: 'flex-end' }}>
+          <Stack data-stop-propagation direction="row" spacing={1} sx={{ justifyContent: 'flex-end' }}>
             {actions}
           </Stack>
         </>

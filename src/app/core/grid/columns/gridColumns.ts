@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react';
+import { formatCellValue, textOrDash } from '../../../../text/cells';
+import { formatExportDateTime } from '../exports/files/exportTexts';
 
 export interface GridColumn<Row> {
   key: string;
@@ -18,6 +20,23 @@ export interface GridColumn<Row> {
   pdfText?: (row: Row) => string;
   /** Whole sentences take as many lines as they need. */
   wraps?: boolean;
+}
+
+/** A column that shows a member of the record as it is. */
+export function plainColumn<Key extends string>(key: Key, label: string, minWidth: number) {
+  return { key, label, minWidth, text: (row: Partial<Record<Key, unknown>>) => textOrDash(row[key]) };
+}
+
+/** A moment: screens tell it in the device's own time, reports in that of São Paulo. */
+export function instantColumn<Key extends string>(key: Key, label: string, minWidth: number) {
+  type Row = Partial<Record<Key, string | null>>;
+  return {
+    key,
+    label,
+    minWidth,
+    text: (row: Row) => formatCellValue(row[key], 'datetime'),
+    pdfText: (row: Row) => formatExportDateTime(row[key]),
+  };
 }
 
 const WIDTH_LIMITS = { min: 60, max: 600 };

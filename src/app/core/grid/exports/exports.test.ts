@@ -1,8 +1,8 @@
 import readSheets from 'read-excel-file/node';
 import { describe, expect, it } from 'vitest';
-import { formatExportDateTime, gridPdfFileName, slugForFileName } from './exportTexts';
 import { decideExportVolume } from './exportVolume';
-import { createSpreadsheet } from './spreadsheet';
+import { formatExportDateTime, gridPdfFileName, slugForFileName } from './files/exportTexts';
+import { createSpreadsheet } from './files/spreadsheet';
 
 describe('decideExportVolume', () => {
   it.each([

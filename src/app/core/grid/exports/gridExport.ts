@@ -7,11 +7,11 @@ import type { GridColumn } from '../columns/gridColumns';
 import { GridPdfPortalChangedError, loadGridPdfBranding } from '../pdf/gridPdfBranding';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 import { exportGridPdf } from '../pdf/gridPdfReport';
-import { saveAnsweredSpreadsheet } from './answeredFile';
 import { ExportRefusal } from './exportRefusal';
-import { EXPORT_TIME_ZONE, gridPdfFileName, spreadsheetFileName } from './exportTexts';
-import { saveFile } from './saveFile';
-import { createSpreadsheet } from './spreadsheet';
+import { saveAnsweredSpreadsheet } from './files/answeredFile';
+import { EXPORT_TIME_ZONE, gridPdfFileName, spreadsheetFileName } from './files/exportTexts';
+import { saveFile } from './files/saveFile';
+import { createSpreadsheet } from './files/spreadsheet';
 
 export interface GridExportSource<Row> {
   /** What the rows are called: names the report, the sheet and the files. */

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { answeredFileName } from './answeredFile';
+import { answeredFileName } from './files/answeredFile';
 import { ListChangedError, readAllPages } from './readAllPages';
 
 it.each([

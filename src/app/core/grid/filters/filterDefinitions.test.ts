@@ -3,6 +3,7 @@ import {
   activeFilterCount,
   type FilterDefinitions,
   type FilterValues,
+  filterMistakes,
   filterParams,
   filterSummary,
   initialFilterValues,
@@ -75,6 +76,15 @@ it.each<[string, FilterValues, object, number, string]>([
   expect(activeFilterCount(definitions, values)).toBe(count);
   const report = filterSummary(definitions, values).map(({ label, value }) => `${label}: ${value}`);
   expect(report.join('\n')).toContain(line);
+});
+
+it('asks for hundreds of people only if that narrows the list, and says when they are too many', () => {
+  const options = Array.from({ length: 600 }, (_, index) => ({ value: `pessoa-${index}`, label: '' }));
+  const people: FilterDefinitions = { pessoas: { type: 'multiple', label: 'Pessoas', options } };
+  const everybody = options.map(({ value }) => value);
+  expect(filterParams(people, { pessoas: everybody })).toEqual({});
+  expect(filterMistakes(people, { pessoas: everybody })).toEqual([]);
+  expect(filterMistakes(people, { pessoas: everybody.slice(1) })).toHaveLength(1);
 });
 
 describe('periodError', () => {

@@ -8,7 +8,7 @@ import { answerForAsker } from '../../../../client/session/asker';
 import { type Change, renew } from '../../cacheKeys';
 import { useAuth } from '../../session/authContext';
 import { hideNotice, showErrorNotice, showFailure } from '../../widgets/notices/notice';
-import { saveAnsweredSpreadsheet } from '../exports/answeredFile';
+import { saveAnsweredSpreadsheet } from '../exports/files/answeredFile';
 import { importForm, isSpreadsheet } from './importFile';
 import { underImportKey } from './importKeys';
 

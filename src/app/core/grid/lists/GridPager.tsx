@@ -1,20 +1,23 @@
+import { useIsNarrow } from '../../layout/useIsNarrow';
 import { useFocusAfterWork } from '../../widgets/focus/focusPlace';
 import { PaginationBar } from '../../widgets/PaginationBar';
 import type { GridList } from './gridList';
 
 interface GridPagerProps {
   list: Omit<GridList<unknown>, 'rows'>;
+  /** In one line; otherwise wherever there is room for that. */
   compact?: boolean;
 }
 
 /** The pages of a list. */
 export function GridPager({ list, compact }: GridPagerProps) {
   const { page, pageSize, pageSizes, total, isWaiting = false, showPage, changePageSize } = list;
+  const isNarrow = useIsNarrow();
   useFocusAfterWork(isWaiting);
 
   return (
     <PaginationBar
-      compact={compact}
+      compact={compact ?? !isNarrow}
       page={page}
       rowsPerPage={pageSize}
       rowsPerPageOptions={pageSizes}

@@ -67,6 +67,18 @@ function filled(held: (string | null | undefined)[]): string[] {
   return values.length > 0 ? values : [WITHOUT];
 }
 
+/** The filters as a drawer shows them: those that bring no options of their own offer what the rows hold. */
+export function offeredIn<Definitions extends FilterDefinitions<Row>, Row>(
+  definitions: Definitions,
+  rows: Row[],
+): Definitions {
+  const offered = Object.entries(definitions).map(([name, filter]) => {
+    const isOpen = filter.type === 'multiple' && filter.options.length === 0;
+    return [name, isOpen ? { ...filter, options: optionsIn(rows, filter) } : filter];
+  });
+  return Object.fromEntries(offered) as Definitions;
+}
+
 /** All that the rows have to choose from. */
 export function optionsIn<Row>(rows: Row[], { valueIn, labelIn }: FilterDefinition<Row>): FilterOption[] {
   const labels = new Map<string, string>();

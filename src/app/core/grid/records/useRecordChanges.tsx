@@ -5,6 +5,8 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
+import { normaliseError } from '../../../../client/errors';
+import { answerForAsker } from '../../../../client/session/asker';
 import { type Change, renew } from '../../cacheKeys';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { showSuccessNotice } from '../../widgets/notices/notice';
@@ -35,6 +37,8 @@ interface RecordChangesOptions<Row, Values> {
   changes: Change;
   /** The query that shows one record alone: it gets what the server has stored at once. */
   shownAt?: QueryKey;
+  /** What people read when the server refuses with one of these codes, in place of its own words. */
+  refusals?: Record<string, string>;
   /** What is asked before a record is removed, by its name. */
   removal?: { title: string; message: (record: Row) => ReactNode };
 }
@@ -46,7 +50,7 @@ interface RecordChangesOptions<Row, Values> {
 export function useRecordChanges<Row extends { id: string }, Values = unknown>(
   options: RecordChangesOptions<Row, Values>,
 ) {
-  const { endpoint, changes, shownAt, removal } = options;
+  const { endpoint, changes, shownAt, refusals = {}, removal } = options;
   const { create = (values) => dataOf<Row>(ApiClient.post(endpoint, values)) } = options;
   const queryClient = useQueryClient();
   /** The open form; without a record it makes a new one. */
@@ -59,10 +63,11 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
 
   async function change<Answer>(request: Promise<Answer>, rows: Row[], shown?: QueryKey): Promise<Answer> {
     const ids = rows.map(({ id }) => id);
-    const answer = await request.catch((failure) => {
+    const answer = await answerForAsker(request).catch((failure) => {
       // perhaps only the answer got lost, and what is refused has mostly been changed by somebody else
       renew(queryClient, changes, ids);
-      throw failure;
+      const text = refusals[normaliseError(failure).code ?? ''];
+      throw text ? new Error(text) : failure;
     });
     if (shown) queryClient.setQueryData(shown, answer);
     await renew(queryClient, changes, ids);
@@ -96,11 +101,11 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
     edit: (record: Row) => setEdited({ record }),
     close: () => setEdited(null),
     save,
-    remove: (record: Row) =>
-      act([record], {
-        send: () => deleteRecord(pathOf(record)),
-        question: removal && { title: removal.title, message: removal.message(record) },
-      }),
+    remove(record: Row) {
+      if (!removal) return;
+      const question = { title: removal.title, message: removal.message(record) };
+      act([record], { question, send: () => deleteRecord(pathOf(record)) });
+    },
     act,
     /** Something that asked nothing before is under way. */
     isActing,

@@ -3,12 +3,12 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { TableRows } from '../lists/gridList';
 import { openOnPress } from '../openOnPress';
-import { layOutColumns } from './columnLayout';
+import { layOutColumns } from './frame/columnLayout';
+import { TableFrame } from './frame/TableFrame';
+import { TableViewport } from './frame/TableViewport';
 import { type ColumnChoice, placeColumns, SELECTION_KEY } from './placeColumns';
 import { PageBox } from './SelectionBoxes';
-import { TableFrame } from './TableFrame';
 import { TableRowCells } from './TableRowCells';
-import { TableViewport } from './TableViewport';
 
 export interface DataTableProps<Row> extends ColumnChoice<Row> {
   /** Names the table for those who don't see the heading above it. */
@@ -27,11 +27,19 @@ export interface DataTableProps<Row> extends ColumnChoice<Row> {
   emptyText: ReactNode;
 }
 
+type Pressed<Row> = Pick<DataTableProps<Row>, 'selection' | 'onOpen' | 'selectsOnPress'>;
+
+/** What a press anywhere in a row or card does. One that can't be chosen doesn't react. */
+export function pressOn<Row>(row: Row, { selection, onOpen, selectsOnPress }: Pressed<Row>) {
+  const press = selectsOnPress ? !selection?.refusalOf?.(row) && selection?.toggle : onOpen;
+  return press ? () => press(row) : undefined;
+}
+
 const ESTIMATED_ROW_HEIGHT = 45;
 
 /** A table that scrolls inside the page under its fixed header and draws only the rows that are seen. */
 export function DataTable<Row>(props: DataTableProps<Row>) {
-  const { label, list, columns, rowKey, selection, onOpen, minWidth, maxHeight, emptyText } = props;
+  const { label, list, columns, rowKey, selection, minWidth, maxHeight, emptyText } = props;
   const { rows, view, isWaiting = false } = list;
   const container = useRef<HTMLDivElement>(null);
   const virtualizer = useVirtualizer({
@@ -85,7 +93,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
                   aria-rowindex={index + 2}
                   aria-selected={selection?.has(row)}
                   aria-disabled={Boolean(selection?.refusalOf?.(row)) || undefined}
-                  {...openOnPress(onOpen && (() => onOpen(row)))}
+                  {...openOnPress(pressOn(row, props))}
                 >
                   <TableRowCells row={row} columns={placed} offsets={offsets} />
                 </TableRow>

@@ -1,28 +1,44 @@
-import { Checkbox, Radio, Tooltip } from '@mui/material';
+import { Box, Checkbox, Radio, Tooltip } from '@mui/material';
+import type { ReactNode } from 'react';
 import type { RowSelection } from './useRowSelection';
 
 interface RowBoxProps<Row> {
   row: Row;
   selection: RowSelection<Row>;
+  /** What stands beside it on a card. */
+  children?: ReactNode;
 }
 
-export function RowBox<Row>({ row, selection }: RowBoxProps<Row>) {
+/** A press just beside it is meant for it, and not for the row; on a refused one it does nothing. */
+export function RowBox<Row>({ row, selection, children }: RowBoxProps<Row>) {
   const refusal = selection.refusalOf?.(row) ?? '';
-  const Box = selection.isSingle ? Radio : Checkbox;
+  const Control = selection.isSingle ? Radio : Checkbox;
   return (
-    <Tooltip title={refusal}>
-      <span>
-        <Box
-          size="small"
-          checked={selection.has(row)}
-          disabled={refusal !== ''}
-          onChange={() => selection.toggle(row)}
-          slotProps={{ input: { 'aria-label': selection.labelOf(row) } }}
-        />
-      </span>
-    </Tooltip>
+    <Box component="label" sx={LABEL}>
+      <Tooltip title={refusal}>
+        <span>
+          <Control
+            size="small"
+            checked={selection.has(row)}
+            disabled={refusal !== ''}
+            onChange={() => selection.toggle(row)}
+            slotProps={{ input: { 'aria-label': selection.labelOf(row) } }}
+            sx={children ? { m: -1 } : undefined}
+          />
+        </span>
+      </Tooltip>
+      {children}
+    </Box>
   );
 }
+
+const LABEL = {
+  display: 'flex',
+  alignItems: 'center',
+  gap: 1,
+  // all of a table's cell
+  'td > &': { height: '100%', mx: -1, px: 1 },
+};
 
 interface PageBoxProps<Row> {
   rows: Row[];

@@ -1,5 +1,5 @@
 import { FIXED, ONE_LINE, WITH_CONTROLS } from './cellStyles';
-import type { PlacedColumn } from './columnLayout';
+import type { PlacedColumn } from './frame/columnLayout';
 
 interface TableRowCellsProps<Row> {
   row: Row;
@@ -15,6 +15,8 @@ export function TableRowCells<Row>({ row, columns, offsets }: TableRowCellsProps
       <td
         key={column.key}
         className={[holds, column.isFixed && FIXED].filter(Boolean).join(' ')}
+        // a press beside a button, or on one that can't be used now, wasn't meant for the row
+        data-stop-propagation={column.hasControls}
         style={{ left: offsets[index], textAlign: column.align }}
       >
         {column.cell ? column.cell(row) : column.text(row)}

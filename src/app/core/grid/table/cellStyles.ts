@@ -13,19 +13,19 @@ export const SELECTED_GROUND = '#dbeeec';
 export const TABLE_STYLES = {
   tableLayout: 'fixed',
   [`& .${ONE_LINE}`]: { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
-  '& th': { fontWeight: 700 },
+  '& th': { fontWeight: 700, px: 1 },
   // only a line of text ends in dots where it is cut
   '& .MuiTableSortLabel-root': { display: 'inline' },
   '& td': {
     // no row is lower than one with buttons
     height: 45,
-    px: 2,
+    px: 1,
     py: 0.75,
     typography: 'body2',
     borderBottom: 1,
     borderColor: 'divider',
   },
-  [`& td.${WITH_CONTROLS}`]: { px: 1, py: 0 },
+  [`& td.${WITH_CONTROLS}`]: { py: 0 },
   [`& td.${FIXED}`]: { position: 'sticky', zIndex: 1, bgcolor: 'inherit' },
   // opaque, since other columns pass under the fixed ones
   '& tbody tr': { bgcolor: 'background.paper' },

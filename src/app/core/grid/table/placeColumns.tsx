@@ -1,6 +1,6 @@
 import type { GridColumn } from '../columns/gridColumns';
 import type { TableColumns } from '../columns/useGridColumns';
-import type { PlacedColumn } from './columnLayout';
+import type { PlacedColumn } from './frame/columnLayout';
 import { type RowAction, RowActions } from './RowActions';
 import { RowBox } from './SelectionBoxes';
 import type { RowSelection } from './useRowSelection';

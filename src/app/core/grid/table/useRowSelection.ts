@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
 interface RowSelectionOptions<Row> {
-  idOf: (row: Row) => string;
   /** Names the tick box of a row. */
   labelOf: (row: Row) => string;
   /** Names the tick box that takes the whole page. */
@@ -24,17 +23,28 @@ export interface RowSelection<Row> extends Omit<RowSelectionOptions<Row>, 'view'
   clear: () => void;
 }
 
-export function useRowSelection<Row>({ view, ...options }: RowSelectionOptions<Row>): RowSelection<Row> {
-  const { idOf, refusalOf } = options;
+export function useRowSelection<Row extends { id: string }>({
+  view,
+  ...options
+}: RowSelectionOptions<Row>): RowSelection<Row> {
+  const { refusalOf } = options;
   const [selected, setSelected] = useState({ view, ids: [] as string[] });
   const ids = selected.view === view ? selected.ids : [];
   const select = (next: string[]) => setSelected({ view, ids: next });
   return {
     ...options,
     ids,
-    has: (row) => ids.includes(idOf(row)),
-    toggle: (row) => select(withOrWithout(ids, [idOf(row)])),
-    togglePage: (rows) => select(withOrWithout(ids, rows.filter((row) => !refusalOf?.(row)).map(idOf))),
+    has: ({ id }) => ids.includes(id),
+    toggle: ({ id }) => select(withOrWithout(ids, [id])),
+    togglePage(rows) {
+      const selectable = rows.filter((row) => !refusalOf?.(row));
+      select(
+        withOrWithout(
+          ids,
+          selectable.map(({ id }) => id),
+        ),
+      );
+    },
     clear: () => select([]),
   };
 }

@@ -1,4 +1,5 @@
 import { Box, Chip, Typography } from '@mui/material';
+import { formatExactTime } from '../../../../text/time/deviceDateTime';
 import type { EventLocation } from './executionEvent';
 import { geolocationFailureReason } from './geolocationFailure';
 
@@ -16,7 +17,7 @@ export function locationNote(location: EventLocation | null | undefined): Locati
   if (status === 'CAPTURADA') {
     const isMeasured = precisao_metros != null && Number.isFinite(precisao_metros) && precisao_metros >= 0;
     const accuracy = isMeasured && `precisão ±${Math.round(precisao_metros)} m`;
-    const time = exactTime(capturado_em);
+    const time = formatExactTime(capturado_em);
     return {
       isCaptured: true,
       label: 'Localização capturada',
@@ -24,18 +25,12 @@ export function locationNote(location: EventLocation | null | undefined): Locati
     };
   }
   const reason = geolocationFailureReason(status, codigo_erro);
-  const time = exactTime(tentativa_em || capturado_em);
+  const time = formatExactTime(tentativa_em || capturado_em);
   return {
     isCaptured: false,
     label: `Localização não capturada${reason && ` (${reason})`}`,
     detail: time && `Tentativa em ${time}`,
   };
-}
-
-/** With seconds, in the device's time; empty for what is no date. */
-function exactTime(text: string | null | undefined): string {
-  const date = new Date(text || Number.NaN);
-  return Number.isNaN(date.getTime()) ? '' : date.toLocaleString('pt-BR');
 }
 
 export function EventLocationChip({ location }: { location: EventLocation | null | undefined }) {

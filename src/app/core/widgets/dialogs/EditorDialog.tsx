@@ -1,6 +1,7 @@
 import {
   Box,
   Button,
+  type ButtonProps,
   DialogActions,
   DialogContent,
   type DialogProps,
@@ -28,6 +29,8 @@ interface EditorDialogProps extends FormSubmitOptions {
   /** A form wider than the usual one takes a phone's whole screen. */
   maxWidth?: DialogProps['maxWidth'];
   saveText?: string;
+  /** Of the button that saves, where it decides about something. */
+  saveColor?: ButtonProps['color'];
   /** Only to be looked at: there is nothing to save. */
   readOnly?: boolean;
   /** What else can be done with the record, before the usual buttons. */
@@ -67,7 +70,12 @@ export function EditorDialog(props: EditorDialogProps) {
               {readOnly ? 'Fechar' : 'Cancelar'}
             </Button>
             {!readOnly && (
-              <Button type="submit" variant="contained" loading={busy || props.checking}>
+              <Button
+                type="submit"
+                variant="contained"
+                color={props.saveColor}
+                loading={busy || props.checking}
+              >
                 {saveText}
               </Button>
             )}

@@ -16,7 +16,6 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
   const [result, setResult] = useState<BatchCancelResult | null>(null);
   const refusal = `${phrase('Esta', execution)} não pode ser ${agree('cancelada', execution)} (somente Pendente ou Em andamento)`;
   const selection = useRowSelection<ExecutionSummary>({
-    idOf: ({ id }) => id,
     labelOf: ({ numero_execucao }) => `Selecionar ${execution} ${formatExecutionNumber(numero_execucao)}`,
     pageLabel: `Selecionar ${phrase('todas as', executions)} canceláveis da página`,
     refusalOf: (row) => (isCancelable(row) ? null : refusal),

@@ -5,6 +5,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
+import { textOrDash } from '../../../../text/cells';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
@@ -12,7 +13,6 @@ import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { hideNotice, showErrorNotice } from '../../../core/widgets/notices/notice';
 import { QueryFailure } from '../../../core/widgets/QueryFailure';
-import { textOrDash } from '../../../targets/targetRecord';
 import { changeExecutions } from '../changeExecutions';
 import { ChoiceField } from './ChoiceField';
 import {

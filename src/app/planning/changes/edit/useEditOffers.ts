@@ -4,9 +4,9 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
 import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
+import { codeAndNameOrDash } from '../../../../text/cells';
 import { useAuth } from '../../../core/session/authContext';
 import type { FieldOption } from '../../../core/widgets/forms/formFields';
-import { codeAndNameOrDash } from '../../../targets/targetRecord';
 import { executorLabel } from '../../creation/choiceLabels';
 import type { ExecutionChoice, Offer } from './executionEdit';
 

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
-import { buildStartGeolocationPayload } from '../../../core/location/startPayload';
+import { buildStartGeolocationPayload } from '../../../core/location/start/startPayload';
 import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
 import { changeExecutions } from '../changeExecutions';

@@ -11,9 +11,9 @@ import { StepHeader } from '../StepHeader';
 import { BatchOutcome } from './BatchOutcome';
 import { BatchValidationPanel } from './BatchValidationPanel';
 import { creationQuestion } from './batchTexts';
-import { ExecutorStep } from './ExecutorStep';
-import { TargetExecutorsStep } from './TargetExecutorsStep';
-import { TargetsStep } from './TargetsStep';
+import { ExecutorStep } from './steps/ExecutorStep';
+import { TargetExecutorsStep } from './steps/TargetExecutorsStep';
+import { TargetsStep } from './steps/TargetsStep';
 import { type StepProps, useBatchCreation } from './useBatchCreation';
 
 /** Another Portal has other forms, targets and people: it starts afresh. */

@@ -4,7 +4,7 @@
  */
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
-import type { ExecutorMode } from '../../targetSelection/selectionSource';
+import type { ExecutorMode } from '../../targetSelection/offered/selectionSource';
 import type { FilteredTargetSelection } from '../../targetSelection/selectionState';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
 import type { Schedule } from '../schedule';

@@ -1,17 +1,16 @@
 import { Button, Stack, Typography } from '@mui/material';
 import type { ExecutionSummary } from '../../../../form/executionRecords';
-import { formatCellValue } from '../../../../text/cells';
+import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { scheduledDateTimeText } from '../../../../text/time/scheduledDateTime';
 import { RecordCard } from '../../../core/grid/cards/RecordCard';
 import { RowBox } from '../../../core/grid/table/SelectionBoxes';
 import type { RowSelection } from '../../../core/grid/table/useRowSelection';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
-import { textOrDash } from '../../../targets/targetRecord';
 import type { ExecutionStart } from '../../changes/start/useExecutionStart';
 import type { PlanningRights } from '../../planningRights';
+import { targetText } from '../columns/executionTexts';
 import { canEdit, fillingAction, type RowHandlers, runFillingAction } from '../executionActions';
-import { targetText } from '../executionTexts';
 import { cardId } from './cardId';
 
 interface ExecutionCardProps {
@@ -29,6 +28,11 @@ export function ExecutionCard({ row, rights, handlers, start, selection }: Execu
     row.data_programada_hora,
     row.data_programada,
   );
+  const number = (
+    <Typography variant="body2" sx={{ fontWeight: 700 }}>
+      ID {formatExecutionNumber(row.numero_execucao)}
+    </Typography>
+  );
   return (
     <RecordCard
       id={cardId(row.id)}
@@ -36,11 +40,14 @@ export function ExecutionCard({ row, rights, handlers, start, selection }: Execu
       onOpen={() => handlers.openResult(row.id)}
       actions={<CardActions {...{ row, rights, handlers, start }} />}
     >
-      <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-        {selection && <RowBox row={row} selection={selection} />}
-        <Typography variant="body2" sx={{ fontWeight: 700, flex: 1 }}>
-          ID {formatExecutionNumber(row.numero_execucao)}
-        </Typography>
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
+        {selection ? (
+          <RowBox row={row} selection={selection}>
+            {number}
+          </RowBox>
+        ) : (
+          number
+        )}
         <StatusChip value={row.status} compact />
       </Stack>
       <div>

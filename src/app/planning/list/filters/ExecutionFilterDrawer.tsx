@@ -37,7 +37,7 @@ export function ExecutionFilterDrawer({ planned, rights }: ExecutionFilterDrawer
           label={number.label}
           value={values.numero_execucao}
           onChange={(typed) => change({ numero_execucao: typed })}
-          search={filters.execution}
+          search={filters.executionSearch}
         />
       )}
     </FilterDrawer>

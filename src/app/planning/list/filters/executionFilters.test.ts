@@ -5,7 +5,7 @@ import { narrowRows } from '../../../core/grid/lists/narrowRows';
 import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
 import { portalWords } from '../../../core/vocabulary/portalWords';
 import { readScopeOffer, type ScopeOffer } from '../scopes';
-import { executionFilters, findExecution } from './executionFilters';
+import { executionFilters, findPlanned } from './executionFilters';
 import { readLeftPosition, readListAddress, writeListAddress } from './listAddress';
 import { answeredOptions, leftOptions } from './offeredOptions';
 
@@ -81,7 +81,7 @@ describe('filters that are applied to the answer', () => {
     row('e3', 'FINALIZADA', 'a2', { responsavel_alvo_usuario_id: 'u1' }),
   ];
   const narrow = (all: ExecutionSummary[], query: string, search = '') =>
-    narrowRows(all, definitions, read(query).values, findExecution(search));
+    narrowRows(all, definitions, read(query).values, findPlanned(search));
   const found = (query: string, search?: string) => narrow(rows, query, search).rows.map(({ id }) => id);
   const offered = (all: ExecutionSummary[], query: string, earlier: ExecutionSummary[] = []) => {
     const { isLeft } = narrow(all, query);

@@ -1,6 +1,7 @@
 /** How the planners' list can be narrowed. Each filter is called as it stands in the page's address. */
 import type { ExecutionSummary } from '../../../../form/executionRecords';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
+import { textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { searchIn } from '../../../../text/textSearch';
 import { agree, phrase } from '../../../../text/words/agreement';
@@ -11,8 +12,7 @@ import type {
   PeriodFilter,
 } from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { textOrDash } from '../../../targets/targetRecord';
-import { executorText, responsibleText, targetText } from '../executionTexts';
+import { executorText, responsibleText, targetText } from '../columns/executionTexts';
 import { type ScopeOffer, scopeOptions } from '../scopes';
 
 const STATUS_OPTIONS = Object.entries(EXECUTION_STATUSES).map(([value, { label }]) => ({ value, label }));
@@ -118,7 +118,7 @@ export function executionFilters(words: PortalWords, scopes: ScopeOffer, offered
 export type ExecutionFilters = ReturnType<typeof executionFilters>;
 export type ExecutionFilterValues = FilterValues<ExecutionFilters>;
 
-export const findExecution = searchIn((row: ExecutionSummary) => [
+export const findPlanned = searchIn((row: ExecutionSummary) => [
   row.numero_execucao,
   formatExecutionNumber(row.numero_execucao),
   row.formulario_nome,

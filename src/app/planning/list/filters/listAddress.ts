@@ -1,5 +1,6 @@
 /** The list as it stands in the page's address, so that people can share it and come back to it. */
 import { isIsoDate } from '../../../../text/time/dates';
+import { readExecutionSearch } from '../../../core/executions/useExecutionSearch';
 import {
   filterAddressKeys,
   readFilterAddress,
@@ -7,7 +8,7 @@ import {
 } from '../../../core/grid/address/filterAddress';
 import type { GridSort } from '../../../core/grid/lists/gridList';
 import type { SeenRow } from '../../../core/widgets/useReturnPlace';
-import { isSortKey, NEWEST_FIRST } from '../executionOrder';
+import { isSortKey, NEWEST_FIRST } from '../columns/executionOrder';
 import type { ExecutionFilters, ExecutionFilterValues } from './executionFilters';
 
 /** Where the window stood when an execution was opened. */
@@ -31,16 +32,15 @@ export interface ListAddress {
 
 /** What isn't known, or not allowed, is left out. */
 export function readListAddress(query: URLSearchParams, definitions: ExecutionFilters): ListAddress {
-  const words = query.get('busca') ?? '';
+  const { search, numero_execucao } = readExecutionSearch(query);
   const values = readFilterAddress(definitions, query);
-  const { numero_execucao: number, escopo, designado } = values;
+  const { escopo, designado } = values;
   const sort = query.get('sort');
   return {
-    // a number alone belongs where people see it: out of sight, it would spoil whatever they look for next
-    search: words || number.replace(/^\d/, '#$&'),
+    search,
     values: {
       ...values,
-      numero_execucao: words && number,
+      numero_execucao,
       // a link from somebody who sees more must not hide all that is one's own: there is no field to take it back
       designado: escopo === 'PROPRIAS' ? '' : designado,
     },

@@ -26,7 +26,7 @@ export function useExecutionFilters(definitions: ExecutionFilters, start: ListAd
   const wanted = { projecao: 'GRID', ...search.params, ...filterParams(definitions, values) };
   return {
     ...filters,
-    execution: search,
+    executionSearch: search,
     words,
     change,
     searchNow,

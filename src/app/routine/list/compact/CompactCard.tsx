@@ -5,8 +5,8 @@ import { memo } from 'react';
 import { EXECUTION_STATUSES, type StatusColor } from '../../../../form/statuses';
 import { runnerActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import type { RoutineListRow } from '../../data/routineRows';
-import { shownNumber } from '../../data/shownNumber';
+import type { RoutineListRow } from '../../data/rows/routineRows';
+import { shownNumber } from '../../data/rows/shownNumber';
 import { scheduleOf } from '../scheduleLine';
 
 interface CompactCardProps {

@@ -7,7 +7,7 @@ import { phrase } from '../../../../text/words/agreement';
 import { lazyComponent } from '../../../core/lazyComponent';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { LongList } from '../../../core/widgets/LongList';
-import type { LocalQueueEntry, RoutineListRow } from '../../data/routineRows';
+import type { LocalQueueEntry, RoutineListRow } from '../../data/rows/routineRows';
 import { isBlocked } from '../../sendQueue/queueEntries';
 import { CompactCard } from './CompactCard';
 
@@ -44,33 +44,35 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
   return (
     <Box data-testid="routine-mobile-compact">
       {(filled.length > 0 || hasQueue) && (
-        <Box sx={CHIP_BAR}>
-          {filled.map(({ status, title, color, phoneColor = color, items }) => {
-            const isSelected = selectedStatuses.includes(status);
-            return (
-              <Chip
-                key={status}
-                data-testid={`routine-chip-${status}`}
-                label={`${title} ${items.length}`}
-                aria-pressed={isSelected}
-                variant={isSelected ? 'filled' : 'outlined'}
-                color={isSelected ? 'primary' : phoneColor}
-                onClick={() => onToggleStatus(status)}
-                sx={isSelected ? { fontWeight: 700 } : undefined}
-              />
-            );
-          })}
+        <Box sx={{ display: 'flex', mb: 1.5 }}>
+          <Box sx={STATUS_CHIPS}>
+            {filled.map(({ status, title, color, phoneColor = color, items }) => {
+              const isSelected = selectedStatuses.includes(status);
+              return (
+                <Chip
+                  key={status}
+                  data-testid={`routine-chip-${status}`}
+                  label={`${title} ${items.length}`}
+                  aria-pressed={isSelected}
+                  variant={isSelected ? 'filled' : 'outlined'}
+                  color={isSelected ? 'primary' : phoneColor}
+                  onClick={() => onToggleStatus(status)}
+                  sx={isSelected ? { fontWeight: 700 } : undefined}
+                />
+              );
+            })}
+          </Box>
+          {/* beside them: what still waits must not be overlooked, however many there are */}
           {hasQueue && (
-            <Box sx={ALWAYS_IN_VIEW}>
-              <Chip
-                data-testid="routine-chip-queue"
-                icon={isStuck ? <WarningIcon titleAccess="Envio bloqueado:" /> : undefined}
-                label={`Fila de envio ${queueRows.length}`}
-                color={isStuck ? 'warning' : 'primary'}
-                variant={isQueueShown ? 'filled' : 'outlined'}
-                onClick={onOpenQueue}
-              />
-            </Box>
+            <Chip
+              data-testid="routine-chip-queue"
+              icon={isStuck ? <WarningIcon titleAccess="Envio bloqueado:" /> : undefined}
+              label={`Fila de envio ${queueRows.length}`}
+              color={isStuck ? 'warning' : 'primary'}
+              variant={isQueueShown ? 'filled' : 'outlined'}
+              onClick={onOpenQueue}
+              sx={{ flexShrink: 0, m: 0.5 }}
+            />
           )}
         </Box>
       )}
@@ -116,13 +118,9 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
   );
 }
 
-/** Work that still waits must not be overlooked, however many chips there are. */
-const ALWAYS_IN_VIEW = { position: 'sticky', right: 0, bgcolor: 'background.default', borderRadius: 4 };
-
-const CHIP_BAR = {
+const STATUS_CHIPS = {
   display: 'flex',
   gap: 1,
-  mb: 1.5,
   // the ring around a focused chip needs the room
   p: 0.5,
   overflowX: 'auto',

@@ -1,6 +1,6 @@
 import { Chip, type ChipProps } from '@mui/material';
 import type { LocalFirstState } from '../../../../form/localFirstState';
-import type { RoutineListRow } from '../../data/routineRows';
+import type { RoutineListRow } from '../../data/rows/routineRows';
 
 const STATE_COLORS: Readonly<Partial<Record<LocalFirstState, ChipProps['color']>>> = {
   CONFLITO: 'error',

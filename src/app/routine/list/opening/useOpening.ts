@@ -2,15 +2,15 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { agree, phrase } from '../../../../text/words/agreement';
+import { useServerStart } from '../../../core/executions/useServerStart';
 import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRoute';
-import { isOfflineReady } from '../../data/openRows';
-import type { RoutineListRow } from '../../data/routineRows';
+import { isOfflineReady } from '../../data/rows/openRows';
+import type { RoutineListRow } from '../../data/rows/routineRows';
 import type { RoutineAccount } from '../../data/useRoutineAccount';
 import type { RoutineLists } from '../../data/useRoutineLists';
-import { type Circumstances, decideAction, decideCardTap, type Opening } from './openingDecision';
-import { useServerStart } from './useServerStart';
+import { type Circumstances, decideAction, decideCardTap, type Opening } from './rowOpening';
 
 export interface OpeningNotice {
   severity: 'warning' | 'error' | 'info';

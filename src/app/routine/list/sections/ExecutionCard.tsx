@@ -4,7 +4,7 @@ import { Button, Chip, Stack, Typography } from '@mui/material';
 import { EXECUTION_STATUSES, type StatusColor, statusLabel } from '../../../../form/statuses';
 import { routineActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import type { RoutineListRow } from '../../data/routineRows';
+import type { RoutineListRow } from '../../data/rows/routineRows';
 import { RoutineReadinessChip } from '../opening/RoutineReadinessChip';
 import type { RoutineOpening } from '../opening/useOpening';
 import { scheduleOf } from '../scheduleLine';
@@ -65,7 +65,7 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
 
 function ActionOf({ row, label, opening }: { row: RoutineListRow; label: string; opening: RoutineOpening }) {
   const { start, act } = opening;
-  const isStarting = start?.rowId === row.id;
+  const isStarting = start?.id === row.id;
   return (
     <Button
       fullWidth

@@ -3,11 +3,11 @@ import { Box, Paper, Stack, Typography } from '@mui/material';
 import type { Ref } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { pendingText } from '../markerTexts';
+import { pendingText } from '../markers/markerTexts';
 import { type RoutineMap, SHEET_PART } from '../useRoutineMap';
 import { DirectionsButton } from './DirectionsButton';
 import { clusterHeading, OpenedDetail, PanelHeading } from './OpenedDetail';
-import { TargetStatus } from './TargetStatus';
+import { TargetStatus } from './targets/TargetStatus';
 import { useOpenedFocus } from './useOpenedFocus';
 
 /** Over the lower part of a phone's map: what was opened on it. */

@@ -1,7 +1,7 @@
 import DirectionsIcon from '@mui/icons-material/Directions';
 import { IconButton, Tooltip } from '@mui/material';
 import { directionsAddress } from '../directions';
-import type { MapTarget } from '../mapTargets';
+import type { MapTarget } from '../work/mapTargets';
 
 interface DirectionsButtonProps {
   target: MapTarget;

@@ -1,10 +1,10 @@
 import CalendarTodayIcon from '@mui/icons-material/CalendarToday';
 import { Button, Card, Stack, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
-import { shownNumber } from '../../data/shownNumber';
-import type { RoutineMapItem } from '../mapItems';
-import { mapStatusSegments, NEUTRAL_COLOR } from '../statusSegments';
+import { shownNumber } from '../../data/rows/shownNumber';
+import { mapStatusSegments, NEUTRAL_COLOR } from '../markers/statusSegments';
 import type { RoutineMap } from '../useRoutineMap';
+import type { RoutineMapItem } from '../work/mapItems';
 import { ColorChip } from './ColorChip';
 import { TWO_LINES } from './cardLook';
 

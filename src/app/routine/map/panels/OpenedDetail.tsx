@@ -3,13 +3,13 @@ import PlaceIcon from '@mui/icons-material/Place';
 import { Box, Button, Stack, Typography } from '@mui/material';
 import { agree } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import type { MapTarget } from '../mapTargets';
 import type { RoutineMap } from '../useRoutineMap';
+import type { MapTarget } from '../work/mapTargets';
 import { TWO_LINES } from './cardLook';
 import { DirectionsButton } from './DirectionsButton';
 import { ItemCard } from './ItemCard';
-import { TargetList } from './TargetList';
-import { TargetStatus } from './TargetStatus';
+import { TargetList } from './targets/TargetList';
+import { TargetStatus } from './targets/TargetStatus';
 
 /** What was opened on the map: the targets of a cluster, or one target and what is to be done there. */
 export function OpenedDetail({ view }: { view: RoutineMap }) {

@@ -2,8 +2,8 @@ import { Box, Button, Stack, Typography } from '@mui/material';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { RoutineMap } from '../useRoutineMap';
 import { OpenedDetail, PanelHeading } from './OpenedDetail';
-import { TargetList } from './TargetList';
-import { TeamList } from './TeamList';
+import { TargetList } from './targets/TargetList';
+import { TeamList } from './team/TeamList';
 import { useOpenedFocus } from './useOpenedFocus';
 
 /** Beside the map where there is room: everything on it as a list, or what was opened of it. */

@@ -22,7 +22,7 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
   useEffect(() => {
     let isWanted = true;
     conflictResolution()
-      .readConflictResolutionView(identity, executionId)
+      .then((resolution) => resolution.readConflictResolutionView(identity, executionId))
       .then(
         (read) => isWanted && tell({ type: 'viewRead', view: read }),
         () => isWanted && tell({ type: 'readingFailed' }),
@@ -37,7 +37,7 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
     // why it failed stands in the view, which is read next
     const outcome = await actions[action]().catch(() => null);
     await conflictResolution()
-      .readConflictResolutionView(identity, executionId)
+      .then((resolution) => resolution.readConflictResolutionView(identity, executionId))
       .then(
         (read) => tell({ type: 'viewRead', view: read }),
         () => tell({ type: 'readingFailed' }),
@@ -47,22 +47,22 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
   }
 
   const decisions = () => buildReconciliationDecisions(view ?? { divergentQuestions: [] }, choices);
-  const apply = (options: Parameters<Reconciliation['applyReconciliation']>[2]) =>
-    conflictResolution().applyReconciliation(identity, executionId, { ...options, finish: true });
+  const apply = async (options: Parameters<Reconciliation['applyReconciliation']>[2]) =>
+    (await conflictResolution()).applyReconciliation(identity, executionId, { ...options, finish: true });
 
   const actions: Record<ConflictAction, () => Promise<Outcome>> = {
     async analyse() {
-      const plan = await conflictResolution().analyzeConflict(identity, executionId);
+      const plan = await (await conflictResolution()).analyzeConflict(identity, executionId);
       tell({ type: 'analysed' });
       const hasNothingToDecide = plan.divergent_count === 0 && plan.capabilities.can_finish;
       return hasNothingToDecide && !view?.fifoBlocked ? apply({}) : null;
     },
-    replay: () => conflictResolution().replayReconciliation(identity, executionId),
+    replay: async () => (await conflictResolution()).replayReconciliation(identity, executionId),
     conclude: () => apply({}),
     apply: async () => apply({ decisions: decisions() }),
     async stage() {
       try {
-        await conflictResolution().stageDecisions(identity, executionId, decisions());
+        await (await conflictResolution()).stageDecisions(identity, executionId, decisions());
       } catch {
         tell({ type: 'stagingFailed' });
       }

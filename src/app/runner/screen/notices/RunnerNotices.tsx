@@ -1,7 +1,7 @@
 import { Alert, AlertTitle, Button, Typography } from '@mui/material';
 import type { ReactElement } from 'react';
 import type { ReviewRecord } from '../../../../form/reviewRecords';
-import { geolocationRequirementReason } from '../../../core/location/requirement';
+import { geolocationRequirementReason } from '../../../core/location/requirement/requirement';
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
 import { failureSentence } from '../../saving/failureSentence';
 import { saveFailureText } from '../../saving/saveFailures';

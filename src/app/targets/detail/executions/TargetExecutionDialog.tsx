@@ -1,7 +1,13 @@
-import { Button, DialogActions, DialogContent, useMediaQuery } from '@mui/material';
+import { DialogContent, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
-import { ComingSoonPage } from '../../../core/routes/ComingSoonPage';
+import { Suspense } from 'react';
+import { lazyComponent } from '../../../core/lazyComponent';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
+
+const ExecutionResultPage = lazyComponent(
+  () => import('../../../results/execution/ExecutionResultPage'),
+  'ExecutionResultPage',
+);
 
 interface TargetExecutionDialogProps {
   executionId: string | null;
@@ -20,12 +26,13 @@ export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionD
       fullScreen={isPhone}
       aria-label="Resultado"
     >
-      <DialogContent>
-        <ComingSoonPage />
+      <DialogContent sx={{ px: { xs: 2, sm: 3 } }}>
+        {executionId && (
+          <Suspense>
+            <ExecutionResultPage executionId={executionId} onClose={onClose} />
+          </Suspense>
+        )}
       </DialogContent>
-      <DialogActions>
-        <Button onClick={onClose}>Fechar</Button>
-      </DialogActions>
     </BaseDialog>
   );
 }

@@ -1,8 +1,8 @@
 import { Link } from '@mui/material';
+import { textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import type { GridColumn } from '../../../core/grid/columns/gridColumns';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
-import { textOrDash } from '../../targetRecord';
 import { executionDateText, type TargetExecution } from './targetExecutions';
 
 export function executionColumns(

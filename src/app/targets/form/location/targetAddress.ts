@@ -1,6 +1,6 @@
 /** What a target's address says of its place, and what the service that looks up addresses is told of it. */
 import type { TargetSave } from '../../../../client/records/target';
-import { asText } from '../../targetRecord';
+import { asText } from '../../../../text/cells';
 
 const ADDRESS_FIELDS = ['endereco', 'numero', 'complemento', 'bairro', 'cidade', 'estado', 'cep'] as const;
 

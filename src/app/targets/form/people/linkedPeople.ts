@@ -3,8 +3,8 @@
  * linked as they are; while such a person is the principal, nobody else can be.
  */
 import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
+import { codeAndNameOrDash } from '../../../../text/cells';
 import type { FieldOption } from '../../../core/widgets/forms/formFields';
-import { codeAndNameOrDash } from '../../targetRecord';
 import { isPrincipal, type ResponsibleChoice, responsibleIdsPrincipalFirst } from '../../targetResponsibles';
 
 export interface LinkedPerson {

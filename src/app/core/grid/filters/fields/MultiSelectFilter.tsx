@@ -1,6 +1,12 @@
 import { Box, ListItemText, MenuItem, type PaperProps, TextField } from '@mui/material';
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from 'react';
-import { type FilterOption, type MultipleFilter, selectedItemsText } from '../filterDefinitions';
+import { searchIn } from '../../../../../text/textSearch';
+import {
+  type FilterOption,
+  filterMistake,
+  type MultipleFilter,
+  selectedItemsText,
+} from '../filterDefinitions';
 import { ChoiceMark } from './ChoiceMark';
 import { MenuSearchField } from './MenuSearchField';
 import { SelectAllButtons } from './SelectAllButtons';
@@ -16,13 +22,14 @@ interface MultiSelectFilterProps {
 
 /** Any number of choices; none is the same as all. */
 export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilterProps) {
-  const { label, labelId, options, search, closedText = selectedItemsText } = filter;
+  const { label, labelId, help, options, search, closedText = selectedItemsText } = filter;
   const [searched, setSearched] = useState('');
   const [isOpen, setIsOpen] = useState(false);
-  const shown = searched ? options.filter((option) => matchesSearch(option, searched)) : options;
+  const shown = options.filter(findOption(searched));
   // thousands of entries would hold up every click on the page, also while the menu is closed
   const drawn = isOpen ? shown.slice(0, search ? MOST_DRAWN : undefined) : [];
   const shownValues = shown.map((option) => option.value);
+  const mistake = filterMistake(filter, value);
 
   const head = (
     <>
@@ -42,6 +49,8 @@ export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilter
       size="small"
       label={label}
       value={value}
+      error={mistake !== ''}
+      helperText={mistake || help}
       onChange={(event) => onChange(event.target.value as unknown as string[])}
       slotProps={{
         inputLabel: { shrink: true, ...(labelId && { id: labelId }) },
@@ -80,9 +89,7 @@ export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilter
   );
 }
 
-function matchesSearch({ label, searchText = label }: FilterOption, searched: string): boolean {
-  return searchText.toLocaleLowerCase('pt-BR').includes(searched.trim().toLocaleLowerCase('pt-BR'));
-}
+const findOption = searchIn(({ label, searchText = label }: FilterOption) => [searchText]);
 
 /** The menu would close on Tab, and nobody could reach what stands above the options from the keyboard. */
 function keepTabInMenu(event: KeyboardEvent) {

@@ -2,11 +2,11 @@ import { Box, Button, CircularProgress, Typography } from '@mui/material';
 import { getServerCatalogue } from '../../../../../boot/selectedServer';
 import { mediaSaveErrorText } from '../../../../../form/fileChecks';
 import type { DraftFile } from '../../../../../form/filling/answerDraft';
+import { useViewportVisibility } from '../../../../core/media/useViewportVisibility';
 import { isBareCode } from '../../../saving/failureSentence';
 import { PhotoTile } from './PhotoTile';
 import { usePendingPhotoPreview } from './usePendingPhotoPreview';
 import { useQueuedPhotoPreview } from './useQueuedPhotoPreview';
-import { useViewportVisibility } from './useViewportVisibility';
 
 interface PendingPhotoTileProps {
   photo: Omit<DraftFile, 'id' | 'kind'>;

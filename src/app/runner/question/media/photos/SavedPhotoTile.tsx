@@ -1,8 +1,8 @@
 import { mediaPath } from '../../../../core/media/mediaDownloads';
 import { useOwnedImage } from '../../../../core/media/useOwnedImage';
+import { useViewportVisibility } from '../../../../core/media/useViewportVisibility';
 import type { SavedMedia } from '../../../session/questionMedia';
 import { PhotoTile } from './PhotoTile';
-import { useViewportVisibility } from './useViewportVisibility';
 
 interface SavedPhotoTileProps {
   item: SavedMedia;

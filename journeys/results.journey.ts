@@ -1,0 +1,67 @@
+import type { Backend } from '../standins/backend/backend';
+import type { Execution } from '../standins/backend/data/executions';
+import { signIn, test } from './harness';
+import { expect, photograph, plannedAudit, questionCard, sendBack } from './storeAudit';
+
+test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
+
+const VISITOR = 'Quem acompanhou a visita?';
+const STALL = 'Foto da banca principal';
+
+/** Two questions of the audit; one shows what is to be photographed. */
+function shortAudit(backend: Backend): Execution {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const { secoes } = audit.record.formulario_snapshot;
+  const questions = secoes.flatMap((section) => section.questions);
+  const picture = questions.find((question) => question.imagem_ilustrativa_caminho);
+  for (const section of secoes) {
+    section.questions = section.questions
+      .filter(({ titulo }) => titulo === VISITOR || titulo === STALL)
+      .map((question) => ({
+        ...question,
+        rules: [],
+        imagem_ilustrativa_caminho: question.titulo === STALL ? picture?.imagem_ilustrativa_caminho : null,
+      }));
+  }
+  return audit;
+}
+
+test('what is finished at a desk can be read, compared and taken along at once, and corrected as soon as somebody asks', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
+  const audit = shortAudit(backend);
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
+  await questionCard(page, VISITOR).getByRole('textbox').first().fill('Subgerente da manhã');
+  await photograph(page, STALL);
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+
+  const finished = page.getByText('finalizado com sucesso', { exact: false });
+  await expect(finished).toBeVisible();
+  const answers = page.getByTestId('execution-answers');
+  await page.getByLabel('Buscar nas perguntas e respostas').fill('MANHA');
+  await expect(answers).toContainText('Exibindo 1 de 2 perguntas');
+  await expect(answers).toContainText('Subgerente da manhã');
+
+  await page.getByRole('tab', { name: 'Evidências' }).click();
+  await page.getByRole('button', { name: 'Comparar lado a lado' }).click();
+  const comparison = page.getByRole('dialog', { name: 'Comparação', exact: false });
+  await expect(comparison.getByRole('img', { name: 'Ilustração de referência', exact: false })).toBeVisible();
+  await expect(comparison.getByRole('img', { name: 'fotografia coletada', exact: false })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.getByRole('tab', { name: 'Respostas' }).click();
+  await expect(answers).toContainText('Exibindo 1 de 2 perguntas');
+
+  const saving = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Exportar PDF' }).click();
+  expect((await saving).suggestedFilename()).toMatch(/\.pdf$/);
+  await page.reload();
+  await expect(answers).toContainText('2 perguntas');
+  await expect(finished).toBeHidden();
+
+  await sendBack(otherBrowser, backend, audit, STALL, 'Mais perto, por favor.');
+  await page.getByRole('button', { name: 'Corrigir' }).click();
+  await expect(questionCard(page, STALL)).toContainText('Mais perto, por favor.');
+});

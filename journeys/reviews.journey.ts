@@ -1,0 +1,83 @@
+import type { Page } from '@playwright/test';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { signIn, test } from './harness';
+import { expect, questionCard } from './storeAudit';
+
+const COMPANION = 'Quem acompanhou a visita?';
+
+/** From the result, which nobody has loaded again, to the corrected form and back. */
+async function correct(worker: Page, wish: string, answer: string) {
+  await worker.getByRole('button', { name: 'Corrigir' }).click();
+  const companion = questionCard(worker, COMPANION);
+  await expect(companion).toContainText(wish);
+  await companion.getByRole('textbox').fill(answer);
+  await worker.getByRole('button', { name: 'Próxima seção' }).click();
+  await worker.getByRole('button', { name: 'Reenviar' }).click();
+}
+
+test('a reviewer notes, asks for a correction and approves it, and each side sees what the other does', async ({
+  page,
+  context,
+  otherBrowser: worker,
+  backend,
+}) => {
+  test.setTimeout(180_000);
+  const joao = accountOf(backend.data, 'joao@sabia.example');
+  const audit = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+    ({ record, revisao }) =>
+      record.usuario_id === joao.id &&
+      revisao?.status === 'PENDENTE' &&
+      record.formulario_nome === 'Auditoria de padrão de loja',
+  );
+  if (!audit?.revisao) throw new Error('No audit of João waits for its review.');
+  const { record, revisao } = audit;
+  const noted = () => revisao.observacoes.filter(({ rodada }) => rodada === revisao.rodada);
+  await signIn(worker, backend, joao.email);
+  await worker.goto(`/execucoes/${record.id}`);
+  await expect(worker.getByText('Aguardando revisão').first()).toBeVisible();
+
+  await signIn(page, backend, 'patricia@sabia.example');
+  await page.goto('/execucoes/revisoes');
+  await page.getByLabel('Busca geral').fill(`#${record.numero_execucao}`);
+  const row = page.getByRole('row').filter({ hasText: record.alvo_nome });
+  await row.getByRole('button', { name: 'Revisar chamado' }).click();
+  const note = page.getByRole('textbox', { name: `Observação do revisor: ${COMPANION}` });
+  await note.fill('Diga o nome.');
+  await page.getByRole('button', { name: 'Voltar para revisões' }).dblclick();
+  await expect(row).toContainText('Em análise');
+  await row.click();
+  await expect(note).toHaveValue('Diga o nome.');
+
+  await context.setOffline(true);
+  await note.fill('Diga o nome completo.');
+  await expect(page.getByText('Erro ao salvar', { exact: false })).toBeVisible();
+  await page.getByRole('button', { name: 'Voltar para revisões' }).click();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
+  await context.setOffline(false);
+  await expect.poll(() => noted().map(({ observacao }) => observacao)).toEqual(['Diga o nome completo.']);
+
+  // the last word is typed right before the decision, and a colleague's slow line holds its answer back
+  const held = backend.interference.holdAnswer('PUT /execucoes/revisoes/*/observacoes/*');
+  await note.fill('Diga o nome completo e o cargo.');
+  await page.getByRole('button', { name: 'Solicitar correção' }).click();
+  const decision = page.getByRole('dialog', { name: 'Solicitar correção' });
+  await decision.getByRole('button', { name: 'Confirmar Decisão' }).click();
+  await decision.getByRole('combobox', { name: /^Motivo/ }).click();
+  await page.getByRole('option', { name: 'Resposta incompleta' }).click();
+  await decision.getByRole('button', { name: 'Confirmar Decisão' }).dblclick();
+  held.release();
+  await expect(page.getByText('O chamado está liberado para ajustes do executor.')).toBeVisible();
+  await expect(page.getByTestId('finalized-review-summary')).toContainText('Decisão: Correção solicitada');
+
+  await correct(worker, 'Diga o nome completo e o cargo.', 'Maria da Silva, gerente');
+  await expect(page.getByText('Maria da Silva, gerente')).toBeVisible();
+  await expect(
+    page.getByRole('textbox', { name: `Observação (Ciclo de revisão 2 - Atual): ${COMPANION}` }),
+  ).toHaveValue('');
+  await page.getByRole('button', { name: 'Aprovar' }).click();
+  await page.getByRole('button', { name: 'Confirmar Decisão' }).click();
+  await expect(page.getByTestId('review-timeline-container')).toContainText('Revisão aprovada');
+  await expect(worker.getByText('Finalizada').first()).toBeVisible();
+  expect(record.status).toBe('FINALIZADA');
+  expect(revisao.rodadas.map(({ status }) => status)).toEqual(['AJUSTE_SOLICITADO', 'APROVADA']);
+});

@@ -1,0 +1,71 @@
+import { Button, Stack } from '@mui/material';
+import { type FormEvent, useState } from 'react';
+import { errorText } from '../../../client/errors';
+import {
+  describePasswordPolicy,
+  PasswordPolicyCheck,
+  type PasswordRequirements,
+} from '../../../text/passwordPolicy';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { AccessField } from '../AccessField';
+import { FailureMessage } from '../FailureMessage';
+import { PasswordField } from './PasswordField';
+
+export interface InvitedAccount {
+  email: string;
+  password_requirements?: PasswordRequirements;
+}
+
+interface NewPasswordFormProps {
+  /** Null when the link leads to no account: the form stands there, but takes nothing. */
+  account: InvitedAccount | null;
+  onSave: (password: string) => Promise<void>;
+  onLeave: () => void;
+}
+
+export function NewPasswordForm({ account, onSave, onLeave }: NewPasswordFormProps) {
+  const [password, setPassword] = useState('');
+  const [repeated, setRepeated] = useState('');
+  const [error, setError] = useState('');
+  const { busy, run } = useBusyAction();
+  const isClosed = account === null || busy;
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    const [brokenRule] = PasswordPolicyCheck(password, account?.password_requirements);
+    const mistake = brokenRule ?? (password === repeated ? '' : 'As senhas informadas não coincidem.');
+    setError(mistake);
+    if (!mistake) run(() => onSave(password).catch((failure) => setError(errorText(failure))));
+  }
+
+  return (
+    <>
+      <FailureMessage text={error} />
+      <Stack component="form" spacing={2.5} onSubmit={submit}>
+        <AccessField label="E-mail do usuário" value={account?.email ?? ''} disabled />
+        <PasswordField
+          label="Nova senha"
+          autoComplete="new-password"
+          required
+          autoFocus
+          disabled={isClosed}
+          helperText={account ? describePasswordPolicy(account.password_requirements) : undefined}
+          value={password}
+          onChange={(event) => setPassword(event.target.value)}
+        />
+        <PasswordField
+          label="Confirmar nova senha"
+          autoComplete="new-password"
+          required
+          disabled={isClosed}
+          value={repeated}
+          onChange={(event) => setRepeated(event.target.value)}
+        />
+        <Button type="submit" variant="contained" size="large" disabled={isClosed}>
+          {busy ? 'Gravando nova senha...' : 'Definir Senha'}
+        </Button>
+        <Button onClick={onLeave}>Voltar ao Login</Button>
+      </Stack>
+    </>
+  );
+}

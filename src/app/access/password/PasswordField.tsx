@@ -1,0 +1,28 @@
+import VisibilityIcon from '@mui/icons-material/Visibility';
+import VisibilityOffIcon from '@mui/icons-material/VisibilityOff';
+import { IconButton, InputAdornment } from '@mui/material';
+import { type ComponentProps, useState } from 'react';
+import { AccessField } from '../AccessField';
+
+/** A password that the person may look at while typing. */
+export function PasswordField(field: ComponentProps<typeof AccessField>) {
+  const [isShown, setShown] = useState(false);
+  return (
+    <AccessField
+      {...field}
+      type={isShown ? 'text' : 'password'}
+      endAdornment={
+        <InputAdornment position="end">
+          <IconButton
+            edge="end"
+            aria-label={isShown ? 'Ocultar senha' : 'Mostrar senha'}
+            disabled={field.disabled}
+            onClick={() => setShown(!isShown)}
+          >
+            {isShown ? <VisibilityOffIcon /> : <VisibilityIcon />}
+          </IconButton>
+        </InputAdornment>
+      }
+    />
+  );
+}

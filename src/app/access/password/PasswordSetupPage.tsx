@@ -1,0 +1,95 @@
+import { Alert, Button, CircularProgress, Stack, Typography } from '@mui/material';
+import { useEffect, useState } from 'react';
+import { useNavigate, useSearchParams } from 'react-router';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { errorText } from '../../../client/errors';
+import { isStillHere, presentAsker } from '../../../client/session/asker';
+import { useAuth } from '../../core/session/authContext';
+import { AccessCard, BrandLogo } from '../AccessCard';
+import { type InvitedAccount, NewPasswordForm } from './NewPasswordForm';
+
+/** What has become of the link that the person followed. */
+type Invitation =
+  | { phase: 'checking' }
+  | { phase: 'missing' }
+  | { phase: 'refused'; reason: string }
+  | { phase: 'accepted' | 'used'; account: InvitedAccount };
+
+/** Where the link leads that new users, and users with a reset password, are sent. */
+export function PasswordSetupPage() {
+  const [query] = useSearchParams();
+  const token = query.get('token') ?? '';
+  const navigate = useNavigate();
+  const { logout } = useAuth();
+  const [invitation, setInvitation] = useState<Invitation>({ phase: token ? 'checking' : 'missing' });
+  const account = 'account' in invitation ? invitation.account : null;
+
+  useEffect(() => {
+    if (!token) return;
+    const leaving = new AbortController();
+    const { signal } = leaving;
+    dataOf<InvitedAccount>(ApiClient.get('/auth/validar-token-senha', { params: { token }, signal })).then(
+      (invited) => setInvitation({ phase: 'accepted', account: invited }),
+      (failure) => {
+        if (!signal.aborted) setInvitation({ phase: 'refused', reason: errorText(failure) });
+      },
+    );
+    return () => leaving.abort();
+  }, [token]);
+
+  async function definePassword(password: string) {
+    const asker = presentAsker();
+    await ApiClient.post('/auth/definir-senha', { token, nova_senha: password });
+    // whoever was signed in here, the next one to enter is the owner of this password; unless somebody just has
+    if (isStillHere(asker)) await logout();
+    if (account) setInvitation({ phase: 'used', account });
+  }
+
+  async function goToLogin() {
+    const email = account?.email ?? '';
+    if (invitation.phase !== 'used') await logout();
+    navigate(email ? `/login?email=${encodeURIComponent(email)}` : '/login', {
+      replace: true,
+      state: { email },
+    });
+  }
+
+  return (
+    <AccessCard width={480}>
+      <Stack spacing={2.5} useFlexGap>
+        <BrandLogo />
+        <Stack spacing={0.5} sx={{ textAlign: 'center' }}>
+          <Typography component="h1" variant="h5" sx={{ fontWeight: 700 }}>
+            Definição de Senha
+          </Typography>
+          <Typography color="textSecondary">Crie sua senha de acesso para entrar no Portal.</Typography>
+        </Stack>
+        {invitation.phase === 'missing' && (
+          <Alert severity="warning">
+            Token de definição de senha não encontrado. Verifique se utilizou o link completo recebido.
+          </Alert>
+        )}
+        {invitation.phase === 'refused' && <Alert severity="error">{invitation.reason}</Alert>}
+
+        {invitation.phase === 'checking' ? (
+          <Stack role="status" spacing={2} sx={{ alignItems: 'center', py: 3 }}>
+            <CircularProgress />
+            <Typography color="textSecondary">Validando token de acesso...</Typography>
+          </Stack>
+        ) : invitation.phase === 'used' ? (
+          <>
+            <Alert severity="success">
+              Sua senha foi definida com sucesso! Você já pode fazer login na plataforma.
+            </Alert>
+            <Button variant="contained" size="large" autoFocus onClick={goToLogin}>
+              Ir para o Login
+            </Button>
+          </>
+        ) : (
+          <NewPasswordForm account={account} onSave={definePassword} onLeave={goToLogin} />
+        )}
+      </Stack>
+    </AccessCard>
+  );
+}

@@ -1,0 +1,42 @@
+import type { TargetTexts } from '../../../form/executionRecords';
+import { joinOrDash, textOrDash } from '../../../text/cells';
+import { phrase } from '../../../text/words/agreement';
+import type { GridColumn } from '../grid/columns/gridColumns';
+
+/**
+ * What lists of executions, and of their reviews, can show of the target. The keys are those under which people's
+ * choice of columns is kept.
+ */
+export function targetColumns(
+  target: string,
+  [document, address, city, contact]: [string, string, string, string],
+): GridColumn<TargetTexts>[] {
+  const ofTheTarget = phrase('da', target);
+  return [
+    {
+      key: document,
+      label: `Documento ${ofTheTarget}`,
+      minWidth: 160,
+      text: (row) => textOrDash(row.alvo_cadastro_cpf_cnpj),
+    },
+    { key: address, label: `Endereço ${ofTheTarget}`, minWidth: 260, text: addressText },
+    {
+      key: city,
+      label: `Cidade/UF ${ofTheTarget}`,
+      minWidth: 170,
+      text: (row) => joinOrDash([row.alvo_cadastro_cidade, row.alvo_cadastro_estado], ' / '),
+    },
+    {
+      key: contact,
+      label: `Contato ${ofTheTarget}`,
+      minWidth: 220,
+      text: (row) => joinOrDash([row.alvo_cadastro_contato_nome, row.alvo_cadastro_contato_telefone], ' · '),
+    },
+  ];
+}
+
+function addressText(row: TargetTexts): string {
+  const street = [row.alvo_cadastro_endereco, row.alvo_cadastro_numero].filter(Boolean).join(', ');
+  const { alvo_cadastro_complemento, alvo_cadastro_bairro, alvo_cadastro_cep } = row;
+  return joinOrDash([street, alvo_cadastro_complemento, alvo_cadastro_bairro, alvo_cadastro_cep], ' · ');
+}

@@ -1,0 +1,111 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { ExecutionRecord, ExecutionStructure } from '../../../form/executionRecords';
+import {
+  isOfflineAuthorityConfigured,
+  offlineNetworkUnavailable,
+} from '../../../offline/vault/offlineAvailability';
+import { renew } from '../cacheKeys';
+import type { GeolocationRequirementBlock } from '../location/requirement/GeolocationRequirementDialog';
+import { geolocationRequirementCheck } from '../location/requirement/requirement';
+import {
+  buildStartGeolocationPayload,
+  GeolocationRequirementError,
+  resolveStartGeolocationMode,
+  type StartableExecution,
+} from '../location/start/startPayload';
+import { assertCanStartNewTask } from '../update/updateGate';
+import { executionQueryKeys } from './executionQueries';
+
+/** An execution, or its row in a list. */
+type Startable = StartableExecution & { id: string };
+
+interface StartHearers<Execution> {
+  onStarted: (execution: Execution) => void;
+  onFailure: (failure: unknown) => void;
+}
+
+interface StartBlock<Execution> {
+  block: GeolocationRequirementBlock;
+  execution: Execution;
+}
+
+/** Lets the server start executions, one at a time. It may want to know where the worker is. */
+export function useServerStart<Execution extends Startable>(hearers: StartHearers<Execution>) {
+  const { onStarted, onFailure } = hearers;
+  const cache = useQueryClient();
+  const isStarting = useRef(false);
+  const [start, setStart] = useState<{ id: string; progress: string } | null>(null);
+  const [startBlock, setStartBlock] = useState<StartBlock<Execution> | null>(null);
+
+  async function startOnServer(execution: Execution) {
+    if (isStarting.current) return;
+    isStarting.current = true;
+    const { id } = execution;
+    const showProgress = (progress: string) => setStart({ id, progress });
+    showProgress('Iniciando...');
+    try {
+      const started = await requestStart(execution, showProgress);
+      cache.setQueryData<ExecutionStructure>(
+        executionQueryKeys.report(id),
+        (shown) => shown && { ...shown, execution: started },
+      );
+      void renew(cache, 'execution', [id]);
+      onStarted(execution);
+    } catch (failure) {
+      if (failure instanceof GeolocationRequirementError) {
+        const { phase, reason, message } = failure;
+        setStartBlock({ execution, block: { phase, reason, message, preservesData: false } });
+      } else {
+        onFailure(failure);
+        // the server may have started it all the same, or somebody else has before
+        void renew(cache, 'executionElsewhere', [id]);
+      }
+    } finally {
+      isStarting.current = false;
+      setStart(null);
+    }
+  }
+
+  async function checkAgain(): Promise<boolean> {
+    if (!startBlock) return true;
+    const { execution } = startBlock;
+    const check = await geolocationRequirementCheck({
+      mode: resolveStartGeolocationMode(execution),
+      phase: 'START',
+    });
+    if (check.allowed) {
+      setStartBlock(null);
+      void startOnServer(execution);
+      return true;
+    }
+    const { reason, message } = check;
+    // closing the dialog meanwhile ends the attempt
+    setStartBlock((open) => open && { execution, block: { ...open.block, reason, message } });
+    return false;
+  }
+
+  return {
+    startOnServer,
+    /** The execution that the server is starting, and how far that has come. */
+    start,
+    requirement: {
+      block: startBlock?.block ?? null,
+      revalidating: start !== null,
+      onClose: () => setStartBlock(null),
+      onRevalidate: checkAgain,
+    },
+  };
+}
+
+async function requestStart(execution: Startable, onProgress: (text: string) => void) {
+  assertCanStartNewTask();
+  if (isOfflineAuthorityConfigured() && offlineNetworkUnavailable()) {
+    throw new Error('Prepare esta execução com internet antes de iniciá-la offline.');
+  }
+  const position = await buildStartGeolocationPayload(execution, onProgress);
+  return dataOf<ExecutionRecord>(ApiClient.post(apiPath`/execucoes/${execution.id}/iniciar`, position));
+}

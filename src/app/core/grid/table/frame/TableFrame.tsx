@@ -1,0 +1,65 @@
+import { Table, TableHead, TableRow } from '@mui/material';
+import type { ReactNode } from 'react';
+import type { TableColumns } from '../../columns/useGridColumns';
+import type { TableRows } from '../../lists/gridList';
+import { TABLE_STYLES } from '../cellStyles';
+import { layOutColumns, type PlacedColumn } from './columnLayout';
+import { HeaderCell } from './HeaderCell';
+import { useColumnSizing } from './useColumnSizing';
+
+interface TableFrameProps<Row> {
+  label: string;
+  rowCount: number;
+  /** All that are drawn, the fixed ones first. */
+  columns: PlacedColumn<Row>[];
+  arrangement: TableColumns<Row>;
+  order: Pick<TableRows<Row>, 'sort' | 'sortBy'>;
+  minWidth?: number;
+  /** Headings that are more than their label, by column. */
+  headings?: Record<string, ReactNode>;
+  /** The rows. They stay as they are while somebody drags the edge of a column. */
+  children: ReactNode;
+}
+
+/** The head of a table, and the widths of its columns. */
+export function TableFrame<Row>(props: TableFrameProps<Row>) {
+  const { label, rowCount, columns, arrangement, order, minWidth, headings = {}, children } = props;
+  const { widths = {}, resize, move } = arrangement;
+  const { dragged, grip } = useColumnSizing(resize);
+  const chosen = dragged ?? widths;
+  const layout = layOutColumns(columns, chosen, minWidth);
+
+  return (
+    <Table
+      stickyHeader
+      size="small"
+      aria-label={label}
+      aria-rowcount={rowCount + 1}
+      sx={TABLE_STYLES}
+      style={{ width: layout.tableWidth }}
+    >
+      <colgroup>
+        {columns.map(({ key }, index) => (
+          <col key={key} style={{ width: layout.widths[index] }} />
+        ))}
+      </colgroup>
+      <TableHead>
+        <TableRow>
+          {columns.map((column, index) => (
+            <HeaderCell
+              key={column.key}
+              column={column}
+              width={chosen[column.key]}
+              offset={layout.offsets[index]}
+              content={headings[column.key]}
+              {...order}
+              move={move}
+              grip={grip}
+            />
+          ))}
+        </TableRow>
+      </TableHead>
+      {children}
+    </Table>
+  );
+}

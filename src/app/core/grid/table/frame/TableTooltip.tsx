@@ -1,0 +1,59 @@
+import { Tooltip } from '@mui/material';
+import { type RefObject, useEffect, useState } from 'react';
+import { ONE_LINE } from '../cellStyles';
+
+const REST = 500;
+
+/** Marked with `data-hint`, a button says what it does; a line shows what is cut from it. */
+function hintOf(element: HTMLElement): string {
+  const isCut = element.scrollWidth > element.clientWidth;
+  return element.dataset.hint ?? ((isCut && element.textContent) || '');
+}
+
+/** One tooltip for all buttons and cut lines of a table; one for each would hold up every new view of it. */
+export function TableTooltip({ container }: { container: RefObject<HTMLElement | null> }) {
+  const [hinted, setHinted] = useState<HTMLElement | null>(null);
+
+  useEffect(() => {
+    const element = container.current;
+    if (!element) return;
+    const stopped = new AbortController();
+    const { signal } = stopped;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+
+    const hide = () => {
+      clearTimeout(timer);
+      setHinted(null);
+    };
+    const look = ({ target }: Event) => {
+      hide();
+      const reached =
+        target instanceof Element ? target.closest<HTMLElement>(`.${ONE_LINE}, [data-hint]`) : null;
+      if (reached && hintOf(reached)) timer = setTimeout(setHinted, REST, reached);
+    };
+    element.addEventListener('pointerover', look, { signal });
+    // a click moves the focus as well, but whoever clicks knows the button
+    const lookFromKeyboard = (event: Event) => {
+      if (event.target instanceof Element && event.target.matches(':focus-visible')) look(event);
+    };
+    element.addEventListener('focusin', lookFromKeyboard, { signal });
+    for (const end of ['pointerleave', 'pointerdown', 'focusout', 'scroll']) {
+      element.addEventListener(end, hide, { signal });
+    }
+    return () => {
+      clearTimeout(timer);
+      stopped.abort();
+    };
+  }, [container]);
+
+  return (
+    <Tooltip
+      open={hinted?.isConnected === true}
+      title={hinted && hintOf(hinted)}
+      placement="top-start"
+      slotProps={{ popper: { anchorEl: hinted } }}
+    >
+      <span hidden />
+    </Tooltip>
+  );
+}

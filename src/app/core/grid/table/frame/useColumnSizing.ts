@@ -1,0 +1,65 @@
+import { type KeyboardEvent, type PointerEvent, useState } from 'react';
+import { clampColumnWidth } from '../../columns/gridColumns';
+
+type Widths = Record<string, number>;
+
+const KEY_STEP = 20;
+
+/**
+ * All columns as wide as they are seen, one of them changed. Whoever sizes one column has the others before their
+ * eyes as well: these must not give way, or the edge would slip from under the pointer.
+ */
+function sizedFrom(grip: HTMLElement, change: number): Widths {
+  const widths: Widths = {};
+  for (const heading of grip.closest('tr')?.querySelectorAll<HTMLElement>('[data-column]') ?? []) {
+    const isSized = heading.contains(grip);
+    const width = heading.offsetWidth + (isSized ? change : 0);
+    widths[heading.dataset.column ?? ''] = clampColumnWidth(width);
+  }
+  return widths;
+}
+
+/**
+ * Sizes a column by the edge of its heading. The widths are told to the outside when the edge is let go: until then
+ * only the table's frame is drawn anew, so that thousands of cells don't slow the pointer down.
+ */
+export function useColumnSizing(onResize: ((widths: Widths) => void) | undefined) {
+  const [dragged, setDragged] = useState<Widths | null>(null);
+  if (!onResize) return { dragged, grip: undefined };
+
+  function follow(press: PointerEvent<HTMLElement>) {
+    // the heading around it must neither sort nor be picked up
+    press.preventDefault();
+    press.stopPropagation();
+    const grip = press.currentTarget;
+    const key = grip.closest<HTMLElement>('[data-column]')?.dataset.column ?? '';
+    const before = sizedFrom(grip, 0);
+    const released = new AbortController();
+    const { signal } = released;
+    let widths = before;
+
+    const move = ({ clientX }: { clientX: number }) => {
+      const width = clampColumnWidth((before[key] ?? 0) + clientX - press.clientX);
+      widths = { ...before, [key]: width };
+      setDragged(widths);
+    };
+    const end = ({ type }: Event) => {
+      released.abort();
+      setDragged(null);
+      if (type === 'pointerup' && widths !== before) onResize?.(widths);
+    };
+    grip.setPointerCapture(press.pointerId);
+    grip.addEventListener('pointermove', move, { signal });
+    grip.addEventListener('pointerup', end, { signal });
+    grip.addEventListener('pointercancel', end, { signal });
+  }
+
+  function step(event: KeyboardEvent<HTMLElement>) {
+    const steps = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    if (!steps) return;
+    event.preventDefault();
+    onResize?.(sizedFrom(event.currentTarget, steps * KEY_STEP));
+  }
+
+  return { dragged, grip: { onPointerDown: follow, onKeyDown: step } };
+}

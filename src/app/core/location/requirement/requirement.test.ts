@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { TestDevice } from '../testDevice';
+import { geolocationRequirementCheck } from './requirement';
+
+const start = { mode: 'EXIGE_INICIO_E_FINALIZACAO', phase: 'START' } as const;
+
+test.each<[string, Partial<TestDevice>, string, string]>([
+  [
+    'is switched off',
+    { state: { isSwitchedOn: false, isPermitted: false } },
+    'LOCATION_DISABLED',
+    'A localização do dispositivo está desativada. Ative o GPS nas configurações do aparelho para iniciar.',
+  ],
+  [
+    'may be switched off',
+    { state: { isSwitchedOn: null, isPermitted: true } },
+    'LOCATION_DISABLED',
+    'Não foi possível verificar se a localização do dispositivo está ativada. Confirme o GPS nas configurações para iniciar.',
+  ],
+  [
+    'is refused by the user',
+    { state: { isSwitchedOn: true, isPermitted: false }, userAllows: false },
+    'PERMISSION_DENIED',
+    'Permissão de localização negada. Autorize o acesso à localização para iniciar.',
+  ],
+  [
+    'is refused to the page',
+    { page: 'denied' },
+    'PERMISSION_DENIED',
+    'Permissão de localização negada. Autorize o acesso à localização para iniciar.',
+  ],
+  [
+    'needs a secure page',
+    { isSecure: false },
+    'LOCATION_DISABLED',
+    'A geolocalização exige conexão segura (HTTPS) neste navegador.',
+  ],
+])('says what to do when location %s', async (_case, state, reason, message) => {
+  const device = Object.assign(new TestDevice(), state);
+  expect(await geolocationRequirementCheck(start, device)).toMatchObject({ allowed: false, reason, message });
+  expect(await geolocationRequirementCheck({ ...start, isCorrection: true }, device)).toEqual({
+    allowed: true,
+  });
+});
+
+test('the user is asked for a missing permission, once and only if wanted', async () => {
+  const device = new TestDevice();
+  device.state = { isSwitchedOn: true, isPermitted: false };
+  const silent = await geolocationRequirementCheck({ ...start, requestPermission: false }, device);
+  expect(silent).toMatchObject({ reason: 'PERMISSION_DENIED' });
+  expect(device.timesAsked).toBe(0);
+  expect(await geolocationRequirementCheck(start, device)).toEqual({ allowed: true });
+  expect(device.timesAsked).toBe(1);
+});

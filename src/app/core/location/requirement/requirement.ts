@@ -1,0 +1,60 @@
+/** Whether an execution may be started or finished now, as far as its form demands a position. */
+import type { GeolocationCapture } from '../../../../form/executionRecords';
+import {
+  classifyGeolocationCapture,
+  type GeolocationStage,
+  geolocationCaptureMessage,
+  geolocationRequiredAt,
+} from '../../../../form/positions/geolocation';
+import type { RequiredPosition } from '../capture';
+import { buildFailedGeolocationCapture, type GeolocationErrorCode } from '../captureRecords';
+import { type LocationWorld, thisDevice } from '../locationWorld';
+import { findObstacle } from './obstacles';
+
+export type GeolocationRequirementReason = 'LOCATION_DISABLED' | 'PERMISSION_DENIED';
+
+export type GeolocationRequirementResult =
+  | { allowed: true }
+  | {
+      allowed: false;
+      reason: GeolocationRequirementReason;
+      capture: GeolocationCapture;
+      /** What people read. */
+      message: string;
+    };
+
+/** What the worker has to change before a blocked capture can succeed. */
+export function geolocationRequirementReason(capture: GeolocationCapture): GeolocationRequirementReason {
+  const isDenied = classifyGeolocationCapture(capture) === 'PERMISSION_DENIED';
+  return isDenied ? 'PERMISSION_DENIED' : 'LOCATION_DISABLED';
+}
+
+/** Never fails. With `requestPermission` false the user is not asked for a missing permission. */
+export async function geolocationRequirementCheck(
+  { mode, phase, isCorrection, requestPermission = true }: RequiredPosition & { requestPermission?: boolean },
+  world: LocationWorld = thisDevice(),
+): Promise<GeolocationRequirementResult> {
+  if (!geolocationRequiredAt(mode, phase, isCorrection)) return { allowed: true };
+  const obstacle = await findObstacle(world, { asksPermission: requestPermission });
+  if (!obstacle) return { allowed: true };
+
+  const capture = buildFailedGeolocationCapture(obstacle, world.now());
+  return {
+    allowed: false,
+    reason: geolocationRequirementReason(capture),
+    capture,
+    message: messageFor(obstacle, phase) ?? geolocationCaptureMessage(capture, phase),
+  };
+}
+
+/** Before a capture was tried, some obstacles can be named more exactly. */
+function messageFor(obstacle: GeolocationErrorCode, phase: GeolocationStage): string | null {
+  switch (obstacle) {
+    case 'INSECURE_CONTEXT':
+      return 'A geolocalização exige conexão segura (HTTPS) neste navegador.';
+    case 'LOCATION_STATE_UNVERIFIABLE':
+      return `Não foi possível verificar se a localização do dispositivo está ativada. Confirme o GPS nas configurações para ${phase === 'START' ? 'iniciar' : 'finalizar'}.`;
+    default:
+      return null;
+  }
+}

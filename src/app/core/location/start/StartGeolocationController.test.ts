@@ -1,0 +1,144 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { GeolocationCapture } from '../../../../form/executionRecords';
+import { TestDevice } from '../testDevice';
+import { type StartBinding, StartGeolocationController } from './StartGeolocationController';
+
+let device: TestDevice;
+let isOffline: boolean;
+let isStorageBroken: boolean;
+let stored: [string, GeolocationCapture][];
+let told: (string | null)[];
+let controller: StartGeolocationController;
+
+function bind(changes: Partial<StartBinding> = {}) {
+  controller.bindExecution({
+    executionId: 'a',
+    mode: 'EXIGE_INICIO_E_FINALIZACAO',
+    isCorrection: false,
+    startedBeforeSession: false,
+    ...changes,
+  });
+}
+
+beforeEach(() => {
+  device = new TestDevice();
+  isOffline = false;
+  isStorageBroken = false;
+  stored = [];
+  told = [];
+  controller = new StartGeolocationController(
+    {
+      isOffline: () => isOffline,
+      async persistStartGeolocation(executionId, capture) {
+        if (isStorageBroken) throw new Error('locked');
+        stored.push([executionId, capture]);
+        return capture;
+      },
+      onCapturedOrUpdated: (_executionId, { codigo_erro }) => told.push(codigo_erro),
+    },
+    device,
+  );
+  bind();
+});
+
+test('the first position since the start is stored, and stays', async () => {
+  expect(controller.beginIfNeeded('a')).toBe(true);
+  await device.pass(1000);
+  await device.find({}, device.now() - 5000);
+  await device.find({ latitude: Number.NaN });
+  await device.fail(2);
+  expect(stored).toEqual([]);
+  await device.find();
+  expect(stored).toMatchObject([['a', { latitude: -19.9, capturado_em: '2030-05-06T12:00:01.000Z' }]]);
+  expect(controller.beginIfNeeded('a')).toBe(false);
+  expect(await controller.settleForFinalization('a')).toBe(stored[0]?.[1]);
+});
+
+test('a start without a signal is stored as such when its time is over', async () => {
+  controller.beginIfNeeded('a');
+  await device.pass(11_999);
+  await device.fail(2);
+  expect(stored).toEqual([]);
+  await device.pass(1);
+  expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
+});
+
+test('what the worker must change first is told, and can be tried again only shortly after the start', async () => {
+  isOffline = true;
+  device.state = { isSwitchedOn: false, isPermitted: true };
+  controller.beginIfNeeded('a');
+  await device.pass(10_000);
+  expect([told, stored]).toEqual([['LOCATION_DISABLED'], []]);
+
+  controller.markWorkPersisted('a');
+  device.state = { isSwitchedOn: true, isPermitted: true };
+  expect(controller.retryStartIfEligible('a')).toBe(true);
+  await device.pass();
+  expect(device.requests.at(-1)?.options?.timeout).toBe(15_000);
+  await device.fail(1);
+  await device.pass(15_000);
+  expect(controller.canRetryStartAcquisition('a')).toBe(false);
+  expect(await controller.settleForFinalization('a')).toMatchObject({ codigo_erro: 'PERMISSION_DENIED' });
+});
+
+test('a position that could not be stored is kept, and stored with the next answer', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  isStorageBroken = true;
+  controller.beginIfNeeded('a');
+  await device.pass();
+  await device.find();
+  await device.pass(60_000);
+  // no answer is held back for it, and no later position takes its place
+  expect([controller.isAcquiring('a'), controller.beginIfNeeded('a')]).toEqual([true, false]);
+  controller.markWorkPersisted('a');
+  await device.pass();
+  isStorageBroken = false;
+  controller.markWorkPersisted('a');
+  await device.pass();
+  expect(stored).toMatchObject([['a', { capturado_em: '2030-05-06T12:00:00.000Z' }]]);
+});
+
+test('work that is left before a position is found, and opened again, can be gone on with', async () => {
+  controller.beginIfNeeded('a');
+  await device.pass();
+  controller.markWorkPersisted('a');
+  controller.cancel('a');
+  bind({ startedBeforeSession: true });
+  await device.find();
+  expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
+  expect(told).toEqual(['TIMEOUT']);
+});
+
+test('nothing is finished while its position cannot be stored', async () => {
+  isStorageBroken = true;
+  controller.beginIfNeeded('a');
+  await device.pass();
+  await device.fail(2);
+  await expect(controller.settleForFinalization('a')).rejects.toThrow('locked');
+  isStorageBroken = false;
+  expect(await controller.settleForFinalization('a')).toMatchObject({ codigo_erro: 'POSITION_UNAVAILABLE' });
+  expect(stored).toHaveLength(1);
+});
+
+test.each<[string, Partial<StartBinding>, object | null]>([
+  ['begun earlier', { startedBeforeSession: true }, { codigo_erro: 'START_WINDOW_INTERRUPTED' }],
+  ['begun without a capture', {}, { codigo_erro: 'HISTORICAL_START_GEOLOCATION_MISSING' }],
+  ['being corrected', { isCorrection: true, startedBeforeSession: true }, null],
+])('an execution %s gets no late start position', async (_case, changes, expected) => {
+  bind(changes);
+  if (changes.startedBeforeSession) expect(controller.beginIfNeeded('a')).toBe(false);
+  const settled = await controller.settleForFinalization('a');
+  if (expected) expect(settled).toMatchObject(expected);
+  else expect(settled).toBeNull();
+  expect(device.requests).toEqual([]);
+});
+
+test('a position that comes after another execution was opened belongs to neither', async () => {
+  controller.beginIfNeeded('a');
+  await device.pass();
+  const late = device.requests[0]?.succeed;
+  bind({ executionId: 'b' });
+  late?.({ coords: { latitude: 1, longitude: 2 }, timestamp: device.now() } as GeolocationPosition);
+  await device.pass(60_000);
+  expect([stored, told]).toEqual([[], []]);
+});

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { TestDevice } from '../testDevice';
+import { buildStartGeolocationPayload } from './startPayload';
+
+const demanding = { geolocalizacao_modo_efetivo: 'EXIGE_INICIO_E_FINALIZACAO' } as const;
+
+test('the form frozen with the execution decides whether a position is taken at all', async () => {
+  const device = new TestDevice();
+  device.state = { isSwitchedOn: false, isPermitted: false };
+  const frozen = { formulario: { geolocalizacao_modo: 'EXIGE_FINALIZACAO' } } as const;
+  const execution = { ...demanding, formulario_snapshot: frozen };
+  expect(await buildStartGeolocationPayload(execution, undefined, device)).toEqual({});
+  expect(device.timesAsked).toBe(0);
+});
+
+test('an execution starts with its position, or with why there is none', async () => {
+  const device = new TestDevice();
+  const progress: string[] = [];
+  const found = buildStartGeolocationPayload(demanding, (text) => progress.push(text), device);
+  await device.pass();
+  await device.find();
+  expect(await found).toEqual({
+    latitude: -19.9,
+    longitude: -43.9,
+    precisao_metros: 8,
+    capturado_em: '2030-05-06T12:00:00.000Z',
+    status_localizacao: 'CAPTURADA',
+  });
+  expect(progress).toEqual(['Obtendo localização...', 'Preparando...']);
+
+  const timedOut = buildStartGeolocationPayload(demanding, undefined, device);
+  await device.pass(6500);
+  await device.pass(6500);
+  expect(await timedOut).toEqual({
+    tentativa_em: '2030-05-06T12:00:13.000Z',
+    status_localizacao: 'TIMEOUT',
+    codigo_erro: 'TIMEOUT',
+  });
+});
+
+test('a refusal during the capture stops the start', async () => {
+  const device = new TestDevice();
+  const start = buildStartGeolocationPayload(demanding, undefined, device);
+  start.catch(() => {});
+  await device.pass();
+  await device.fail(1);
+  await expect(start).rejects.toMatchObject({
+    name: 'GeolocationRequirementError',
+    phase: 'START',
+    reason: 'PERMISSION_DENIED',
+    message: 'Permissão de localização negada. Autorize o acesso à localização para iniciar.',
+  });
+});

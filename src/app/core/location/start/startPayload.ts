@@ -1,0 +1,84 @@
+import type { GeolocationCapture } from '../../../../form/executionRecords';
+import type { GeolocationMode } from '../../../../form/formRecords';
+import {
+  type GeolocationStage,
+  geolocationCaptureMessage,
+  geolocationRequiredAt,
+  isBlockingGeolocationFailure,
+} from '../../../../form/positions/geolocation';
+import { captureRequiredGeolocation, type RequiredPosition } from '../capture';
+import { buildFailedGeolocationCapture, copyGeolocationFields } from '../captureRecords';
+import { type LocationWorld, thisDevice } from '../locationWorld';
+import {
+  type GeolocationRequirementReason,
+  geolocationRequirementCheck,
+  geolocationRequirementReason,
+} from '../requirement/requirement';
+
+/** The worker must change something before the execution can go on; the message says what. */
+export class GeolocationRequirementError extends Error {
+  readonly phase: GeolocationStage;
+  readonly reason: GeolocationRequirementReason;
+  readonly capture: GeolocationCapture;
+
+  constructor(
+    phase: GeolocationStage,
+    reason: GeolocationRequirementReason,
+    capture: GeolocationCapture,
+    message = geolocationCaptureMessage(capture, phase),
+  ) {
+    super(message);
+    this.name = 'GeolocationRequirementError';
+    this.phase = phase;
+    this.reason = reason;
+    this.capture = capture;
+  }
+}
+
+/** An execution, or its row in a list. */
+export interface StartableExecution {
+  formulario_snapshot?: { formulario?: { geolocalizacao_modo?: GeolocationMode | null } } | null;
+  geolocalizacao_modo_efetivo?: GeolocationMode | null;
+  geolocalizacao_modo?: GeolocationMode | null;
+}
+
+export function resolveStartGeolocationMode(execution: StartableExecution): GeolocationMode {
+  return (
+    execution.formulario_snapshot?.formulario?.geolocalizacao_modo ||
+    execution.geolocalizacao_modo_efetivo ||
+    execution.geolocalizacao_modo ||
+    'NAO_EXIGE'
+  );
+}
+
+/** The body of the request that starts an execution. Fails only with a `GeolocationRequirementError`. */
+export async function buildStartGeolocationPayload(
+  execution: StartableExecution,
+  onProgress: (text: string) => void = () => {},
+  world: LocationWorld = thisDevice(),
+): Promise<Partial<GeolocationCapture>> {
+  const mode = resolveStartGeolocationMode(execution);
+  const isRequired = geolocationRequiredAt(mode, 'START');
+  const capture = isRequired ? await captureStart({ mode, phase: 'START' }, onProgress, world) : null;
+  onProgress('Preparando...');
+  return copyGeolocationFields({}, capture);
+}
+
+async function captureStart(
+  start: RequiredPosition,
+  onProgress: (text: string) => void,
+  world: LocationWorld,
+): Promise<GeolocationCapture | null> {
+  const check = await geolocationRequirementCheck(start, world);
+  if (!check.allowed) {
+    throw new GeolocationRequirementError('START', check.reason, check.capture, check.message);
+  }
+  onProgress('Obtendo localização...');
+  const capture = await captureRequiredGeolocation(start, world).catch(() =>
+    buildFailedGeolocationCapture('UNEXPECTED_ERROR', world.now()),
+  );
+  if (capture && isBlockingGeolocationFailure(capture)) {
+    throw new GeolocationRequirementError('START', geolocationRequirementReason(capture), capture);
+  }
+  return capture;
+}

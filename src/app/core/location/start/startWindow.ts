@@ -1,0 +1,101 @@
+import type { GeolocationCapture } from '../../../../form/executionRecords';
+import {
+  buildFailedGeolocationCapture,
+  type GeolocationErrorCode,
+  geolocationErrorCapture,
+  POSITION_ERROR,
+  positionCapture,
+} from '../captureRecords';
+import type { LocationWorld } from '../locationWorld';
+import { findObstacle } from '../requirement/obstacles';
+
+interface StartWindowOptions {
+  /** When the work began: what the device remembers from before doesn't count. */
+  startedAtMs: number;
+  windowMs: number;
+  /** Called once, and no more after `cancel` or `settleNowForFinalization`. */
+  onSettled: (capture: GeolocationCapture) => void;
+}
+
+/** Watches for the first position after the start, for a limited time, while the worker goes on working. */
+export class StartCaptureWindow {
+  private isPending = true;
+  private lastError: GeolocationCapture | null = null;
+  private disarm = () => {};
+  private stopWatching = () => {};
+
+  constructor(
+    private readonly options: StartWindowOptions,
+    private readonly world: LocationWorld,
+  ) {
+    void this.open();
+  }
+
+  cancel() {
+    this.isPending = false;
+    this.disarm();
+    this.stopWatching();
+  }
+
+  /** The work ends before a position was found. */
+  settleNowForFinalization(): GeolocationCapture {
+    this.cancel();
+    return this.lastError ?? this.failed('TIMEOUT');
+  }
+
+  private async open() {
+    const obstacle = await findObstacle(this.world, { asksPermission: true });
+    const { startedAtMs, windowMs } = this.options;
+    // the clock may have been set back meanwhile
+    const remainingMs = Math.min(windowMs, startedAtMs + windowMs - this.world.now());
+    if (obstacle) this.settle(this.failed(obstacle));
+    else if (remainingMs <= 0) this.settle(this.failed('TIMEOUT'));
+    else if (this.isPending) this.watch(remainingMs);
+  }
+
+  private watch(remainingMs: number) {
+    const { positions } = this.world;
+    this.disarm = this.world.after(remainingMs, () => void this.expire());
+    try {
+      const id = positions?.watchPosition(
+        (fix) => this.consider(fix),
+        (error) => void this.noteError(error),
+        { enableHighAccuracy: true, timeout: remainingMs, maximumAge: 0 },
+      );
+      this.stopWatching = () => id !== undefined && positions?.clearWatch(id);
+    } catch {
+      this.settle(this.failed('CAPTURA_INDISPONIVEL'));
+    }
+  }
+
+  private consider(fix: GeolocationPosition) {
+    const isFromBefore = fix.timestamp > 0 && fix.timestamp < this.options.startedAtMs;
+    const capture = isFromBefore ? null : positionCapture(fix, this.world.now());
+    if (capture) this.settle(capture);
+  }
+
+  /** The device goes on looking, unless the worker has to change something first. */
+  private async noteError(error: GeolocationPositionError) {
+    this.lastError = geolocationErrorCapture(error, this.world.now());
+    if (error.code === POSITION_ERROR.denied) return this.settle(this.lastError);
+    const obstacle = await findObstacle(this.world, { asksPermission: false });
+    if (obstacle) this.settle(this.failed(obstacle));
+  }
+
+  private async expire() {
+    this.stopWatching();
+    const timeout = this.failed('TIMEOUT');
+    const obstacle = await findObstacle(this.world, { asksPermission: false });
+    this.settle(obstacle ? this.failed(obstacle) : timeout);
+  }
+
+  private settle(capture: GeolocationCapture) {
+    if (!this.isPending) return;
+    this.cancel();
+    this.options.onSettled(capture);
+  }
+
+  private failed(code: GeolocationErrorCode) {
+    return buildFailedGeolocationCapture(code, this.world.now());
+  }
+}

@@ -1,0 +1,30 @@
+import { isValidElement } from 'react';
+import { matchRoutes } from 'react-router';
+import { SessionStore } from '../../../client/session/sessionStore';
+import { isRecord } from '../../../text/data/records';
+import type { lazyComponent } from '../lazyComponent';
+import { appRoutes } from './AppRoutes';
+import { RequireSession } from './guards';
+
+/** Milliseconds. On a line that is slower, the frame with a sign of waiting is better than an empty page. */
+const PATIENCE = 1000;
+
+/**
+ * Gets the files of what an address shows, all at the same time, so that it can be drawn at once: behind a waiting
+ * screen, even one that nobody has seen, React holds it back for a third of a second.
+ */
+export async function fetchScreen(path: string): Promise<void> {
+  const files: Promise<unknown>[] = [];
+  for (const { route } of matchRoutes(appRoutes, path) ?? []) {
+    const type: unknown = isValidElement(route.element) && route.element.type;
+    // the sign-in page comes first
+    if (type === RequireSession && !SessionStore.get()) break;
+    if (isLazy(type)) files.push(type.fetch());
+  }
+  const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+  // what couldn't be had is asked for again, and its failure shown, where it is drawn
+  await Promise.race([Promise.allSettled(files), patience]);
+}
+
+const isLazy = (type: unknown): type is Pick<ReturnType<typeof lazyComponent>, 'fetch'> =>
+  isRecord(type) && 'fetch' in type;

@@ -1,0 +1,114 @@
+import GroupsIcon from '@mui/icons-material/Groups';
+import PersonIcon from '@mui/icons-material/Person';
+import { Box, FormHelperText, Paper, Radio, RadioGroup, type SvgIconProps, Typography } from '@mui/material';
+import type { ComponentType } from 'react';
+import { agree, phrase } from '../../../../../text/words/agreement';
+import { SELECTED_GROUND } from '../../../../core/grid/table/cellStyles';
+import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
+import { QueryFailure } from '../../../../core/widgets/QueryFailure';
+import type { ExecutorMode } from '../../../targetSelection/offered/selectionSource';
+import { executorLabel } from '../../choiceLabels';
+import { StepHeader } from '../../StepHeader';
+import type { StepProps } from '../useBatchCreation';
+
+/** One person for the whole batch, or one for each target. */
+export function ExecutorStep({ creation, words }: StepProps) {
+  const { plan, errors, missing, change, executors } = creation;
+  const { executorMode } = plan;
+  const isReady = !missing.formId && !missing.scheduledDate && !missing.scheduledTime;
+  return (
+    <StepHeader
+      step="3"
+      title="Definir executor"
+      tooltip="Defina o usuário que será o executor, com base nos critérios abaixo."
+      active={isReady}
+    >
+      <RadioGroup
+        aria-label="Definir executor"
+        data-form-field="executorMode"
+        value={executorMode}
+        onChange={(_event, mode) => change({ type: 'modeChosen', executorMode: mode as ExecutorMode })}
+        sx={{ display: 'grid', gridTemplateColumns: { sm: '1fr 1fr' }, gap: 2 }}
+      >
+        <ExecutorModeOption
+          value="EXECUTOR_SELECIONADO"
+          checked={executorMode === 'EXECUTOR_SELECIONADO'}
+          disabled={!isReady}
+          title="Mesmo executor para todos"
+          description={`Escolha uma pessoa autorizada para executar ${phrase('todas as', words.Targets)} ${agree('selecionadas', words.Targets)}.`}
+          icon={PersonIcon}
+        />
+        <ExecutorModeOption
+          value="EXECUTOR_POR_ALVO"
+          checked={executorMode === 'EXECUTOR_POR_ALVO'}
+          disabled={!isReady}
+          title={`Escolher executor por ${words.Target}`}
+          description={`Defina individualmente uma pessoa autorizada para cada ${words.Target} ${agree('selecionada', words.Target)}.`}
+          icon={GroupsIcon}
+        />
+      </RadioGroup>
+      {errors.executorMode && <FormHelperText error>{errors.executorMode}</FormHelperText>}
+      {executorMode === 'EXECUTOR_SELECIONADO' && (
+        <Box data-form-field="executorId" sx={{ mt: 2 }}>
+          <SearchableSelect
+            required
+            label="Executor"
+            placeholder="Escolha o executor"
+            emptyText="Nenhum executor disponível."
+            disabled={!isReady}
+            loading={executors.isLoading}
+            options={(executors.data ?? []).map((person) => ({
+              value: person.id,
+              label: executorLabel(person),
+            }))}
+            value={plan.executorId}
+            error={Boolean(errors.executorId)}
+            helperText={errors.executorId}
+            onChange={(executorId) => change({ type: 'executorChosen', executorId })}
+          />
+          <QueryFailure query={executors} sx={{ mt: 2 }} />
+        </Box>
+      )}
+    </StepHeader>
+  );
+}
+
+interface ExecutorModeOptionProps {
+  value: ExecutorMode;
+  checked: boolean;
+  disabled: boolean;
+  title: string;
+  description: string;
+  icon: ComponentType<SvgIconProps>;
+}
+
+/** The whole card is the label of its button. */
+function ExecutorModeOption(props: ExecutorModeOptionProps) {
+  const { value, checked, disabled, title, description, icon: Icon } = props;
+  return (
+    <Paper
+      component="label"
+      variant="outlined"
+      sx={{
+        display: 'flex',
+        alignItems: 'center',
+        gap: 1,
+        p: 1.5,
+        cursor: disabled ? undefined : 'pointer',
+        opacity: disabled ? 0.7 : undefined,
+        ...(checked && { borderColor: 'primary.main', bgcolor: SELECTED_GROUND }),
+      }}
+    >
+      <Radio value={value} disabled={disabled} />
+      <Icon color={checked ? 'primary' : 'action'} />
+      <span>
+        <Typography component="span" sx={{ display: 'block', fontWeight: 700 }}>
+          {title}
+        </Typography>
+        <Typography component="span" variant="body2" color="textSecondary">
+          {description}
+        </Typography>
+      </span>
+    </Paper>
+  );
+}

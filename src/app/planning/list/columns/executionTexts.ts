@@ -1,0 +1,41 @@
+/** What lists, menus and files say of an execution. */
+import type { ExecutionSummary } from '../../../../form/executionRecords';
+import { EXECUTION_STATUSES, statusLabel } from '../../../../form/statuses';
+import { codeAndNameOrDash, formatCellValue, textOrDash } from '../../../../text/cells';
+
+export function statusText({ status }: Pick<ExecutionSummary, 'status'>): string {
+  return statusLabel(EXECUTION_STATUSES, textOrDash(status));
+}
+
+export function targetText(row: ExecutionSummary): string {
+  return codeAndNameOrDash(
+    row.alvo_codigo_externo || row.local_codigo_externo,
+    row.alvo_nome || row.local_nome,
+  );
+}
+
+/** Who answered for the target when the execution was created. */
+export function responsibleText(row: ExecutionSummary): string {
+  return codeAndNameOrDash(row.responsavel_alvo_codigo, row.responsavel_alvo_nome);
+}
+
+/** Who carried it out, which may be somebody else than planned. */
+export function executorText(row: ExecutionSummary): string {
+  return codeAndNameOrDash(row.finalizado_por_codigo, row.finalizado_por_nome);
+}
+
+const isPlace = (...position: unknown[]) =>
+  position.every((part) => part !== null && part !== '' && Number.isFinite(Number(part)));
+
+/** At which ends of the work the device knew where it was. */
+export function positionsText(row: ExecutionSummary): string {
+  const hasStart = isPlace(row.latitude_inicio, row.longitude_inicio);
+  const hasFinish = isPlace(row.latitude_fim, row.longitude_fim);
+  if (hasStart && hasFinish) return 'Início e conclusão';
+  if (hasStart) return 'Somente início';
+  return hasFinish ? 'Somente conclusão' : 'Não registrada';
+}
+
+export function scoreText({ tem_pontuacao, nota_final }: ExecutionSummary): string {
+  return tem_pontuacao ? formatCellValue(nota_final, 'number') : 'Não pontuável';
+}

@@ -1,0 +1,42 @@
+import LibraryAddCheckIcon from '@mui/icons-material/LibraryAddCheck';
+import { Menu, MenuItem } from '@mui/material';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { PlanningRights } from '../../planningRights';
+import { CREATION } from '../creationPaths';
+
+interface BatchMenuProps {
+  rights: PlanningRights;
+  onCancel: () => void;
+}
+
+/** What is done to many executions at once. */
+export function BatchMenu({ rights, onCancel }: BatchMenuProps) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const navigate = useNavigate();
+  if (!rights.createsBatches && !rights.cancels) return null;
+
+  function choose(action: () => unknown) {
+    setAnchor(null);
+    action();
+  }
+
+  return (
+    <>
+      <ActionButton
+        label="Ações em lote"
+        aria-haspopup="menu"
+        onClick={(event) => setAnchor(event.currentTarget)}
+      >
+        <LibraryAddCheckIcon />
+      </ActionButton>
+      <Menu open={anchor !== null} anchorEl={anchor} onClose={() => setAnchor(null)}>
+        {rights.createsBatches && (
+          <MenuItem onClick={() => choose(() => navigate(CREATION.batch))}>Criar em lote</MenuItem>
+        )}
+        {rights.cancels && <MenuItem onClick={() => choose(onCancel)}>Cancelar em lote</MenuItem>}
+      </Menu>
+    </>
+  );
+}

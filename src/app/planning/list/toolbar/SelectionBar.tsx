@@ -1,0 +1,55 @@
+import CloseIcon from '@mui/icons-material/Close';
+import { Button, Stack, Typography } from '@mui/material';
+import { countText } from '../../../../text/numbers';
+import { agree } from '../../../../text/words/agreement';
+import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
+import { LOW_WINDOW } from '../../../core/theme';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { BatchCancelling } from '../../changes/cancel/useBatchCancelling';
+
+interface SelectionBarProps {
+  cancelling: BatchCancelling;
+  words: PortalWords;
+  isNarrow: boolean;
+}
+
+export function SelectionBar({ cancelling, words: { executions }, isNarrow }: SelectionBarProps) {
+  const count = cancelling.selection?.ids.length ?? 0;
+  return (
+    <Stack direction="row" spacing={1} sx={isNarrow ? BELOW_APP_BAR : BAR}>
+      <Typography role="status" variant="body2">
+        {countText(count, agree('selecionada', executions), agree('selecionadas', executions))}
+      </Typography>
+      <Button
+        variant="contained"
+        color="error"
+        size="small"
+        disabled={count === 0}
+        onClick={cancelling.confirm}
+      >
+        Cancelar {agree('selecionadas', executions)}
+      </Button>
+      <ActionButton label="Sair da seleção" onClick={cancelling.leave}>
+        <CloseIcon />
+      </ActionButton>
+    </Stack>
+  );
+}
+
+const BAR = { alignItems: 'center' };
+
+/** On a phone it stays in reach of those who choose cards far down. */
+const BELOW_APP_BAR = {
+  ...BAR,
+  position: 'sticky',
+  top: { xs: `calc(${APP_BAR_HEIGHT.xs} + env(safe-area-inset-top))`, sm: APP_BAR_HEIGHT.sm },
+  [LOW_WINDOW]: { position: 'static' },
+  zIndex: 'appBar',
+  justifyContent: 'space-between',
+  py: 1,
+  mb: 1,
+  bgcolor: 'background.default',
+  borderBottom: 1,
+  borderColor: 'divider',
+};

@@ -1,0 +1,78 @@
+/** Finds, sorts and pages targets that are already here: those that the phone keeps, and those that were chosen. */
+import type { TargetFilterOption, TargetFilterOptions } from '../../../../client/records/target';
+import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
+import { searchIn } from '../../../../text/textSearch';
+import type { GridSort } from '../../../core/grid/lists/gridList';
+import { narrowRows } from '../../../core/grid/lists/narrowRows';
+import { sortRows } from '../../../core/grid/lists/sortRows';
+import { pageWindow } from '../../../core/widgets/pagination';
+import { isPrincipal } from '../../../targets/targetResponsibles';
+import type { SelectionFilters, SelectionFilterValues } from '../selectionFilters';
+import type { TargetChoice } from '../targetChoice';
+
+const findTarget = searchIn(({ codigo_externo, nome }: TargetChoice) => [codigo_externo, nome]);
+
+const folded = (text: string | null | undefined) => text?.trim().toLocaleLowerCase('pt-BR') ?? '';
+
+/** By the same rules as the server's, but for letter case: it doesn't count here. */
+export function findTargets(
+  targets: TargetChoice[],
+  filters: SelectionFilters,
+  values: SelectionFilterValues,
+  search: string,
+): TargetChoice[] {
+  const definitions: SelectionFilters = {};
+  const chosen: SelectionFilterValues = {};
+  for (const [name, filter] of Object.entries(filters)) {
+    definitions[name] = { ...filter, valueIn: (target) => [filter.valueIn?.(target)].flat().map(folded) };
+    chosen[name] = values[name]?.map(folded) ?? [];
+  }
+  return narrowRows(targets, definitions, chosen, findTarget(search)).rows;
+}
+
+const SORT_TEXTS: Record<string, (target: TargetChoice) => string> = {
+  codigo_externo: ({ codigo_externo }) => codigo_externo ?? '',
+  cidade_estado: ({ cidade, estado }) => `${cidade ?? ''} ${estado ?? ''}`.trim(),
+  responsaveis: ({ responsaveis }) => responsaveis.find(isPrincipal)?.nome ?? '',
+};
+
+export function sortTargets(targets: TargetChoice[], sort: GridSort): TargetChoice[] {
+  return sortRows(targets, sort, SORT_TEXTS[sort.key] ?? (({ nome }) => nome));
+}
+
+/** A page that the list no longer has gives way to its last one. */
+export function pageOf(targets: TargetChoice[], page: number, pageSize: number) {
+  const start = pageWindow(page, pageSize, targets.length).page * pageSize;
+  return { items: targets.slice(start, start + pageSize), total: targets.length };
+}
+
+function offered(entries: [value: string | null, label: string | null][]): TargetFilterOption[] {
+  const labels = new Map(entries.flatMap(([value, label]) => (value && label ? [[value, label]] : [])));
+  return [...labels]
+    .map(([value, label]) => ({ id: value, value, label, nome: label }))
+    .sort((a, b) => ROUTINE_TEXT_COLLATOR.compare(a.label, b.label));
+}
+
+/** What the filters have to offer when only the phone's copy can say so. */
+export function filterOptionsOf(targets: TargetChoice[]): Partial<TargetFilterOptions> {
+  const isBlank = (text: string | null) => !text?.trim();
+  return {
+    classificacoes: offered(
+      targets.flatMap(({ classificacoes }) => classificacoes.map(({ id, nome }) => [id, nome])),
+    ),
+    responsaveis: offered(
+      targets.flatMap(({ responsaveis }) => responsaveis.map(({ usuario_id, nome }) => [usuario_id, nome])),
+    ),
+    cidades: offered(targets.map(({ cidade }) => [cidade, cidade])),
+    ufs: offered(targets.map(({ estado }) => [estado, estado])),
+    can_filter_without_responsibles: true,
+    empty_options: {
+      sem_classificacao: targets.some(({ classificacoes }) => classificacoes.length === 0),
+      sem_responsaveis: targets.some(({ responsaveis }) => responsaveis.length === 0),
+      sem_responsavel_principal: false,
+      sem_responsavel_apoio: false,
+      sem_cidade: targets.some(({ cidade }) => isBlank(cidade)),
+      sem_uf: targets.some(({ estado }) => isBlank(estado)),
+    },
+  };
+}

@@ -1,0 +1,83 @@
+import { useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { normaliseError } from '../../../../client/errors';
+import type { TargetFilterOptions } from '../../../../client/records/target';
+import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
+import type { GridFilters } from '../../../core/grid/filters/useGridFilters';
+import { useServerList } from '../../../core/grid/lists/useServerList';
+import { useAuth } from '../../../core/session/authContext';
+import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
+import { useOfflineIdentity } from '../../useOfflineIdentity';
+import type { SelectionFilters } from '../selectionFilters';
+import type { TargetChoice } from '../targetChoice';
+import { SELECTABLE_TARGETS, sourceParams, type TargetSelectionSource } from './selectionSource';
+import { filterOptionsOf, findTargets, pageOf, sortTargets } from './targetsHere';
+
+const PAGE_SIZES = [20, 50, 100];
+
+interface SelectableTargetsOptions {
+  source: TargetSelectionSource;
+  filters: Pick<GridFilters<SelectionFilters>, 'definitions' | 'params' | 'values'>;
+  showsUnavailable: boolean;
+  /** Given to look at these alone. */
+  only: TargetChoice[] | null;
+}
+
+/** The targets to choose from: the server's or, where a single execution is created on a phone, the phone's own. */
+export function useSelectableTargets(options: SelectableTargetsOptions) {
+  const { source, filters, showsUnavailable, only } = options;
+  const { definitions, values, params } = filters;
+  const user = useAuth().session?.user;
+  const cacheKey = ['target-selection-dialog', user?.id, user?.empresa_id];
+  const identity = useOfflineIdentity();
+  const phone = source.type === 'MANUAL_EXECUTION' ? identity : null;
+  const isOffline = useNetworkUnavailable() && phone !== null;
+  const server = useServerList<TargetChoice, { filter_options?: TargetFilterOptions }>({
+    endpoint: SELECTABLE_TARGETS[source.type],
+    queryKey: [...cacheKey, source.type],
+    filters: { params: { ...params, ...sourceParams(source, showsUnavailable) } },
+    sortedBy: 'nome',
+    pageSizes: PAGE_SIZES,
+    enabled: only === null && !isOffline,
+    // the phone's copy is there at once
+    retry: phone ? false : 1,
+  });
+  const { query, sort, page, pageSize } = server;
+  const isUnanswered = query.isError && normaliseError(query.error).isNetworkError === true;
+  const usesPhone = only === null && phone !== null && (isOffline || isUnanswered);
+  const kept = useQuery({
+    queryKey: [...cacheKey, 'phone'],
+    queryFn: () => (phone ? offlineManualCreationCoordinator.readCachedTargets(phone) : []),
+    enabled: usesPhone,
+    // the screen lock covers the page: whoever has refused to pass it is not asked again as soon as they are back
+    refetchOnWindowFocus: false,
+    retry: false,
+  });
+
+  const here: TargetChoice[] | undefined = only ?? (usesPhone ? kept.data : undefined);
+  const searched = params.busca ?? '';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same choice finds the same targets, whatever it is called by now
+  const matching = useMemo(
+    () => here && sortTargets(findTargets(here, definitions, values, searched), sort),
+    [here, values, searched, sort],
+  );
+  const keptOptions = useMemo(() => kept.data && filterOptionsOf(kept.data), [kept.data]);
+  if (!matching && !usesPhone) {
+    return { ...server, rows: query.data && server.rows, filterOptions: server.beside?.filter_options };
+  }
+  const shown = matching && pageOf(matching, page, pageSize);
+  if (shown) server.stayWithin(shown.total);
+  return {
+    ...server,
+    view: `${server.view} here`,
+    /** Undefined until there is something to show, be it an empty list. */
+    rows: shown?.items,
+    total: shown?.total ?? 0,
+    isWaiting: false,
+    /** Whoever has to answer for what is missing. */
+    query: usesPhone ? kept : query,
+    filterOptions: usesPhone ? keptOptions : server.beside?.filter_options,
+  };
+}
+
+export type SelectableTargets = ReturnType<typeof useSelectableTargets>;

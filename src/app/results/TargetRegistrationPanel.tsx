@@ -1,0 +1,79 @@
+import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
+import { Accordion, AccordionDetails, AccordionSummary, Box, Chip, Stack, Typography } from '@mui/material';
+import type { ExecutionRecord } from '../../form/executionRecords';
+import { joinOrDash, textOrDash } from '../../text/cells';
+import { phrase } from '../../text/words/agreement';
+
+type Registration = Pick<ExecutionRecord, Extract<keyof ExecutionRecord, `alvo_cadastro_${string}`>>;
+
+interface TargetRegistrationPanelProps {
+  target: Registration;
+  /** The Portal's word for a target. */
+  targetSingular: string;
+  initialExpanded?: boolean;
+}
+
+/** What is known of an execution's target, as the execution carries it. */
+export function TargetRegistrationPanel(props: TargetRegistrationPanelProps) {
+  const { target, targetSingular, initialExpanded = false } = props;
+  return (
+    <Accordion variant="outlined" defaultExpanded={initialExpanded} data-testid="target-registration-data">
+      <AccordionSummary expandIcon={<ExpandMoreIcon />}>
+        <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
+          <Typography component="span" sx={{ fontWeight: 600 }}>
+            Dados {phrase('da', targetSingular)}
+          </Typography>
+          <Chip size="small" label="Cadastro atual" />
+        </Stack>
+      </AccordionSummary>
+      <AccordionDetails>
+        <Box
+          component="dl"
+          sx={{
+            display: 'grid',
+            gridTemplateColumns: { sm: 'repeat(2, minmax(0, 1fr))', md: 'repeat(3, minmax(0, 1fr))' },
+            gap: 2,
+            m: 0,
+            '& dt': { typography: 'caption', color: 'text.secondary' },
+            '& dd': { m: 0, overflowWrap: 'anywhere' },
+          }}
+        >
+          {registrationLines(target).map(([name, text]) => (
+            <div key={name}>
+              <dt>{name}</dt>
+              <dd>{text}</dd>
+            </div>
+          ))}
+        </Box>
+      </AccordionDetails>
+    </Accordion>
+  );
+}
+
+function registrationLines(target: Registration): [name: string, text: string][] {
+  const contact = [target.alvo_cadastro_contato_nome, target.alvo_cadastro_contato_telefone];
+  const position = [target.alvo_cadastro_latitude, target.alvo_cadastro_longitude];
+  return [
+    ['Documento', textOrDash(target.alvo_cadastro_cpf_cnpj)],
+    ['Endereço', addressText(target)],
+    ['Contato', joinOrDash(contact, ', ')],
+    ['Geolocalização', joinOrDash(position, ' / ')],
+    ['Situação atual', target.alvo_cadastro_ativo === false ? 'Inativo' : 'Ativo'],
+  ];
+}
+
+/** "Rua das Flores, 12 · Fundos · Centro, Recife, PE · 50000-000" */
+function addressText(target: Registration): string {
+  const street = [target.alvo_cadastro_endereco, target.alvo_cadastro_numero];
+  const place = [target.alvo_cadastro_bairro, target.alvo_cadastro_cidade, target.alvo_cadastro_estado];
+  const parts = [
+    joinOrDash(street, ', '),
+    target.alvo_cadastro_complemento,
+    joinOrDash(place, ', '),
+    target.alvo_cadastro_cep,
+  ];
+  return joinOrDash(
+    parts.filter((part) => part !== '—'),
+    ' · ',
+  );
+}

@@ -1,0 +1,64 @@
+import { Box, Stack, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import type { ReviewObservation } from '../../../form/reviewRecords';
+import { reviewCycleLabel } from '../../../text/words/reviewCycles';
+import { roundOf } from './reportContent';
+
+interface AnswerObservationsProps {
+  executorObservation?: string | null;
+  reviewerObservations: readonly ReviewObservation[];
+  /** Of the review; else the latest in which something was said. */
+  currentRodada?: number;
+}
+
+/** What the worker and the reviewers have written beside an answer. */
+export function AnswerObservations(props: AnswerObservationsProps) {
+  const { executorObservation, reviewerObservations } = props;
+  const { currentRodada = Math.max(1, ...reviewerObservations.map(roundOf)) } = props;
+  const isFromExecutor = Boolean(executorObservation?.trim());
+  if (!isFromExecutor && reviewerObservations.length === 0) return null;
+  return (
+    <Stack spacing={0.5}>
+      {isFromExecutor && <Observation caption="Observação do executor">{executorObservation}</Observation>}
+      {reviewerObservations.map((observation) => (
+        <Observation
+          key={observation.id}
+          caption={reviewCycleLabel(roundOf(observation))}
+          isCurrent={roundOf(observation) === currentRodada}
+        >
+          {observation.observacao}
+        </Observation>
+      ))}
+    </Stack>
+  );
+}
+
+interface ObservationProps {
+  caption: string;
+  isCurrent?: boolean;
+  children: ReactNode;
+}
+
+function Observation({ caption, isCurrent = false, children }: ObservationProps) {
+  return (
+    <Box
+      sx={{
+        px: 1,
+        py: 0.5,
+        borderLeft: 3,
+        borderColor: isCurrent ? 'warning.main' : 'divider',
+        bgcolor: isCurrent ? '#fff4e5' : 'grey.100',
+      }}
+    >
+      <Typography variant="caption" sx={{ fontWeight: 600 }}>
+        {caption}
+      </Typography>
+      <Typography variant="body2" sx={WRITTEN}>
+        {children}
+      </Typography>
+    </Box>
+  );
+}
+
+/** As people wrote it, with their lines. */
+const WRITTEN = { whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' };

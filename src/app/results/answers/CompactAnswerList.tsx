@@ -1,0 +1,130 @@
+import { Box, Chip, Typography } from '@mui/material';
+import { memo } from 'react';
+import { questionTypeOf } from '../../../form/formItems';
+import { countText } from '../../../text/numbers';
+import { comparisonOf } from '../evidence/evidenceGroups';
+import { AnswerObservations } from './AnswerObservations';
+import { type AnswerListProps, type AnswerLook, AnswerSections, type ShownQuestion } from './AnswerSections';
+import { isAnswered, questionScore, scoreText } from './answeredQuestions';
+import { CompactAnswerValue } from './CompactAnswerValue';
+import { QuestionEvidence } from './QuestionEvidence';
+import type { QuestionReport } from './reportContent';
+import { ScoreChip } from './ScoreChip';
+
+/** The answers at a glance: a line of a table for each question, on a phone a card. */
+export function CompactAnswerList(props: AnswerListProps) {
+  const { showScore = false, currentRodada, onPreviewMedia, onCompareEvidence } = props;
+  const look = { showScore, currentRodada, onPreviewMedia, onCompareEvidence };
+  const columns = `3fr 2fr ${showScore ? '104px' : '0'}`;
+  return (
+    <AnswerSections
+      {...props}
+      testId="execution-compact-answers"
+      rowHeight={64}
+      columnHeads={
+        <Box
+          sx={{
+            display: { xs: 'none', md: 'grid' },
+            gridTemplateColumns: columns,
+            columnGap: 2,
+            px: 1.5,
+            pb: 0.5,
+            typography: 'caption',
+          }}
+        >
+          <span>Pergunta</span>
+          <span>Resposta</span>
+          {showScore && <span>Pontuação</span>}
+        </Box>
+      }
+    >
+      {(question) => <CompactQuestion {...look} {...question} columns={columns} />}
+    </AnswerSections>
+  );
+}
+
+const CompactQuestion = memo(function CompactQuestion(
+  props: AnswerLook & ShownQuestion & { columns: string },
+) {
+  const { report, label, isHighlighted, columns, showScore = false } = props;
+  const { question, answer } = report;
+  const hasAnswer = isAnswered(report);
+  const score = questionScore(report);
+  return (
+    <Box
+      id={`answer-card-${answer?.id ?? question.id}`}
+      sx={{
+        display: 'grid',
+        gridTemplateColumns: { xs: '1fr auto', md: columns },
+        gridTemplateRows: { md: 'auto 1fr' },
+        gridTemplateAreas: {
+          xs: '"question score" "answer answer" "more more"',
+          md: '"question answer score" "more answer score"',
+        },
+        columnGap: 2,
+        rowGap: 0.5,
+        px: 1.5,
+        py: 1,
+        border: isHighlighted ? 2 : 1,
+        borderColor: isHighlighted ? 'primary.main' : 'divider',
+        borderRadius: 1,
+        bgcolor: isHighlighted ? 'action.selected' : hasAnswer ? undefined : 'grey.100',
+        '& > *': { minWidth: 0 },
+      }}
+    >
+      <Typography variant="body2" sx={{ gridArea: 'question', fontWeight: 600, overflowWrap: 'anywhere' }}>
+        {label} {question.titulo}
+      </Typography>
+      <Box sx={{ gridArea: 'answer', typography: 'body2' }}>
+        {hasAnswer ? <CompactAnswerValue {...report} /> : <em>Não respondida</em>}
+      </Box>
+      {showScore && (
+        <Box
+          sx={{
+            gridArea: 'score',
+            typography: 'body2',
+            display: scoreText(score) ? 'block' : { xs: 'none', md: 'block' },
+          }}
+        >
+          <ScoreChip {...score} />
+        </Box>
+      )}
+      <Box sx={{ gridArea: 'more', display: 'grid', gap: 1, '&:empty': { display: 'none' } }}>
+        <AnswerObservations
+          executorObservation={answer?.observacao}
+          reviewerObservations={report.observations}
+          currentRodada={props.currentRodada}
+        />
+        <CompactEvidence {...props} />
+      </Box>
+    </Box>
+  );
+});
+
+function CompactEvidence({ report, label, onPreviewMedia, onCompareEvidence }: AnswerLook & ShownQuestion) {
+  const { question, photos, signature } = report;
+  // a question for files shows them as its answer
+  const files = questionTypeOf(question) === 'ARQUIVO' ? [] : report.files;
+  const comparison = comparisonOf(report, label);
+  return (
+    <QuestionEvidence
+      {...{ question, photos, signature, files, onPreviewMedia }}
+      heading={evidenceCounts({ photos, signature, files }).map((text) => (
+        <Chip key={text} size="small" label={text} />
+      ))}
+      onCompare={comparison && onCompareEvidence ? () => onCompareEvidence(comparison) : undefined}
+    />
+  );
+}
+
+function evidenceCounts({
+  photos,
+  signature,
+  files,
+}: Pick<QuestionReport, 'photos' | 'signature' | 'files'>) {
+  return [
+    photos.length > 0 && countText(photos.length, 'foto', 'fotos'),
+    signature && '1 assinatura',
+    files.length > 0 && countText(files.length, 'anexo', 'anexos'),
+  ].filter((text) => typeof text === 'string');
+}

@@ -1,0 +1,45 @@
+import { Chip, Stack, Typography } from '@mui/material';
+import { ratingText } from '../../../form/answerTexts';
+import { answerKindOf } from '../../../form/questionTypes';
+import { notaInputRules } from '../../../form/scores/ratings';
+import { AttachmentCard } from '../../core/media/AttachmentCard';
+import { unseenAnswerText, valueTexts } from './answeredQuestions';
+import { GivenStars } from './GivenStars';
+import type { QuestionReport } from './reportContent';
+
+/** The answer to one question in as little room as it needs. */
+export function CompactAnswerValue(report: QuestionReport) {
+  const { question, answer, signature, files } = report;
+  const texts = valueTexts(report);
+  const rating = question.tipo_pergunta_codigo === 'NOTA' ? answer?.valor_numero : null;
+  if (rating != null) {
+    const { mode, max } = notaInputRules(question);
+    return (
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
+        {mode === 'ESTRELAS' && <GivenStars count={Math.round(rating)} max={max} />}
+        <span>{ratingText(question, rating)}</span>
+      </Stack>
+    );
+  }
+  if (!signature && files.length === 0 && texts.length === 0) return unseenAnswerText(question);
+  return (
+    <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap' }}>
+      {signature && <Chip size="small" label="Assinatura coletada" />}
+      {files.map((file) => (
+        <AttachmentCard key={file.id} item={file} compact />
+      ))}
+      {texts.map((text) =>
+        answerKindOf(question) === 'choice' ? (
+          <Chip key={text} size="small" variant="outlined" label={text} sx={WHOLE} />
+        ) : (
+          <Typography key={text} variant="body2" sx={{ whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}>
+            {text}
+          </Typography>
+        ),
+      )}
+    </Stack>
+  );
+}
+
+/** An option may be a sentence. */
+const WHOLE = { height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } };

@@ -1,0 +1,57 @@
+import CompareIcon from '@mui/icons-material/Compare';
+import { Box, Button, Stack } from '@mui/material';
+import type { ReactNode } from 'react';
+import { AttachmentCard } from '../../core/media/AttachmentCard';
+import { EvidenceThumbnail } from '../../core/media/EvidenceThumbnail';
+import { SignatureThumbnail } from '../../core/media/SignatureThumbnail';
+import type { PreviewMedia } from '../evidence/evidenceGroups';
+import type { QuestionReport } from './reportContent';
+
+interface QuestionEvidenceProps extends Pick<QuestionReport, 'question' | 'photos' | 'signature' | 'files'> {
+  /** Says how much there is. */
+  heading: ReactNode;
+  onPreviewMedia: PreviewMedia;
+  /** Puts the photos beside the question's reference picture. */
+  onCompare?: () => void;
+}
+
+/** What was collected with an answer, small, and the ways to look at it closely. */
+export function QuestionEvidence(props: QuestionEvidenceProps) {
+  const { question, photos, signature, files, heading, onPreviewMedia, onCompare } = props;
+  if (photos.length === 0 && !signature && files.length === 0) return null;
+  return (
+    <Box>
+      <Stack
+        direction="row"
+        useFlexGap
+        spacing={0.5}
+        sx={{ flexWrap: 'wrap', alignItems: 'center', mb: 0.5 }}
+      >
+        {heading}
+        {onCompare && (
+          <Button size="small" startIcon={<CompareIcon />} onClick={onCompare}>
+            Comparar com ilustração
+          </Button>
+        )}
+      </Stack>
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
+        {signature && (
+          <SignatureThumbnail
+            item={signature}
+            onPreview={() => onPreviewMedia([signature], 0, `${question.titulo} - assinatura`)}
+          />
+        )}
+        {photos.map((photo, place) => (
+          <EvidenceThumbnail
+            key={photo.id}
+            item={photo}
+            onPreview={() => onPreviewMedia(photos, place, `${question.titulo} - evidência`)}
+          />
+        ))}
+        {files.map((file) => (
+          <AttachmentCard key={file.id} item={file} compact />
+        ))}
+      </Stack>
+    </Box>
+  );
+}

@@ -1,0 +1,77 @@
+/** Searching, filtering and counting the questions of a result. */
+import { ratingText } from '../../../form/answerTexts';
+import { questionTypeOf } from '../../../form/formItems';
+import type { FormSection } from '../../../form/formRecords';
+import { searchIn } from '../../../text/textSearch';
+import { isAnswered, valueTexts } from './answeredQuestions';
+import type { QuestionReport, ReportContent } from './reportContent';
+
+interface AnswerFilter {
+  label: string;
+  passes: (report: QuestionReport) => boolean;
+}
+
+export type AnswerFilterKey = 'all' | 'scored' | 'with_photos' | 'with_observations' | 'unanswered';
+
+/** In the order in which they are offered. */
+export const ANSWER_FILTERS: Readonly<Record<AnswerFilterKey, AnswerFilter>> = {
+  all: { label: 'Todas', passes: () => true },
+  scored: {
+    label: 'Pontuadas',
+    passes: ({ question, answer }) => question.pontua || answer?.nota_obtida != null,
+  },
+  with_photos: { label: 'Com fotografias', passes: ({ photos }) => photos.length > 0 },
+  with_observations: {
+    label: 'Com observações',
+    passes: ({ answer, observations }) => Boolean(answer?.observacao?.trim()) || observations.length > 0,
+  },
+  unanswered: { label: 'Não respondidas', passes: (report) => !isAnswered(report) },
+};
+
+/** How many questions a filter leaves, whatever is searched for. */
+export function countAnswers({ sections, reportOn }: ReportContent, filter: AnswerFilterKey): number {
+  const { passes } = ANSWER_FILTERS[filter];
+  const questions = sections.flatMap((section) => section.questions);
+  return questions.filter((question) => passes(reportOn(question))).length;
+}
+
+/** The sections with the questions that are left of them. A section that is found by its name shows all of its own. */
+export function filterAnswers(
+  { sections, reportOn }: ReportContent,
+  filter: AnswerFilterKey,
+  search: string,
+): FormSection[] {
+  const { passes } = ANSWER_FILTERS[filter];
+  const isFound = findQuestion(search);
+  const isFoundByName = findSection(search);
+  return sections.flatMap((section) => {
+    const isWhole = isFoundByName(section);
+    const questions = section.questions.filter((question) => {
+      const report = reportOn(question);
+      return passes(report) && (isWhole || isFound(report));
+    });
+    if (questions.length === section.questions.length) return section;
+    return questions.length > 0 ? { ...section, questions } : [];
+  });
+}
+
+const findSection = searchIn(({ nome }: FormSection) => [nome]);
+
+const findQuestion = searchIn((report: QuestionReport) => [
+  report.question.titulo,
+  report.question.descricao,
+  ...answerSearchTexts(report),
+  ...report.observations.map(({ observacao }) => observacao),
+]);
+
+function answerSearchTexts(report: QuestionReport): unknown[] {
+  const { question, answer, signature, files } = report;
+  const isRating = questionTypeOf(question) === 'NOTA' && answer?.valor_numero != null;
+  return [
+    ...valueTexts(report),
+    isRating && ratingText(question, answer.valor_numero ?? 0),
+    answer?.observacao,
+    signature && 'Assinatura coletada',
+    ...files.map(({ nome_arquivo }) => nome_arquivo),
+  ].filter(Boolean);
+}

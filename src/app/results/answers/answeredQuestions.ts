@@ -1,0 +1,58 @@
+/** What a question's answer amounts to: whether there is one, and the points that it has earned. */
+
+import { answerHasContent } from '../../../form/answers';
+import { answerTexts } from '../../../form/answerTexts';
+import { questionTypeOf } from '../../../form/formItems';
+import type { FormQuestion, QuestionTypeCode } from '../../../form/formRecords';
+import { answerKindOf, isMediaQuestion } from '../../../form/questionTypes';
+import { questionMaxPoints } from '../../../form/scores/scoring';
+import { oncePerObject } from '../../../text/data/oncePerObject';
+import { formatNumberPtBr } from '../../../text/numbers';
+import type { QuestionReport } from './reportContent';
+
+/** The answer's value in words, in the form's order where several options were chosen. */
+export function valueTexts({ question, answer }: QuestionReport): string[] {
+  if (!answer) return [];
+  if (answerKindOf(question) !== null) return answerTexts(question, answer);
+  // how a newer server's question is answered is unknown here, but not whether it is
+  return answerHasContent({ ...question, permite_observacao: false }, answer) ? ['Respondida'] : [];
+}
+
+/** For an answer without a value to show. Its media may not be for this person, or not on this phone. */
+export function unseenAnswerText(question: FormQuestion): string {
+  return UNSEEN[questionTypeOf(question)] ?? '—';
+}
+
+const UNSEEN: Partial<Record<QuestionTypeCode, string>> = {
+  FOTO: 'Fotografia registrada',
+  ASSINATURA: 'Assinatura registrada (mídia restrita ou indisponível)',
+  ARQUIVO: 'Arquivo registrado (mídia restrita ou indisponível)',
+};
+
+/** Media may be out of sight, for this person or on this phone: their answer tells that there are some. */
+export const isAnswered = oncePerObject((report: QuestionReport): boolean => {
+  const { question, answer, photos, signature, files } = report;
+  if (!answer) return false;
+  const hasMedia = photos.length > 0 || signature !== undefined || files.length > 0;
+  return hasMedia || isMediaQuestion(question) || valueTexts(report).length > 0;
+});
+
+export interface QuestionScore {
+  obtained: number | null;
+  /** Null where the question counts for nothing. */
+  possible: number | null;
+}
+
+export function questionScore({ question, answer }: QuestionReport): QuestionScore {
+  const possible = question.pontua ? questionMaxPoints(question) : 0;
+  return { obtained: answer?.nota_obtida ?? null, possible: possible > 0 ? possible : null };
+}
+
+/** "7,5 / 10"; empty where nothing counts. */
+export function scoreText({ obtained, possible }: QuestionScore): string {
+  const points = [obtained ?? (possible === null ? null : 0), possible];
+  return points
+    .filter((value) => value !== null)
+    .map((value) => formatNumberPtBr(value, 2))
+    .join(' / ');
+}

@@ -1,0 +1,28 @@
+import { Box } from '@mui/material';
+import type { ReactNode } from 'react';
+
+interface AnswerValueBoxProps {
+  /** Nothing was answered. */
+  muted?: boolean;
+  children: ReactNode;
+}
+
+/** Looks like the field in which it was written, with its lines. */
+export function AnswerValueBox({ muted = false, children }: AnswerValueBoxProps) {
+  return (
+    <Box
+      sx={{
+        px: 1.5,
+        py: 1,
+        border: 1,
+        borderColor: 'divider',
+        borderRadius: 1,
+        whiteSpace: 'pre-wrap',
+        overflowWrap: 'anywhere',
+        ...(muted && { bgcolor: 'grey.100', color: 'text.secondary', fontStyle: 'italic' }),
+      }}
+    >
+      {children}
+    </Box>
+  );
+}

@@ -1,0 +1,137 @@
+import { Chip, Stack, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import { chosenOptionIds } from '../../../../form/answers';
+import { optionLabel, ratingText, yesNoLabel } from '../../../../form/answerTexts';
+import { questionTypeOf } from '../../../../form/formItems';
+import { answerKindOf, valueFieldOf } from '../../../../form/questionTypes';
+import { notaInputRules } from '../../../../form/scores/ratings';
+import { countText } from '../../../../text/numbers';
+import { AttachmentCard } from '../../../core/media/AttachmentCard';
+import { SignatureThumbnail } from '../../../core/media/SignatureThumbnail';
+import { notaScaleCaption } from '../../../runner/question/answers/notaTexts';
+import { isChosen, shownOptions } from '../../../runner/question/answers/shownOptions';
+import type { PreviewMedia } from '../../evidence/evidenceGroups';
+import { unseenAnswerText, valueTexts } from '../answeredQuestions';
+import { GivenStars } from '../GivenStars';
+import type { QuestionReport } from '../reportContent';
+import { AnswerValueBox } from './AnswerValueBox';
+import { GivenChoices } from './GivenChoices';
+
+interface DetailedAnswerValueProps {
+  report: QuestionReport;
+  /** Whether options tell what they are worth. */
+  showScore: boolean;
+  onPreviewMedia: PreviewMedia;
+}
+
+const UNANSWERED = 'Não respondida';
+
+/** The answer as its question asked for it: with all options, all stars, or in the field in which it was written. */
+export function DetailedAnswerValue(props: DetailedAnswerValueProps) {
+  const { report } = props;
+  const { question } = report;
+  switch (answerKindOf(question)) {
+    case 'media':
+      return <MediaAnswer {...props} />;
+    case 'choice':
+      return <ChoiceAnswer {...props} />;
+    default:
+      return questionTypeOf(question) === 'NOTA' ? (
+        <RatingAnswer {...report} />
+      ) : (
+        <WrittenAnswer {...report} />
+      );
+  }
+}
+
+function WrittenAnswer(report: QuestionReport) {
+  const text = valueTexts(report).join(', ');
+  return <AnswerValueBox muted={!text}>{text || UNANSWERED}</AnswerValueBox>;
+}
+
+function RatingAnswer({ question, answer }: QuestionReport) {
+  const { mode, max } = notaInputRules(question);
+  const value = answer?.valor_numero;
+  const text = value == null ? UNANSWERED : ratingText(question, value);
+  return (
+    <div>
+      {mode === 'ESTRELAS' ? (
+        <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
+          <GivenStars count={Math.round(value ?? 0)} max={max} />
+          {value == null ? <Unanswered /> : text}
+        </Stack>
+      ) : (
+        <AnswerValueBox muted={value == null}>{text}</AnswerValueBox>
+      )}
+      <Typography variant="caption" color="textSecondary">
+        {notaScaleCaption(question)}
+      </Typography>
+    </div>
+  );
+}
+
+function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
+  const { question, answer } = report;
+  const field = valueFieldOf(question);
+  const labelled = { ...question, pontua: question.pontua && showScore };
+  const chosen = answer ? chosenOptionIds(question, answer) : [];
+  const choices =
+    field === 'valor_booleano'
+      ? [true, false].map((value) => ({
+          key: String(value),
+          label: yesNoLabel(labelled, value),
+          isChosen: answer?.valor_booleano === value,
+        }))
+      : shownOptions(question).map((option) => ({
+          key: option.id,
+          label: optionLabel(labelled, option),
+          isChosen: isChosen(option, chosen),
+        }));
+  // the form may have lost the option since, but not what was answered
+  const isKnown = choices.some((choice) => choice.isChosen);
+  return (
+    <Stack spacing={1}>
+      {choices.length > 0 && <GivenChoices choices={choices} isMultiple={field === 'opcao_ids'} />}
+      {!isKnown && <WrittenAnswer {...report} />}
+    </Stack>
+  );
+}
+
+function MediaAnswer({ report, onPreviewMedia }: DetailedAnswerValueProps) {
+  const { question, answer, photos, signature, files } = report;
+  if (!answer) return <Unanswered />;
+  const shown: Partial<Record<string, ReactNode>> = {
+    FOTO: photos.length > 0 && (
+      <Chip
+        size="small"
+        label={countText(photos.length, 'foto anexada abaixo', 'fotos anexadas abaixo')}
+        sx={{ alignSelf: 'start' }}
+      />
+    ),
+    ASSINATURA: signature && (
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+        <SignatureThumbnail
+          item={signature}
+          onPreview={() => onPreviewMedia([signature], 0, `${question.titulo} - assinatura`)}
+        />
+        <Chip size="small" label="Assinatura coletada" />
+      </Stack>
+    ),
+    ARQUIVO: files.length > 0 && (
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
+        {files.map((file) => (
+          <AttachmentCard key={file.id} item={file} compact />
+        ))}
+      </Stack>
+    ),
+  };
+  return shown[questionTypeOf(question)] || unseenAnswerText(question);
+}
+
+function Unanswered() {
+  return (
+    <Typography color="textSecondary" sx={{ fontStyle: 'italic' }}>
+      {UNANSWERED}
+    </Typography>
+  );
+}

@@ -1,0 +1,115 @@
+/**
+ * What an execution has brought, as results and reviews read it: its sections, and what belongs to each question.
+ * A screen puts it together once for as long as its sources stay the same, since searching and counting build on it.
+ */
+import { findAnswer, type StoredAnswer } from '../../../form/answers';
+import type { MediaItem } from '../../../form/executionRecords';
+import { compareByOrderThenId } from '../../../form/filling/pages';
+import { questionsOf } from '../../../form/formItems';
+import type { FormQuestion, FormSection } from '../../../form/formRecords';
+import type { ReviewObservation } from '../../../form/reviewRecords';
+import { oncePerObject } from '../../../text/data/oncePerObject';
+
+/** The server's answer. What the phone has not sent yet may lie over it, or stand alone and have no id. */
+export interface ReportAnswer extends StoredAnswer {
+  id?: string;
+  nota_obtida?: number | null;
+}
+
+/** All that belongs to one question. */
+export interface QuestionReport {
+  question: FormQuestion;
+  answer: ReportAnswer | null;
+  photos: MediaItem[];
+  signature: MediaItem | undefined;
+  files: MediaItem[];
+  /** Oldest round first. */
+  observations: readonly ReviewObservation[];
+}
+
+/** The lists of answers take it as it is, but with the `sections` that a filter has left. */
+export interface ReportContent {
+  sections: readonly FormSection[];
+  /** The same report each time, so that whoever draws it sees when nothing has changed. */
+  reportOn: (question: FormQuestion) => QuestionReport;
+  /** Who may not see media is shown none, whatever has been loaded. */
+  canViewMedia: boolean;
+}
+
+interface ReportSources {
+  sections: readonly FormSection[];
+  answers: readonly ReportAnswer[];
+  media?: readonly MediaItem[];
+  observations?: readonly ReviewObservation[];
+  canViewMedia: boolean;
+}
+
+export function reportContent(sources: ReportSources): ReportContent {
+  const { media = [], observations = [], canViewMedia } = sources;
+  const answers = new Map(sources.answers.map((answer) => [answer.pergunta_id, answer]));
+  const mediaByAnswer = gather(
+    media.filter(({ deleted_at }) => canViewMedia && !deleted_at),
+    ({ resposta_id }) => resposta_id,
+  );
+  const observationsByQuestion = gather(
+    observations
+      .filter(({ observacao }) => observacao?.trim())
+      .sort((one, other) => roundOf(one) - roundOf(other)),
+    ({ pergunta_id }) => pergunta_id,
+  );
+  return {
+    sections: applicableSections(sources.sections),
+    canViewMedia,
+    reportOn: oncePerObject((question) => {
+      const answer = findAnswer(question, answers);
+      const collected = mediaByAnswer.get(answer?.id ?? '') ?? [];
+      return {
+        question,
+        answer,
+        photos: collected.filter(isPhoto),
+        signature: collected.find(({ tipo }) => tipo === 'ASSINATURA'),
+        files: collected.filter(({ tipo }) => tipo === 'ARQUIVO'),
+        observations: observationsByQuestion.get(question.id) ?? [],
+      };
+    }),
+  };
+}
+
+/** What has no key belongs to the execution as a whole. */
+function gather<Item>(items: readonly Item[], keyOf: (item: Item) => string | null): Map<string, Item[]> {
+  const gathered = new Map<string, Item[]>();
+  for (const item of items) {
+    const key = keyOf(item);
+    if (key) gathered.set(key, [...(gathered.get(key) ?? []), item]);
+  }
+  return gathered;
+}
+
+/** Those that the answers make apply, in the form's order. A number stays with its question whatever a filter hides. */
+function applicableSections(sections: readonly FormSection[]): FormSection[] {
+  return inOrder(sections)
+    .map((section) => ({ ...section, questions: inOrder(questionsOf(section)) }))
+    .filter(({ questions }) => questions.length > 0);
+}
+
+function inOrder<Item extends { id: string; ordem: number; aplicavel?: boolean }>(items: readonly Item[]) {
+  return items
+    .map((item, place) => ({ ...item, ordem: item.ordem ?? place + 1 }))
+    .filter(({ aplicavel }) => aplicavel !== false)
+    .sort(compareByOrderThenId);
+}
+
+/** Of the review; from 1. */
+export const roundOf = ({ rodada }: Pick<ReviewObservation, 'rodada'>) => rodada || 1;
+
+/** Files of the execution itself, such as a report that an automation passed on. */
+export function generalAttachments(media: readonly MediaItem[]): MediaItem[] {
+  return media.filter(
+    ({ resposta_id, tipo, deleted_at }) => !resposta_id && tipo === 'ARQUIVO' && !deleted_at,
+  );
+}
+
+/** One that failed on its way is still on some phone. */
+function isPhoto({ tipo, status_sync }: MediaItem): boolean {
+  return tipo === 'FOTO' && status_sync !== 'ERRO_SYNC';
+}

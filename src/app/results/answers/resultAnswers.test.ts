@@ -1,0 +1,120 @@
+import { describe, expect, test } from 'vitest';
+import type { MediaItem } from '../../../form/executionRecords';
+import type { FormQuestion } from '../../../form/formRecords';
+import { option, question, section } from '../../../form/testForm';
+import { buildEvidenceGroups, galleryPhotos } from '../evidence/evidenceGroups';
+import { isAnswered, questionScore, scoreText, valueTexts } from './answeredQuestions';
+import { ANSWER_FILTERS, type AnswerFilterKey, countAnswers, filterAnswers } from './answerFilters';
+import { type ReportAnswer, reportContent } from './reportContent';
+
+const media = (id: string, answerId: string, fields: Partial<MediaItem> = {}) =>
+  ({ id, resposta_id: answerId, tipo: 'FOTO', nome_arquivo: `${id}.jpg`, ...fields }) as MediaItem;
+
+const yesNo: Partial<FormQuestion> = {
+  tipo_pergunta_codigo: 'SIM_NAO',
+  options: [option('Sim'), option('Não')],
+};
+
+/** Two sections, in the wrong order. */
+const SOURCES = {
+  sections: [
+    section('Entrada', [question('door', { titulo: 'Porta', ordem: 2 }), question('sign', yesNo)], {
+      ordem: 2,
+    }),
+    section('Início', [
+      question('photo', { titulo: 'Fachada', tipo_pergunta_codigo: 'FOTO' }),
+      question('hidden', { aplicavel: false }),
+      question('stars', { tipo_pergunta_codigo: 'NOTA', pontua: true, ordem: 3 }),
+    ]),
+    section('Fechada', [question('never')], { aplicavel: false }),
+  ],
+  answers: [
+    { id: 'a1', pergunta_id: 'photo', observacao: 'Luz fraca' },
+    { id: 'a2', pergunta_id: 'sign', valor_booleano: false },
+    { id: 'a3', pergunta_id: 'door', valor_texto: '  ' },
+    { id: 'a4', pergunta_id: 'stars', valor_numero: 3.5, nota_obtida: 3.5 },
+  ],
+  media: [
+    media('p1', 'a1'),
+    media('p2', 'a1'),
+    media('lost', 'a1', { status_sync: 'ERRO_SYNC' }),
+    media('p3', 'a4'),
+    media('manual', 'a2', { tipo: 'ARQUIVO', nome_arquivo: 'Manual técnico.pdf' }),
+  ],
+  observations: [
+    { id: 'o2', pergunta_id: 'door', rodada: 2, observacao: 'Ainda falta' },
+    { id: 'o1', pergunta_id: 'door', rodada: 1, observacao: 'Descreva' },
+    { id: 'o3', pergunta_id: 'sign', rodada: 1, observacao: ' ' },
+  ],
+  canViewMedia: true,
+};
+const CONTENT = reportContent(SOURCES);
+
+const found = (filter: AnswerFilterKey, search: string, content = CONTENT) =>
+  filterAnswers(content, filter, search).flatMap(({ questions }) => questions.map(({ id }) => id));
+
+describe('the questions of a result', () => {
+  test.each<[AnswerFilterKey, string, string[]]>([
+    ['all', ' ', ['photo', 'stars', 'sign', 'door']],
+    ['scored', '', ['stars']],
+    ['with_photos', '', ['photo', 'stars']],
+    ['with_observations', '', ['photo', 'door']],
+    ['unanswered', '', ['door']],
+    ['all', 'LUZ', ['photo']],
+    ['all', 'ainda falta', ['door']],
+    ['all', 'manual tecnico', ['sign']],
+    ['all', 'nao', ['sign']],
+    ['all', '3,5 / 5', ['stars']],
+    ['with_photos', 'inicio', ['photo', 'stars']],
+    ['with_photos', 'porta', []],
+  ])('filter "%s", search "%s"', (filter, search, questions) => {
+    expect(found(filter, search)).toEqual(questions);
+  });
+
+  test('a filter counts what it shows; who may not see media is told of none', () => {
+    const blind = reportContent({ ...SOURCES, canViewMedia: false });
+    for (const key of Object.keys(ANSWER_FILTERS) as AnswerFilterKey[]) {
+      expect(countAnswers(CONTENT, key)).toBe(found(key, '').length);
+    }
+    expect(countAnswers(blind, 'with_photos')).toBe(0);
+    expect(buildEvidenceGroups(blind)).toEqual([]);
+  });
+
+  test('the viewer names each photo by its question', () => {
+    expect(galleryPhotos(buildEvidenceGroups(CONTENT)).map((photo) => photo._previewTitle)).toEqual([
+      '1.1 · Fachada (foto 1)',
+      '1.1 · Fachada (foto 2)',
+      '1.3 · stars',
+    ]);
+  });
+});
+
+const report = (asked: FormQuestion, answer?: Omit<ReportAnswer, 'pergunta_id'>) => {
+  const answers = answer ? [{ ...answer, pergunta_id: asked.id }] : [];
+  return reportContent({ sections: [], answers, canViewMedia: true }).reportOn(asked);
+};
+
+test('an answer given on the phone counts, not the older names that the server had for it', () => {
+  const asked = question('q', {
+    tipo_pergunta_codigo: 'MULTIPLA_ESCOLHA',
+    options: [option('old', { descricao: 'Velha' }), option('new', { descricao: 'Nova' })],
+  });
+  const opcoes = [{ id: 'old', descricao: 'Velha' }];
+  expect(valueTexts(report(asked, { opcao_ids: ['new'], opcoes }))).toEqual(['Nova']);
+  expect(isAnswered(report(asked, { opcao_ids: [], opcoes }))).toBe(false);
+});
+
+test("a newer server's question is answered in a way that is unknown here", () => {
+  const asked = question('q', { tipo_pergunta_codigo: 'HOLOGRAMA' as never });
+  expect(valueTexts(report(asked, { valor_texto: 'x' }))).toEqual(['Respondida']);
+  expect(isAnswered(report(asked, { observacao: 'x' }))).toBe(false);
+});
+
+test.each<[Partial<FormQuestion>, number | undefined, string]>([
+  [{ pontua: true, tipo_pergunta_codigo: 'NOTA', nota_maxima: 10 }, 7.5, '7,5 / 10'],
+  [{ pontua: true, tipo_pergunta_codigo: 'NOTA', nota_maxima: 10 }, undefined, '0 / 10'],
+  [{ pontua: true }, 7.5, '7,5'],
+  [{}, undefined, ''],
+])('the score of %j with %s points: "%s"', (fields, nota_obtida, text) => {
+  expect(scoreText(questionScore(report(question('q', fields), { nota_obtida })))).toBe(text);
+});

@@ -1,0 +1,199 @@
+import CloseIcon from '@mui/icons-material/Close';
+import DownloadIcon from '@mui/icons-material/Download';
+import ZoomInIcon from '@mui/icons-material/ZoomIn';
+import {
+  Box,
+  Button,
+  ButtonBase,
+  Chip,
+  CircularProgress,
+  DialogContent,
+  Stack,
+  Typography,
+  useMediaQuery,
+} from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { type ReactNode, useState } from 'react';
+import type { MediaItem } from '../../../form/executionRecords';
+import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
+import { useQuestionIllustration } from '../../core/illustrations/useQuestionIllustration';
+import { StepButton } from '../../core/media/lightbox/LightboxSteps';
+import { neighbourIndex } from '../../core/media/lightbox/lightboxPreview';
+import { mediaPath } from '../../core/media/mediaDownloads';
+import { useOwnedImage } from '../../core/media/useOwnedImage';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
+import type { EvidenceComparisonTarget, PreviewIllustration, PreviewMedia } from './evidenceGroups';
+
+interface EvidenceComparisonDialogProps {
+  executionId: string;
+  /** Opens the dialog. */
+  target: EvidenceComparisonTarget | null;
+  onClose: () => void;
+  onPreviewPhoto?: PreviewMedia;
+  onPreviewIllustration?: PreviewIllustration;
+  onDownloadPhoto?: (photo: MediaItem) => void;
+  canDownload?: boolean;
+}
+
+const TITLE_ID = 'evidence-comparison-title';
+
+/** What was to be photographed beside what was. */
+export function EvidenceComparisonDialog(props: EvidenceComparisonDialogProps) {
+  const { target, onClose } = props;
+  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  // it stays to be seen while the dialog fades
+  const [shown, setShown] = useState(target);
+  if (target && target !== shown) setShown(target);
+  return (
+    <BaseDialog
+      open={target !== null}
+      onClose={onClose}
+      aria-labelledby={TITLE_ID}
+      data-testid="evidence-comparison-dialog"
+      fullWidth
+      maxWidth="lg"
+      fullScreen={isPhone}
+    >
+      {shown && <Comparison key={shown.questionId} {...props} target={shown} />}
+    </BaseDialog>
+  );
+}
+
+function Comparison(props: EvidenceComparisonDialogProps & { target: EvidenceComparisonTarget }) {
+  const { executionId, target, onClose, onPreviewIllustration } = props;
+  const { questionId, questionTitle, questionIndexLabel } = target;
+  const { decision } = useQuestionIllustration(executionId, questionId, target.illustrationPath);
+  const enlarge =
+    onPreviewIllustration && ((url: string) => onPreviewIllustration(questionId, questionTitle, url));
+  return (
+    <>
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'start', px: { xs: 2, sm: 3 }, pt: 2 }}>
+        <Box sx={{ flex: 1, minWidth: 0 }}>
+          <Typography id={TITLE_ID} component="h2" variant="h6">
+            Comparação: Referência vs. Evidência coletada
+          </Typography>
+          <Typography color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
+            {[questionIndexLabel, questionTitle].filter(Boolean).join(' · ')}
+          </Typography>
+        </Box>
+        <ActionButton label="Fechar comparação" tooltip="Fechar" onClick={onClose}>
+          <CloseIcon />
+        </ActionButton>
+      </Stack>
+      <DialogContent
+        data-testid="evidence-comparison-grid"
+        sx={{ display: 'grid', gap: 2, gridTemplateColumns: { sm: '1fr 1fr' }, px: { xs: 2, sm: 3 } }}
+      >
+        <Side
+          title="Ilustração de referência"
+          note="Referência histórica"
+          actions={
+            decision.kind === 'image' && enlarge && <EnlargeButton onClick={() => enlarge(decision.url)} />
+          }
+        >
+          <QuestionIllustration
+            variant="comparison"
+            {...{ executionId, questionId, questionTitle }}
+            illustrationPath={target.illustrationPath}
+            onZoom={enlarge}
+          />
+        </Side>
+        <CollectedPhoto {...props} />
+      </DialogContent>
+    </>
+  );
+}
+
+function CollectedPhoto(props: EvidenceComparisonDialogProps & { target: EvidenceComparisonTarget }) {
+  const { target, onPreviewPhoto, onDownloadPhoto, canDownload = true } = props;
+  const { photos, questionTitle } = target;
+  const [index, setIndex] = useState(target.initialPhotoIndex);
+  const photo = photos[index];
+  const { imageUrl, isLoading } = useOwnedImage(mediaPath(photo?.id ?? ''), { enabled: photo !== undefined });
+  const step = (by: 1 | -1) => setIndex(neighbourIndex({ items: photos, index }, by));
+  const enlarge = onPreviewPhoto && (() => onPreviewPhoto(photos, index, `${questionTitle} - evidência`));
+  return (
+    <Side
+      title="Fotografia coletada"
+      note={photos.length > 1 ? `${index + 1} de ${photos.length}` : '1 foto'}
+      actions={
+        photo && (
+          <>
+            {enlarge && <EnlargeButton onClick={enlarge} />}
+            {canDownload && onDownloadPhoto && (
+              <ActionButton
+                size="small"
+                label="Baixar fotografia coletada"
+                tooltip="Baixar foto"
+                onClick={() => onDownloadPhoto(photo)}
+              >
+                <DownloadIcon fontSize="small" />
+              </ActionButton>
+            )}
+          </>
+        )
+      }
+    >
+      <Box
+        sx={{
+          position: 'relative',
+          display: 'grid',
+          placeItems: 'center',
+          height: { xs: 300, sm: 400, md: 500 },
+          borderRadius: 1,
+          overflow: 'hidden',
+          bgcolor: '#111',
+          color: 'common.white',
+        }}
+      >
+        {isLoading && <CircularProgress color="inherit" aria-label="Carregando fotografia" />}
+        {!isLoading && !imageUrl && 'Fotografia indisponível.'}
+        {imageUrl && (
+          <ButtonBase disabled={!enlarge} onClick={enlarge} sx={{ width: 1, height: 1, minHeight: 0 }}>
+            <img
+              src={imageUrl}
+              alt={`${questionTitle} - fotografia coletada ${index + 1}`}
+              style={{ width: '100%', height: '100%', objectFit: 'contain' }}
+            />
+          </ButtonBase>
+        )}
+        {photos.length > 1 && (
+          <>
+            <StepButton side="left" label="Foto anterior" onClick={() => step(-1)} />
+            <StepButton side="right" label="Próxima foto" onClick={() => step(1)} />
+          </>
+        )}
+      </Box>
+    </Side>
+  );
+}
+
+const EnlargeButton = ({ onClick }: { onClick: () => void }) => (
+  <Button size="small" startIcon={<ZoomInIcon />} onClick={onClick}>
+    Ampliar
+  </Button>
+);
+
+interface SideProps {
+  title: string;
+  note: string;
+  actions?: ReactNode;
+  children: ReactNode;
+}
+
+function Side({ title, note, actions, children }: SideProps) {
+  return (
+    <Box component="section" aria-label={title} sx={{ minWidth: 0 }}>
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', minHeight: 44 }}>
+        <Typography component="h3" variant="subtitle2">
+          {title}
+        </Typography>
+        <Chip size="small" variant="outlined" label={note} />
+        <Box sx={{ flex: 1 }} />
+        {actions}
+      </Stack>
+      {children}
+    </Box>
+  );
+}

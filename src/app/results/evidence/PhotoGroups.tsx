@@ -1,0 +1,132 @@
+import CompareIcon from '@mui/icons-material/Compare';
+import { Box, Button, Chip, Paper, Stack, Typography } from '@mui/material';
+import { countText } from '../../../text/numbers';
+import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
+import { useIsNarrow } from '../../core/layout/useIsNarrow';
+import { EvidenceThumbnail } from '../../core/media/EvidenceThumbnail';
+import { LongList } from '../../core/widgets/LongList';
+import {
+  comparisonOf,
+  type EvidenceComparisonTarget,
+  type EvidenceGroup,
+  galleryPhotos,
+  type PreviewIllustration,
+  type PreviewMedia,
+} from './evidenceGroups';
+
+export interface PhotoGroupsProps {
+  executionId: string;
+  groups: readonly EvidenceGroup[];
+  onPreviewMedia: PreviewMedia;
+  onPreviewIllustration: PreviewIllustration;
+  onCompare: (target: EvidenceComparisonTarget) => void;
+}
+
+/** The photos of each question. The viewer goes on from one question's to the next one's. */
+export function PhotoGroups(props: PhotoGroupsProps) {
+  const { groups, onPreviewMedia } = props;
+  const isNarrow = useIsNarrow();
+  const series = galleryPhotos(groups);
+  return (
+    <LongList
+      label="Fotografias por pergunta"
+      rows={groups}
+      rowKey={({ question }) => question.id}
+      rowHeight={280}
+      columns={isNarrow ? 1 : 2}
+    >
+      {(group) => (
+        <PhotoGroup
+          {...props}
+          group={group}
+          onPreview={(place) => {
+            const index = series.findIndex(({ id }) => id === group.photos[place]?.id);
+            onPreviewMedia(series, index, `${group.question.titulo} - evidência`);
+          }}
+        />
+      )}
+    </LongList>
+  );
+}
+
+interface PhotoGroupProps extends PhotoGroupsProps {
+  group: EvidenceGroup;
+  onPreview: (place: number) => void;
+}
+
+function PhotoGroup({ group, onPreview, ...props }: PhotoGroupProps) {
+  const { question, photos, questionIndexLabel, sectionName } = group;
+  return (
+    <Paper variant="outlined" data-testid={`evidence-group-${question.id}`} sx={{ height: 1, p: 2 }}>
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'start', mb: 1.5 }}>
+        <Chip size="small" variant="outlined" label={questionIndexLabel} />
+        <Box sx={{ flex: 1, minWidth: 0 }}>
+          <Typography variant="caption" color="textSecondary" component="p" noWrap>
+            {sectionName}
+          </Typography>
+          <Typography component="h4" sx={{ fontWeight: 600, overflowWrap: 'anywhere' }}>
+            {question.titulo}
+          </Typography>
+        </Box>
+        <Chip size="small" label={countText(photos.length, 'foto', 'fotos')} />
+      </Stack>
+      <Reference {...props} group={group} />
+      <Box
+        sx={{
+          display: 'grid',
+          gridTemplateColumns: {
+            xs: 'repeat(auto-fill, minmax(min(144px, 100%), 1fr))',
+            sm: 'repeat(auto-fill, minmax(180px, 1fr))',
+          },
+          gap: 1,
+        }}
+      >
+        {photos.map((photo, place) => (
+          <EvidenceThumbnail
+            key={photo.id}
+            item={photo}
+            size="gallery"
+            label={`${question.titulo} - foto ${place + 1}`}
+            onPreview={() => onPreview(place)}
+          />
+        ))}
+      </Box>
+    </Paper>
+  );
+}
+
+/** The picture that told the worker what to photograph. */
+function Reference(props: Omit<PhotoGroupProps, 'onPreview'>) {
+  const { executionId, group, onPreviewIllustration, onCompare } = props;
+  const { question } = group;
+  const comparison = comparisonOf(group, group.questionIndexLabel);
+  if (!comparison) return null;
+  return (
+    <Stack
+      direction={{ xs: 'column', sm: 'row' }}
+      spacing={1.5}
+      sx={{ mb: 1.5, p: 1.5, borderRadius: 1, bgcolor: 'grey.100' }}
+    >
+      <QuestionIllustration
+        variant="thumbnail"
+        size="gallery"
+        executionId={executionId}
+        questionId={question.id}
+        questionTitle={question.titulo}
+        illustrationPath={comparison.illustrationPath}
+        onZoom={(url) => onPreviewIllustration(question.id, question.titulo, url)}
+      />
+      <Box>
+        <Typography variant="subtitle2" component="h5">
+          Ilustração de referência
+        </Typography>
+        <Typography variant="body2" color="textSecondary">
+          Referência histórica preservada da execução. Clique na imagem para ampliar.
+        </Typography>
+        <Button size="small" startIcon={<CompareIcon />} onClick={() => onCompare(comparison)}>
+          Comparar lado a lado
+        </Button>
+      </Box>
+    </Stack>
+  );
+}

@@ -1,0 +1,68 @@
+/** What was collected as evidence during an execution, question by question. */
+import type { MediaItem } from '../../../form/executionRecords';
+import type { FormQuestion, FormSection } from '../../../form/formRecords';
+import type { QuestionReport, ReportContent } from '../answers/reportContent';
+
+/** Opens the viewer on one of the items. */
+export type PreviewMedia = (items: MediaItem[], index: number, title: string) => void;
+
+/** `shownUrl` is where the page shows the picture already, which may be the device's own. */
+export type PreviewIllustration = (questionId: string, questionTitle: string, shownUrl: string) => void;
+
+/** A question's reference picture is to be seen beside the photos that were taken. */
+export interface EvidenceComparisonTarget {
+  questionId: string;
+  questionIndexLabel: string;
+  questionTitle: string;
+  illustrationPath: string;
+  photos: MediaItem[];
+  initialPhotoIndex: number;
+}
+
+export interface EvidenceGroup extends Pick<QuestionReport, 'question' | 'photos' | 'signature' | 'files'> {
+  sectionName: string;
+  questionIndexLabel: string;
+}
+
+/** "2.3": the third question of the second section. */
+export const questionIndexLabel = (section: FormSection, question: FormQuestion) =>
+  `${section.ordem}.${question.ordem}`;
+
+export function buildEvidenceGroups(content: ReportContent): EvidenceGroup[] {
+  return content.sections.flatMap((section) =>
+    section.questions
+      .map((question) => ({
+        ...content.reportOn(question),
+        sectionName: section.nome,
+        questionIndexLabel: questionIndexLabel(section, question),
+      }))
+      .filter(({ photos, signature, files }) => photos.length > 0 || signature || files.length > 0),
+  );
+}
+
+/** Null where one of the two is missing. */
+export function comparisonOf(
+  { question, photos }: Pick<QuestionReport, 'question' | 'photos'>,
+  label: string,
+): EvidenceComparisonTarget | null {
+  const illustrationPath = question.imagem_ilustrativa_caminho;
+  if (!illustrationPath || photos.length === 0) return null;
+  return {
+    questionId: question.id,
+    questionIndexLabel: label,
+    questionTitle: question.titulo,
+    illustrationPath,
+    photos,
+    initialPhotoIndex: 0,
+  };
+}
+
+/** The photos of all questions in one series for the viewer, each named by its question. */
+export function galleryPhotos(groups: readonly EvidenceGroup[]) {
+  return groups.flatMap(({ photos, question, questionIndexLabel: label }) =>
+    photos.map((photo, place) => ({
+      ...photo,
+      _previewTitle: `${label} · ${question.titulo}${photos.length > 1 ? ` (foto ${place + 1})` : ''}`,
+    })),
+  );
+}

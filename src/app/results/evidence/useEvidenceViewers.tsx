@@ -1,0 +1,48 @@
+import { useMemo, useState } from 'react';
+import { EvidenceLightbox } from '../../core/media/lightbox/EvidenceLightbox';
+import type { LightboxItem, LightboxPreview } from '../../core/media/lightbox/lightboxPreview';
+import { downloadMedia } from '../../core/media/mediaDownloads';
+import { showFailure } from '../../core/widgets/notices/notice';
+import { EvidenceComparisonDialog } from './EvidenceComparisonDialog';
+import type { EvidenceComparisonTarget, PreviewIllustration, PreviewMedia } from './evidenceGroups';
+
+/** `open` is for the lists of answers and the gallery, `dialogs` for the end of their screen. */
+export function useEvidenceViewers(executionId: string) {
+  const [preview, setPreview] = useState<LightboxPreview | null>(null);
+  const [comparison, setComparison] = useState<EvidenceComparisonTarget | null>(null);
+  const open = useMemo(() => {
+    const onPreviewMedia: PreviewMedia = (items, index, title) => setPreview({ items, index, title });
+    const onPreviewIllustration: PreviewIllustration = (_questionId, title, shownUrl) =>
+      setPreview({
+        items: [{ _shownUrl: shownUrl }],
+        index: 0,
+        title: `${title} - ilustração de referência (snapshot)`,
+      });
+    return { onPreviewMedia, onPreviewIllustration, onCompareEvidence: setComparison };
+  }, []);
+  const download = (item: LightboxItem) => void downloadMedia(item).catch(showFailure);
+
+  return {
+    open,
+    dialogs: (
+      <>
+        <EvidenceComparisonDialog
+          executionId={executionId}
+          target={comparison}
+          onClose={() => setComparison(null)}
+          onPreviewPhoto={open.onPreviewMedia}
+          onPreviewIllustration={open.onPreviewIllustration}
+          onDownloadPhoto={download}
+        />
+        <EvidenceLightbox
+          preview={preview}
+          onClose={() => setPreview(null)}
+          onNavigate={(index) => setPreview((shown) => shown && { ...shown, index })}
+          onDownload={download}
+          // a question's picture is part of the form, no evidence to take along
+          canDownload={preview?.items[preview.index]?.id !== undefined}
+        />
+      </>
+    ),
+  };
+}

@@ -1,0 +1,206 @@
+import { Box, Chip, Tab, Tabs, Tooltip } from '@mui/material';
+import { type ReactNode, useMemo, useRef, useState } from 'react';
+import { formatExecutionNumber } from '../../../text/executionNumbers';
+import { countText } from '../../../text/numbers';
+import { phrase } from '../../../text/words/agreement';
+import { capitalizeWord } from '../../../text/words/casing';
+import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
+import { useAuth } from '../../core/session/authContext';
+import { LOW_WINDOW } from '../../core/theme';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { planningRights } from '../../planning/planningRights';
+import { useEvidenceViewers } from '../evidence/useEvidenceViewers';
+import { ExecutionLocationMapDialog } from '../locationMap/ExecutionLocationMapDialog';
+import { showsScore } from './head/executionFacts';
+import { GeneralCard } from './head/GeneralCard';
+import { nextStep } from './head/nextStep';
+import { ResultActions } from './head/ResultActions';
+import { ResultNotices } from './head/ResultNotices';
+import { recordedPositions } from './recordedPositions';
+import { countResult } from './resultCounts';
+import { AnswersTab } from './tabs/AnswersTab';
+import { EvidenceTab } from './tabs/EvidenceTab';
+import { HistoryTab } from './tabs/HistoryTab';
+import { TargetTab } from './tabs/TargetTab';
+import { useAnswersView } from './tabs/useAnswersView';
+import type { LoadedResult } from './useExecutionResult';
+import { useLinkedAnswer } from './useLinkedAnswer';
+
+interface ExecutionResultProps {
+  result: LoadedResult;
+  back: { path: string; label: string };
+  /** Of the dialog that shows it over another page. */
+  onClose?: () => void;
+}
+
+type ResultTab = 'respostas' | 'alvo' | 'evidencias' | 'historico';
+
+const TABS_HEIGHT = 49;
+
+/** There the names of all tabs just fit beside each other. */
+const NOT_ON_PHONES = { display: { xs: 'none', sm: 'flex' } };
+
+export function ExecutionResult({ result, back, onClose }: ExecutionResultProps) {
+  const { structure, content, media, timeline, review, localView } = result;
+  const { execution } = structure;
+  const words = usePortalWords();
+  const { filling } = planningRights(useAuth());
+  const [tab, setTab] = useState<ResultTab>('respostas');
+  const [isMapOpen, setIsMapOpen] = useState(false);
+  const answersView = useAnswersView(content);
+  const viewers = useEvidenceViewers(execution.id);
+  const linked = useLinkedAnswer(result, viewers.open.onPreviewMedia);
+  const counts = useMemo(() => countResult(content, media), [content, media]);
+  const positions = useMemo(() => recordedPositions(execution), [execution]);
+  const { status, step, phoneState } = nextStep(
+    execution.status,
+    filling,
+    localView?.progress ?? null,
+    words.Execution,
+  );
+  const showMap = () => setIsMapOpen(true);
+  const layout = useRef<HTMLDivElement>(null);
+
+  /** From its beginning, also for whoever has read far into another one. */
+  function chooseTab(chosen: ResultTab) {
+    const isReadFar = (layout.current?.getBoundingClientRect().top ?? 0) < 0;
+    if (isReadFar) layout.current?.scrollIntoView();
+    setTab(chosen);
+  }
+
+  /** From above, where its content may lie out of view. */
+  function leadTo(chosen: ResultTab) {
+    layout.current?.scrollIntoView();
+    setTab(chosen);
+  }
+
+  const tabs: Record<ResultTab, { label: string; count?: number; panel: () => ReactNode }> = {
+    respostas: {
+      label: 'Respostas',
+      count: counts.questions,
+      panel: () => (
+        <AnswersTab
+          executionId={execution.id}
+          content={content}
+          view={answersView}
+          currentRodada={review?.rodada}
+          showScore={showsScore(execution)}
+          highlightAnswerId={linked?.answer?.id ?? linked?.question.id}
+          top={onClose ? `${TABS_HEIGHT}px` : `calc(${APP_BAR_HEIGHT.sm} + ${TABS_HEIGHT}px)`}
+          {...viewers.open}
+        />
+      ),
+    },
+    alvo: {
+      label: capitalizeWord(words.Target),
+      panel: () => <TargetTab execution={execution} positions={positions} onShowMap={showMap} />,
+    },
+    evidencias: {
+      label: 'Evidências',
+      count: media && counts.evidence,
+      panel: () => <EvidenceTab result={result} viewers={viewers.open} />,
+    },
+    historico: {
+      label: 'Histórico',
+      count: timeline.data?.length,
+      panel: () => <HistoryTab result={result} />,
+    },
+  };
+
+  return (
+    <>
+      <ResultActions result={result} step={step} back={back} onClose={onClose} />
+      <ResultNotices
+        isJustFinished={result.isJustFinished}
+        phoneState={phoneState}
+        hasConflict={localView?.progress.conflict === true}
+        hidesLinkedMedia={linked !== null && !content.canViewMedia}
+      />
+      <GeneralCard result={result} status={status} onShowHistory={() => leadTo('historico')}>
+        <Chip
+          size="small"
+          color={counts.questions > 0 && counts.answered === counts.questions ? 'success' : 'default'}
+          label={`${counts.answered}/${counts.questions} respondidas`}
+          onClick={() => leadTo('respostas')}
+        />
+        {media && (
+          <Chip
+            size="small"
+            color={counts.photos > 0 ? 'primary' : 'default'}
+            label={countText(counts.photos, 'foto', 'fotos')}
+            onClick={() => leadTo('evidencias')}
+          />
+        )}
+        {counts.signatures > 0 && (
+          <Chip size="small" color="success" label="Assinatura" onClick={() => leadTo('evidencias')} />
+        )}
+        {positions.look && (
+          <Tooltip
+            title={
+              positions.look.hasMap
+                ? 'Clique para visualizar a localização registrada no mapa'
+                : 'Nenhuma geolocalização registrada'
+            }
+          >
+            <Chip
+              size="small"
+              data-testid="execution-geolocation-indicator"
+              color={positions.look.color}
+              label={positions.look.label}
+              onClick={positions.look.hasMap ? showMap : undefined}
+            />
+          </Tooltip>
+        )}
+      </GeneralCard>
+      <Box ref={layout} data-testid="execution-detail-layout">
+        <Tabs
+          value={tab}
+          onChange={(_event, chosen: ResultTab) => chooseTab(chosen)}
+          variant="scrollable"
+          aria-label={`Seções do resultado ${phrase('da', words.execution)}`}
+          data-testid="execution-detail-tabs"
+          sx={{
+            position: 'sticky',
+            top: onClose ? 0 : APP_BAR_HEIGHT,
+            zIndex: 3,
+            bgcolor: 'background.default',
+            borderBottom: 1,
+            borderColor: 'divider',
+            minHeight: TABS_HEIGHT,
+            [LOW_WINDOW]: { position: 'static' },
+          }}
+        >
+          {(Object.keys(tabs) as ResultTab[]).map((key) => (
+            <Tab
+              key={key}
+              value={key}
+              id={`aba-${key}`}
+              aria-controls="secao-do-resultado"
+              label={tabs[key].label}
+              icon={
+                tabs[key].count === undefined ? undefined : (
+                  <Chip size="small" label={tabs[key].count} sx={NOT_ON_PHONES} />
+                )
+              }
+              iconPosition="end"
+              sx={{ minHeight: TABS_HEIGHT - 1, minWidth: { xs: 0, sm: 90 }, px: { xs: 1, sm: 2 } }}
+            />
+          ))}
+        </Tabs>
+        <Box role="tabpanel" id="secao-do-resultado" aria-labelledby={`aba-${tab}`} sx={{ pt: 2 }}>
+          {tabs[tab].panel()}
+        </Box>
+      </Box>
+      {viewers.dialogs}
+      <ExecutionLocationMapDialog
+        open={isMapOpen}
+        onClose={() => setIsMapOpen(false)}
+        title={`Localização - ${execution.formulario_nome || words.Execution} (${formatExecutionNumber(execution.numero_execucao)})`}
+        startPoint={positions.start.point}
+        endPoint={positions.finish.point}
+        startStatus={positions.start.status}
+        endStatus={positions.finish.status}
+      />
+    </>
+  );
+}

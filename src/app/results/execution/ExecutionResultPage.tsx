@@ -1,0 +1,51 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import { Button } from '@mui/material';
+import { Link, useLocation, useParams, useSearchParams } from 'react-router';
+import { errorText } from '../../../client/errors';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { CenteredLoader } from '../../core/widgets/CenteredLoader';
+import { QueryFailure } from '../../core/widgets/QueryFailure';
+import { ExecutionResult } from './ExecutionResult';
+import { wayBack } from './head/wayBack';
+import { useExecutionResult } from './useExecutionResult';
+
+interface ExecutionResultPageProps {
+  /** Without it, that of the address. */
+  executionId?: string;
+  /** Of the dialog that shows the result over another page. */
+  onClose?: () => void;
+}
+
+/** `/execucoes/:id`: what came out of an execution. Another one begins the screen anew. */
+export function ExecutionResultPage({ executionId, onClose }: ExecutionResultPageProps) {
+  const { id = '' } = useParams();
+  const shownId = executionId ?? id;
+  return <ResultVisit key={shownId} id={shownId} onClose={onClose} />;
+}
+
+function ResultVisit({ id, onClose }: { id: string; onClose?: () => void }) {
+  const words = usePortalWords();
+  const { state } = useLocation();
+  const [parameters] = useSearchParams();
+  const back = wayBack(id, state ?? {}, parameters, words);
+  const { structure, content, ...result } = useExecutionResult(id);
+  const { opening } = result;
+  if (structure && content) {
+    return <ExecutionResult result={{ ...result, structure, content }} back={back} onClose={onClose} />;
+  }
+  if (!opening.isError) return <CenteredLoader message={`Carregando resultado de ${words.execution}...`} />;
+  return (
+    <>
+      <QueryFailure
+        query={opening}
+        text={`Não foi possível carregar o resultado de ${words.execution}. ${errorText(opening.error)}`}
+        sx={{ mb: 2 }}
+      />
+      {!onClose && (
+        <Button component={Link} to={back.path} variant="outlined" startIcon={<ArrowBackIcon />}>
+          {back.label}
+        </Button>
+      )}
+    </>
+  );
+}

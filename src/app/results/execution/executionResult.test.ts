@@ -1,0 +1,116 @@
+import { expect, it, test } from 'vitest';
+import type { ExecutionRecord, ExecutionStatus, MediaItem } from '../../../form/executionRecords';
+import type { FormSection } from '../../../form/formRecords';
+import { question, section } from '../../../form/testForm';
+import type { LocalExecutionProgress } from '../../../offline/routine/localProgress';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { portalWords } from '../../core/vocabulary/portalWords';
+import { reportContent } from '../answers/reportContent';
+import { followInterval } from './followInterval';
+import { nextStep } from './head/nextStep';
+import { wayBack } from './head/wayBack';
+import { findLinkedAnswer, linkedEvidence } from './linkedAnswer';
+import { withPendingAnswers } from './pendingAnswers';
+import { recordedPositions } from './recordedPositions';
+
+const worker = { canStart: true, canRespond: true, canFinalize: true };
+const begunHere: LocalExecutionProgress = {
+  started: true,
+  confirmedStart: false,
+  pendingAnswers: true,
+  conflict: false,
+  localFirstState: 'EM_PREENCHIMENTO_LOCAL',
+};
+
+test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | null, string | undefined]>([
+  ['PENDENTE', {}, null, 'Iniciar Visita'],
+  ['PENDENTE', {}, begunHere, 'Continuar Visita'],
+  ['PENDENTE', {}, { ...begunHere, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
+  ['EM_ANDAMENTO', {}, null, 'Continuar Visita'],
+  ['EM_ANDAMENTO', { canRespond: false }, null, 'Finalizar'],
+  // the phone still remembers how the server took its first finish
+  [
+    'CORRECAO_SOLICITADA',
+    {},
+    { ...begunHere, localFirstState: 'CONFIRMADA_SERVIDOR', localFirstServerStatus: 'AGUARDANDO_REVISAO' },
+    'Corrigir',
+  ],
+  ['CORRECAO_SOLICITADA', { canRespond: false }, null, undefined],
+  ['FINALIZADA', {}, null, undefined],
+])('%s with %o and the phone at %o offers %s', (status, rights, progress, label) => {
+  expect(nextStep(status, { ...worker, ...rights }, progress, 'Visita').step?.label).toBe(label);
+});
+
+it('leads back to where the visit came from, and never out of the program or round in a circle', () => {
+  const words = portalWords(DEFAULT_NOMENCLATURE);
+  const back = (state: object, query = '') => wayBack('e1', state, new URLSearchParams(query), words);
+  expect(back({ returnTo: '/minha-rotina?tab=execucoes' }, 'returnTo=/bi')).toEqual({
+    path: '/minha-rotina?tab=execucoes',
+    label: 'Voltar para Meu Trabalho',
+  });
+  expect(back({}, 'from=revisoes')).toEqual({ path: '/execucoes/revisoes', label: 'Voltar para revisões' });
+  expect(back({}, 'returnTo=//example.com').path).toBe('/execucoes');
+  expect(back({}, `returnTo=${encodeURIComponent('/execucoes/e1/executar?returnTo=/alvos/a1')}`).path).toBe(
+    '/alvos/a1',
+  );
+});
+
+it('lays the phone’s answers over the server’s, whose photos stay with them', () => {
+  const stored = [
+    { id: 'r1', pergunta_id: 'a', valor_texto: 'antes' },
+    { id: 'r2', pergunta_id: 'b', valor_texto: 'b' },
+  ];
+  const pending = [
+    { id: 'local-a', pergunta_id: 'a', valor_texto: 'depois' },
+    { id: 'local-c', pergunta_id: 'c', valor_texto: 'c' },
+  ];
+  expect(withPendingAnswers(stored, pending)).toEqual([
+    { id: 'r1', pergunta_id: 'a', valor_texto: 'depois' },
+    stored[1],
+    pending[1],
+  ]);
+});
+
+it('asks often while an automation runs, now and then while somebody may go on, and else not at all', () => {
+  const automation = (status: string, action: string) =>
+    [{ tipo: 'AUTOMACAO_APOS_FINALIZACAO', status, acoes: [{ status: action }] }] as never;
+  expect(followInterval('FINALIZADA', automation('CONCLUIDO', 'AGUARDANDO_CONVERGENCIA'))).toBe(2_000);
+  expect(followInterval('FINALIZADA', automation('CONCLUIDO', 'CONCLUIDO'))).toBe(false);
+  expect(followInterval('AGUARDANDO_REVISAO')).toBeGreaterThan(2_000);
+});
+
+test.each<[string, Partial<ExecutionRecord>, string | undefined]>([
+  [
+    'captured',
+    { iniciado_em: '2026-05-04T12:00:00Z', latitude_inicio: 0, longitude_inicio: -46 },
+    'Geolocalização capturada',
+  ],
+  ['demanded in vain', { iniciado_em: '2026-05-04T12:00:00Z' }, 'Localização não capturada'],
+  ['still to come', {}, 'Sem localização'],
+  ['not asked for', { geolocalizacao_modo_efetivo: 'NAO_EXIGE' }, undefined],
+])('a position that is %s', (_, execution, label) => {
+  const record = {
+    geolocalizacao_modo_efetivo: 'EXIGE_INICIO_E_FINALIZACAO',
+    latitude_inicio: null,
+    longitude_inicio: null,
+    ...execution,
+  } as ExecutionRecord;
+  expect(recordedPositions(record).look?.label).toBe(label);
+});
+
+it('finds the answer that a link names, by its own id or its question’s, and what to open there', () => {
+  const media = (id: string, tipo: MediaItem['tipo']) => ({ id, tipo, resposta_id: 'r1' }) as MediaItem;
+  const sections: FormSection[] = [section('s', [question('a'), question('b')])];
+  const content = reportContent({
+    sections,
+    answers: [{ id: 'r1', pergunta_id: 'b' }],
+    media: [media('m1', 'ASSINATURA'), media('m2', 'FOTO')],
+    canViewMedia: true,
+  });
+  const linked = findLinkedAnswer(content, 'r1');
+  if (!linked) throw new Error('The answer was not found.');
+  expect(findLinkedAnswer(content, 'b')).toEqual(linked);
+  expect(findLinkedAnswer(content, 'x')).toBeNull();
+  expect(linkedEvidence(linked, null)?.[2]).toBe('b - evidência');
+  expect(linkedEvidence(linked, 'assinatura')?.[2]).toBe('b - assinatura');
+});

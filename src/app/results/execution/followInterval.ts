@@ -1,0 +1,19 @@
+/** How often an open result asks whether somebody has taken the next step. */
+import type { ExecutionStatus } from '../../../form/executionRecords';
+import type { ExecutionEvent } from '../../core/timeline/execution/executionEvent';
+
+const SETTLED: readonly (ExecutionStatus | undefined)[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA', undefined];
+const RUNNING: readonly unknown[] = ['PENDENTE', 'PROCESSANDO', 'AGUARDANDO_CONVERGENCIA'];
+
+/** In milliseconds. False where nothing more is to come. */
+export function followInterval(
+  status: ExecutionStatus | undefined,
+  events: readonly ExecutionEvent[] = [],
+): number | false {
+  if (events.some(isRunningAutomation)) return 2_000;
+  return SETTLED.includes(status) ? false : 5_000;
+}
+
+const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
+  tipo === 'AUTOMACAO_APOS_FINALIZACAO' &&
+  [status, ...(acoes ?? []).map((action) => action.status)].some((state) => RUNNING.includes(state));

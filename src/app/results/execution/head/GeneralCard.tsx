@@ -1,0 +1,105 @@
+import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import type { ExecutionStatus } from '../../../../form/executionRecords';
+import { REVIEW_STATUSES } from '../../../../form/statuses';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { StatusChip } from '../../../core/widgets/chips/StatusChip';
+import type { LoadedResult } from '../useExecutionResult';
+import { dateFacts, peopleFacts, reviewText, scoreTexts, showsScore } from './executionFacts';
+
+interface GeneralCardProps {
+  result: LoadedResult;
+  status: ExecutionStatus;
+  onShowHistory: () => void;
+  /** What there is to see below, each leading there. */
+  children: ReactNode;
+}
+
+/** What one wants to know first of an execution. */
+export function GeneralCard({ result, status, onShowHistory, children }: GeneralCardProps) {
+  const { structure, review, timeline } = result;
+  const { execution } = structure;
+  const words = usePortalWords();
+  return (
+    <Paper variant="outlined" data-testid="execution-general" sx={{ p: 2, mb: 2 }}>
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
+        <Chip size="small" variant="outlined" label={formatExecutionNumber(execution.numero_execucao)} />
+        <StatusChip value={status} />
+        {review && (
+          <Chip
+            size="small"
+            color={REVIEW_STATUSES[review.status]?.color}
+            label={reviewText(review, words)}
+            onClick={onShowHistory}
+          />
+        )}
+      </Stack>
+      <Stack
+        direction="row"
+        useFlexGap
+        spacing={2}
+        sx={{ flexWrap: 'wrap', justifyContent: 'space-between', alignItems: 'baseline', my: 1 }}
+      >
+        <Typography component="h1" variant="h5" sx={{ fontWeight: 800, overflowWrap: 'anywhere' }}>
+          {execution.formulario_nome || `Detalhes de ${words.execution}`}
+        </Typography>
+        {showsScore(execution) && <Score texts={scoreTexts(execution)} />}
+      </Stack>
+      <Facts facts={peopleFacts(execution, timeline.data, words)} testId="execution-header-meta-groups" />
+      <Facts facts={dateFacts(execution)} testId="execution-header-dates-row" />
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', mt: 1.5 }}>
+        {children}
+      </Stack>
+      {execution.observacao_final && (
+        <Box sx={{ mt: 1.5 }}>
+          <Typography variant="caption" color="textSecondary">
+            Observação final:
+          </Typography>
+          <Typography sx={{ fontStyle: 'italic', whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}>
+            “{execution.observacao_final}”
+          </Typography>
+        </Box>
+      )}
+    </Paper>
+  );
+}
+
+function Score({ texts: [grade, points] }: { texts: string[] }) {
+  return (
+    <Box data-testid="execution-score-indicator">
+      <Typography component="span" sx={{ fontWeight: 700, mr: 1 }}>
+        {grade}
+      </Typography>
+      <Typography component="span" variant="body2" color="textSecondary">
+        {points}
+      </Typography>
+    </Box>
+  );
+}
+
+function Facts({ facts, testId }: { facts: [name: string, text: string][]; testId: string }) {
+  return (
+    <Box
+      data-testid={testId}
+      sx={{
+        display: 'grid',
+        gridTemplateColumns: { md: 'repeat(2, minmax(0, 1fr))', lg: 'repeat(4, minmax(0, auto))' },
+        justifyContent: 'start',
+        columnGap: 4,
+        rowGap: 0.5,
+        mb: 0.5,
+        typography: 'body2',
+      }}
+    >
+      {facts.map(([name, text]) => (
+        <Box key={name} sx={{ overflowWrap: 'anywhere' }}>
+          <Box component="span" sx={{ color: 'text.secondary' }}>
+            {name}:
+          </Box>{' '}
+          {text}
+        </Box>
+      ))}
+    </Box>
+  );
+}

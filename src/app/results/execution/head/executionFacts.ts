@@ -1,0 +1,71 @@
+/** What stands at the head of a result: whose work it was, where and when. */
+import type { ExecutionRecord } from '../../../../form/executionRecords';
+import type { ReviewRecord } from '../../../../form/reviewRecords';
+import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
+import { formatCellValue, joinOrDash, textOrDash } from '../../../../text/cells';
+import { formatNumberPtBr } from '../../../../text/numbers';
+import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
+import { phrase } from '../../../../text/words/agreement';
+import { reviewCycleLabel } from '../../../../text/words/reviewCycles';
+import type { ExecutionEvent } from '../../../core/timeline/execution/executionEvent';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+
+type Fact = [name: string, text: string];
+
+const codeAndName = (code: unknown, name: unknown) => joinOrDash([code, name], ' — ');
+
+export const targetText = ({ alvo_codigo_externo, alvo_nome }: ExecutionRecord) =>
+  codeAndName(alvo_codigo_externo, alvo_nome);
+
+export const targetResponsibleText = (execution: ExecutionRecord) =>
+  codeAndName(execution.responsavel_alvo_codigo, execution.responsavel_alvo_nome);
+
+export function peopleFacts(
+  execution: ExecutionRecord,
+  events: readonly ExecutionEvent[] | undefined,
+  { Target }: PortalWords,
+): Fact[] {
+  const finisher = events?.find(({ tipo }) => tipo === 'EXECUCAO_FINALIZADA')?.ator;
+  return [
+    [Target, targetText(execution)],
+    [`Responsável ${phrase('da', Target)}`, targetResponsibleText(execution)],
+    ['Designado', textOrDash(execution.usuario_nome)],
+    [
+      'Executor',
+      finisher
+        ? codeAndName(finisher.codigo, finisher.nome)
+        : codeAndName(execution.finalizado_por_codigo, execution.finalizado_por_nome),
+    ],
+  ];
+}
+
+export function dateFacts(execution: ExecutionRecord): Fact[] {
+  const { data_programada_data, data_programada_hora, data_programada, iniciado_em, finalizado_em } =
+    execution;
+  return [
+    ['Programada', formatScheduledDateTime(data_programada_data, data_programada_hora, data_programada)],
+    ...(iniciado_em ? [['Início', formatCellValue(iniciado_em, 'datetime')] satisfies Fact] : []),
+    ...(finalizado_em ? [['Finalização', formatCellValue(finalizado_em, 'datetime')] satisfies Fact] : []),
+  ];
+}
+
+/** Some forms count points that only the office is to see. */
+export const showsScore = ({ mostrar_pontuacao, resumo_pontuacao }: ExecutionRecord) =>
+  mostrar_pontuacao !== false && resumo_pontuacao?.tem_pontuacao === true;
+
+export function scoreTexts({ resumo_pontuacao }: ExecutionRecord): string[] {
+  const { nota_normalizada_10, pontuacao_obtida, pontuacao_maxima_possivel } = resumo_pontuacao;
+  const points = [pontuacao_obtida, pontuacao_maxima_possivel];
+  return [
+    `Nota: ${formatCellValue(nota_normalizada_10, 'number')} / 10`,
+    ...(points.includes(null)
+      ? []
+      : [`${points.map((value) => formatNumberPtBr(value, 2)).join(' / ')} pts`]),
+  ];
+}
+
+/** "Revisão: Em análise (Ciclo de revisão 2)" */
+export function reviewText({ status, rodada }: ReviewRecord, { Review }: PortalWords): string {
+  const cycle = rodada > 1 ? ` (${reviewCycleLabel(rodada)})` : '';
+  return `${Review}: ${statusLabel(REVIEW_STATUSES, status)}${cycle}`;
+}

@@ -1,0 +1,55 @@
+import { useEffect, useRef } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { apiPath } from '../../../../client/apiPath';
+import { useServerStart } from '../../../core/executions/useServerStart';
+import { withReturnTo } from '../../../core/routes/internalPaths';
+import { useAuth } from '../../../core/session/authContext';
+import { UpdateRequiredError } from '../../../core/update/updateGate';
+import { showFailure } from '../../../core/widgets/notices/notice';
+import { planningRights } from '../../../planning/planningRights';
+import type { ResultRouteState } from '../../../runner/leaving/resultPath';
+import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRoute';
+import type { LoadedResult } from '../useExecutionResult';
+
+/** From the result to the form: at once, or after the server has started the execution. */
+export function useFilling({ structure, identity, localView }: LoadedResult) {
+  const { execution } = structure;
+  const { filling } = planningRights(useAuth());
+  const navigate = useNavigate();
+  const { pathname, search, state } = useLocation();
+  const isHere = useRef(false);
+  useEffect(() => {
+    isHere.current = true;
+    return () => {
+      isHere.current = false;
+    };
+  }, []);
+
+  const isOnPhone = identity !== null && localView !== null;
+  function openRunner(offlineLocal = isOnPhone) {
+    const returnTo = pathname + search;
+    const visit: RunnerRouteState = { returnTo, offlineLocal };
+    void navigate(withReturnTo(apiPath`/execucoes/${execution.id}/executar`, returnTo), { state: visit });
+  }
+
+  const { startOnServer, start, requirement } = useServerStart<typeof execution>({
+    onStarted: () => {
+      // whoever has turned to something else meanwhile is at other work
+      if (isHere.current && (filling.canRespond || filling.canFinalize)) openRunner(false);
+    },
+    onFailure: (failure) => {
+      // the update's prompt speaks for itself
+      if (isHere.current && !(failure instanceof UpdateRequiredError)) showFailure(failure);
+    },
+  });
+
+  const { preparedPending = false }: ResultRouteState = state ?? {};
+  return {
+    openRunner: () => openRunner(),
+    /** A copy on the phone is started by its first answer. */
+    begin: () =>
+      isOnPhone || (identity && preparedPending) ? openRunner(true) : void startOnServer(execution),
+    start,
+    requirement,
+  };
+}

@@ -1,0 +1,17 @@
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import type { ResultRouteState } from '../../../runner/leaving/resultPath';
+import { safeExecutionReturnTo } from '../../../runner/leaving/returnPaths';
+
+/** Back to the screen that has opened the result, under the name that people know it by. */
+export function wayBack(
+  executionId: string,
+  state: ResultRouteState,
+  parameters: URLSearchParams,
+  { Routine, reviews }: PortalWords,
+): { path: string; label: string } {
+  const isFromReviews = state.fromReviews === true || parameters.get('from') === 'revisoes';
+  const returnTo = safeExecutionReturnTo(state.returnTo || parameters.get('returnTo'), executionId);
+  const path = returnTo || (isFromReviews ? '/execucoes/revisoes' : '/execucoes');
+  if (path.startsWith('/minha-rotina')) return { path, label: `Voltar para ${Routine}` };
+  return { path, label: isFromReviews ? `Voltar para ${reviews}` : 'Voltar' };
+}

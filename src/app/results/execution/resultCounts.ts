@@ -1,0 +1,20 @@
+import type { MediaItem } from '../../../form/executionRecords';
+import { isAnswered } from '../answers/answeredQuestions';
+import { generalAttachments, type ReportContent } from '../answers/reportContent';
+
+/** How much there is to see of an execution. */
+export function countResult(content: ReportContent, media: readonly MediaItem[] = []) {
+  const reports = content.sections.flatMap(({ questions }) =>
+    questions.map((question) => content.reportOn(question)),
+  );
+  const photos = reports.flatMap((report) => report.photos).length;
+  const signatures = reports.filter(({ signature }) => signature).length;
+  const files = reports.flatMap((report) => report.files).length + generalAttachments(media).length;
+  return {
+    questions: reports.length,
+    answered: reports.filter(isAnswered).length,
+    photos,
+    signatures,
+    evidence: photos + signatures + files,
+  };
+}

@@ -1,0 +1,117 @@
+import { Box, Button, Chip, Paper, Stack, Typography } from '@mui/material';
+import { memo } from 'react';
+import { countText } from '../../../../text/numbers';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import type { AnswerListProps } from '../../answers/AnswerSections';
+import { ANSWER_FILTERS, type AnswerFilterKey, countAnswers } from '../../answers/answerFilters';
+import { CompactAnswerList } from '../../answers/CompactAnswerList';
+import { DetailedAnswerList } from '../../answers/DetailedAnswerList';
+import type { ReportContent } from '../../answers/reportContent';
+import type { PreviewIllustration } from '../../evidence/evidenceGroups';
+import { AnswersToolbar } from './AnswersToolbar';
+import type { AnswersView } from './useAnswersView';
+
+interface AnswersTabProps
+  extends Pick<
+    AnswerListProps,
+    'currentRodada' | 'onPreviewMedia' | 'onCompareEvidence' | 'showScore' | 'highlightAnswerId'
+  > {
+  executionId: string;
+  content: ReportContent;
+  view: AnswersView;
+  onPreviewIllustration: PreviewIllustration;
+  /** Where the toolbar rests while the answers are scrolled. */
+  top: string;
+}
+
+export function AnswersTab({ content, view, top, ...list }: AnswersTabProps) {
+  const { execution } = usePortalWords();
+  const { sections, isFiltered } = view;
+  return (
+    <div data-testid="execution-answers">
+      <AnswersToolbar view={view} top={top} />
+      <FilterChips content={content} chosen={view.filter} onChoose={view.setFilter} />
+      <Typography variant="caption" component="p" color="textSecondary" role="status" sx={{ my: 1 }}>
+        {countsText(content, view)}
+      </Typography>
+      {isFiltered && sections.length === 0 ? (
+        <NothingFound onClear={view.clear} />
+      ) : (
+        <Answers
+          {...list}
+          {...content}
+          sections={sections}
+          mode={view.mode}
+          expandedSections={view.expanded}
+          onToggleSection={view.toggle}
+          emptyMessage={`A estrutura deste registro de ${execution} não possui seções ativas.`}
+        />
+      )}
+    </div>
+  );
+}
+
+type AnswersProps = AnswerListProps &
+  Pick<AnswersTabProps, 'executionId' | 'onPreviewIllustration'> & { mode: AnswersView['mode'] };
+
+const Answers = ({ mode, ...list }: AnswersProps) =>
+  mode === 'compact' ? <CompactAnswerList {...list} /> : <DetailedAnswerList {...list} />;
+
+const countQuestions = (sections: ReportContent['sections']) =>
+  sections.reduce((count, { questions }) => count + questions.length, 0);
+
+function countsText(content: ReportContent, { sections, isFiltered }: AnswersView): string {
+  const all = countText(countQuestions(content.sections), 'pergunta', 'perguntas');
+  return isFiltered
+    ? `Exibindo ${countQuestions(sections)} de ${all}`
+    : `${countText(content.sections.length, 'seção', 'seções')} · ${all}`;
+}
+
+interface FilterChipsProps {
+  content: ReportContent;
+  chosen: AnswerFilterKey;
+  onChoose: (filter: AnswerFilterKey) => void;
+}
+
+const FilterChips = memo(function FilterChips({ content, chosen, onChoose }: FilterChipsProps) {
+  const filters = (Object.keys(ANSWER_FILTERS) as AnswerFilterKey[]).filter(
+    (key) => key !== 'with_photos' || content.canViewMedia,
+  );
+  return (
+    <Stack
+      direction="row"
+      useFlexGap
+      spacing={1}
+      data-testid="execution-answer-filters"
+      sx={{ flexWrap: 'wrap' }}
+    >
+      {filters.map((key) => (
+        <Chip
+          key={key}
+          size="small"
+          label={`${ANSWER_FILTERS[key].label} (${countAnswers(content, key)})`}
+          color={key === chosen ? 'primary' : 'default'}
+          variant={key === chosen ? 'filled' : 'outlined'}
+          aria-pressed={key === chosen}
+          onClick={() => onChoose(key)}
+        />
+      ))}
+    </Stack>
+  );
+});
+
+function NothingFound({ onClear }: { onClear: () => void }) {
+  return (
+    <Paper variant="outlined" sx={{ p: 4, textAlign: 'center' }}>
+      <Typography sx={{ fontWeight: 600 }}>Nenhuma pergunta encontrada para os filtros aplicados</Typography>
+      <Typography color="textSecondary">
+        Ajuste o termo pesquisado ou remova os filtros para visualizar todas as perguntas aplicáveis.
+      </Typography>
+      <Box sx={{ mt: 2 }}>
+        <Button variant="outlined" onClick={onClear}>
+          Limpar filtros
+        </Button>
+      </Box>
+    </Paper>
+  );
+}

@@ -1,0 +1,76 @@
+import ClearIcon from '@mui/icons-material/Clear';
+import { Button, InputAdornment, Stack, TextField, ToggleButton, ToggleButtonGroup } from '@mui/material';
+import type { KeyboardEvent } from 'react';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { AnswersViewMode } from './answersViewMode';
+import type { AnswersView } from './useAnswersView';
+
+/** Where it rests while the answers are scrolled: `top`, where the window is high enough for it. */
+export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }) {
+  const { search, setSearch, mode, chooseMode, sections, isAllExpanded, toggleAll } = view;
+
+  function clearByKey(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || search === '') return;
+    // a dialog around it stays open
+    event.stopPropagation();
+    setSearch('');
+  }
+
+  return (
+    <Stack
+      direction="row"
+      useFlexGap
+      spacing={1}
+      data-testid="execution-answers-toolbar"
+      sx={{
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        py: 1,
+        bgcolor: 'background.default',
+        position: { md: 'sticky' },
+        top,
+        zIndex: 2,
+      }}
+    >
+      <TextField
+        size="small"
+        autoComplete="off"
+        placeholder="Buscar em perguntas, respostas ou observações..."
+        value={search}
+        onChange={(event) => setSearch(event.target.value)}
+        onKeyDown={clearByKey}
+        slotProps={{
+          htmlInput: { 'aria-label': 'Buscar nas perguntas e respostas' },
+          input: {
+            endAdornment: search && (
+              <InputAdornment position="end">
+                <ActionButton label="Limpar busca" size="small" edge="end" onClick={() => setSearch('')}>
+                  <ClearIcon fontSize="small" />
+                </ActionButton>
+              </InputAdornment>
+            ),
+          },
+        }}
+        sx={{
+          flex: { xs: '1 1 100%', sm: '1 1 280px' },
+          '& input:placeholder-shown': { textOverflow: 'ellipsis' },
+        }}
+      />
+      <ToggleButtonGroup
+        exclusive
+        size="small"
+        data-testid="execution-view-mode-toggle"
+        aria-label="Modo de visualização das respostas"
+        value={mode}
+        // null is a second tap on what is chosen
+        onChange={(_event, chosen: AnswersViewMode | null) => chosen && chooseMode(chosen)}
+      >
+        <ToggleButton value="compact">Compacto</ToggleButton>
+        <ToggleButton value="detailed">Detalhado</ToggleButton>
+      </ToggleButtonGroup>
+      {sections.length > 0 && (
+        <Button onClick={toggleAll}>{isAllExpanded ? 'Recolher todas' : 'Expandir todas'}</Button>
+      )}
+    </Stack>
+  );
+}

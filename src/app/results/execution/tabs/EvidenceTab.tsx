@@ -1,0 +1,39 @@
+import { Alert } from '@mui/material';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { CenteredLoader } from '../../../core/widgets/CenteredLoader';
+import { QueryFailure } from '../../../core/widgets/QueryFailure';
+import { generalAttachments } from '../../answers/reportContent';
+import { EvidenceGallery } from '../../evidence/EvidenceGallery';
+import { buildEvidenceGroups } from '../../evidence/evidenceGroups';
+import type { useEvidenceViewers } from '../../evidence/useEvidenceViewers';
+import type { LoadedResult } from '../useExecutionResult';
+
+interface EvidenceTabProps {
+  result: LoadedResult;
+  viewers: ReturnType<typeof useEvidenceViewers>['open'];
+}
+
+export function EvidenceTab({ result, viewers }: EvidenceTabProps) {
+  const { structure, content, media, mediaQuery, isAway } = result;
+  const { Execution } = usePortalWords();
+  // nobody is told that there is none while nobody knows
+  if (content.canViewMedia && !media) {
+    if (isAway) return <Alert severity="info">As evidências são carregadas quando houver conexão.</Alert>;
+    if (mediaQuery.isError) return <QueryFailure query={mediaQuery} />;
+    return <CenteredLoader message="Carregando evidências..." />;
+  }
+  return (
+    <div data-testid="execution-evidences-tab">
+      <EvidenceGallery
+        executionId={structure.execution.id}
+        execSingular={Execution}
+        groups={buildEvidenceGroups(content)}
+        generalAttachments={generalAttachments(media ?? [])}
+        canViewMedia={content.canViewMedia}
+        onPreviewMedia={viewers.onPreviewMedia}
+        onPreviewIllustration={viewers.onPreviewIllustration}
+        onCompare={viewers.onCompareEvidence}
+      />
+    </div>
+  );
+}

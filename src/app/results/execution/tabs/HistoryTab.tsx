@@ -1,0 +1,58 @@
+import { Alert, Box } from '@mui/material';
+import { useMemo } from 'react';
+import { errorText } from '../../../../client/errors';
+import { allIdsOf, optionsOf, questionsOf } from '../../../../form/formItems';
+import type { FormSection } from '../../../../form/formRecords';
+import type { ReviewRecord, ReviewRound } from '../../../../form/reviewRecords';
+import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
+import { ReviewRounds } from '../../reviews/detail/ReviewRounds';
+import type { LoadedResult } from '../useExecutionResult';
+
+export function HistoryTab({ result }: { result: LoadedResult }) {
+  const { structure, timeline, review, isAway } = result;
+  const optionLabels = useMemo(() => labelsOf(structure.sections), [structure.sections]);
+  return (
+    <Box
+      data-testid="execution-history-tab"
+      sx={{
+        display: 'grid',
+        gap: 3,
+        gridTemplateColumns: { lg: review ? '2fr 1fr' : '' },
+        alignItems: 'start',
+      }}
+    >
+      <div data-testid="execution-timeline-column">
+        {isAway && !timeline.data ? (
+          <Alert severity="info">O histórico é carregado quando houver conexão.</Alert>
+        ) : (
+          <ExecutionHistoryTimeline
+            events={timeline.data ?? []}
+            loading={timeline.isLoading}
+            error={timeline.isLoadingError ? errorText(timeline.error) : ''}
+            onRetry={() => void timeline.refetch()}
+            optionLabels={optionLabels}
+          />
+        )}
+      </div>
+      {review && (
+        <div data-testid="execution-review-summary">
+          <ReviewRounds rounds={roundsOf(review)} />
+        </div>
+      )}
+    </Box>
+  );
+}
+
+/** The review itself tells of the round that is still to be decided. */
+function roundsOf(review: ReviewRecord): ReviewRound[] {
+  const { rodadas } = review;
+  return rodadas.some(({ rodada }) => rodada === review.rodada) ? rodadas : [...rodadas, review];
+}
+
+/** What phones report of their answers names options by any of their ids. */
+function labelsOf(sections: readonly FormSection[]): Map<string, string> {
+  const options = sections.flatMap(questionsOf).flatMap(optionsOf);
+  return new Map(
+    options.flatMap((option) => allIdsOf(option).map((id) => [id, option.descricao?.trim()] as const)),
+  );
+}

@@ -1,0 +1,55 @@
+import MapIcon from '@mui/icons-material/MapOutlined';
+import { Box, Button, Paper, Typography } from '@mui/material';
+import type { ExecutionRecord } from '../../../../form/executionRecords';
+import { phrase } from '../../../../text/words/agreement';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
+import { targetResponsibleText, targetText } from '../head/executionFacts';
+import type { RecordedPositions } from '../recordedPositions';
+
+interface TargetTabProps {
+  execution: ExecutionRecord;
+  positions: RecordedPositions;
+  onShowMap: () => void;
+}
+
+export function TargetTab({ execution, positions: { look }, onShowMap }: TargetTabProps) {
+  const words = usePortalWords();
+  return (
+    <Box data-testid="execution-target-tab" sx={{ display: 'grid', gap: 2 }}>
+      <Paper variant="outlined" sx={{ p: 2 }}>
+        <Typography component="h2" variant="h6" sx={{ overflowWrap: 'anywhere' }}>
+          {targetText(execution)}
+        </Typography>
+        <Box
+          component="dl"
+          sx={{
+            display: 'grid',
+            gridTemplateColumns: { sm: '1fr 1fr' },
+            gap: 2,
+            my: 1,
+            '& dt': { typography: 'caption', color: 'text.secondary' },
+            '& dd': { m: 0 },
+          }}
+        >
+          <div>
+            <dt>Responsável {phrase('da', words.Target)}</dt>
+            <dd>{targetResponsibleText(execution)}</dd>
+          </div>
+          <div>
+            <dt>Geolocalização {phrase('da', words.execution)}</dt>
+            <dd>{look?.hasMap ? look.label : 'Não registrada'}</dd>
+          </div>
+        </Box>
+        {look?.hasMap && (
+          <Button startIcon={<MapIcon />} onClick={onShowMap}>
+            Ver localização no mapa
+          </Button>
+        )}
+      </Paper>
+      <div>
+        <TargetRegistrationPanel target={execution} targetSingular={words.Target} initialExpanded />
+      </div>
+    </Box>
+  );
+}

@@ -1,0 +1,132 @@
+import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { useLocation, useNavigationType } from 'react-router';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { ExecutionStructure, MediaItem } from '../../../form/executionRecords';
+import type { ReviewRecord } from '../../../form/reviewRecords';
+import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
+import { throwCoded } from '../../../text/data/codedErrors';
+import { renew } from '../../core/cacheKeys';
+import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { useAuth } from '../../core/session/authContext';
+import type { ExecutionEvent } from '../../core/timeline/execution/executionEvent';
+import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import { useOfflineIdentity } from '../../planning/useOfflineIdentity';
+import type { ResultRouteState } from '../../runner/leaving/resultPath';
+import { useLocalView } from '../../runner/route/useLocalView';
+import { useServerChanges } from '../../runner/route/useServerChanges';
+import { reportContent } from '../answers/reportContent';
+import { followInterval } from './followInterval';
+import { withPendingAnswers } from './pendingAnswers';
+
+/** All that is known of an execution: by the server, and on a phone without a connection by the phone. */
+export function useExecutionResult(id: string) {
+  const cache = useQueryClient();
+  const canViewMedia = useAuth().hasPermission('MIDIAS_VISUALIZAR');
+  const identity = useOfflineIdentity();
+  const isAway = useNetworkUnavailable() && identity !== null;
+  const local = useLocalView(identity, id);
+  const finished = useFinished(id);
+
+  const report = useQuery({
+    queryKey: executionQueryKeys.report(id),
+    queryFn: ({ signal }) =>
+      dataOf<ExecutionStructure>(
+        ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { params: { modo: 'relatorio' }, signal }),
+      ),
+    enabled: !isAway,
+  });
+  const known = report.data ?? finished?.structure;
+  const phoneCopy = useQuery({
+    queryKey: [...executionQueryKeys.report(id), identity],
+    queryFn: async () =>
+      identity
+        ? ((await offlineOutboxCoordinator.readRunnerStructure(identity, id)) as ExecutionStructure)
+        : throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE'),
+    enabled: isAway && !known,
+    retry: false,
+  });
+  const structure = known ?? phoneCopy.data;
+  useServerChanges(identity, report.data ?? null, local);
+
+  const timeline = useQuery({
+    queryKey: executionQueryKeys.timeline(id),
+    queryFn: ({ signal }) => readTimeline(cache, id, signal),
+    enabled: !isAway,
+    staleTime: 0,
+    refetchInterval: ({ state }) => followInterval(structure?.execution.status, state.data),
+  });
+  const media = useQuery({
+    queryKey: executionQueryKeys.media(id),
+    queryFn: ({ signal }) => dataOf<MediaItem[]>(ApiClient.get(apiPath`/execucoes/${id}/midias`, { signal })),
+    enabled: !isAway && canViewMedia,
+  });
+  const review = useQuery({
+    queryKey: executionQueryKeys.review(id),
+    queryFn: ({ signal }) =>
+      dataOf<ReviewRecord | null>(ApiClient.get(apiPath`/execucoes/${id}/revisao`, { signal })),
+    enabled: !isAway,
+  });
+
+  const pending = local?.view?.pendingAnswers;
+  const mediaItems = canViewMedia ? (media.data ?? finished?.media) : undefined;
+  const observations = review.data?.observacoes;
+  const content = useMemo(
+    () =>
+      structure &&
+      reportContent({
+        sections: structure.sections,
+        answers: withPendingAnswers(structure.execution.respostas, pending),
+        media: mediaItems,
+        observations,
+        canViewMedia,
+      }),
+    [structure, pending, mediaItems, observations, canViewMedia],
+  );
+
+  return {
+    structure,
+    content,
+    /** What there is to load first, and why it may have failed. */
+    opening: isAway ? phoneCopy : report,
+    timeline,
+    /** Undefined while nobody knows. */
+    media: mediaItems,
+    mediaQuery: media,
+    review: review.data ?? null,
+    identity,
+    isAway,
+    localView: local?.view ?? null,
+    isJustFinished:
+      finished?.isNew === true && structure?.execution.status === finished.structure.execution.status,
+  };
+}
+
+export type ExecutionResult = ReturnType<typeof useExecutionResult>;
+export type LoadedResult = ExecutionResult & {
+  [Member in 'structure' | 'content']: NonNullable<ExecutionResult[Member]>;
+};
+
+/**
+ * What the runner hands on from the finish. It stays in the browser's history: later it only stands in while the server
+ * has not answered, or for somebody whom the server shows no finished work.
+ */
+function useFinished(id: string) {
+  const state: ResultRouteState = useLocation().state ?? {};
+  const isReturn = useNavigationType() === 'POP';
+  const [isNew] = useState(!isReturn);
+  const { finishedStructure: structure, finishedMedia: media } = state;
+  return structure?.execution.id === id ? { structure, media, isNew } : null;
+}
+
+/** The history is what the server is asked for again and again. When it has grown, all else is read anew. */
+async function readTimeline(cache: QueryClient, id: string, signal: AbortSignal): Promise<ExecutionEvent[]> {
+  const known = cache.getQueryData<ExecutionEvent[]>(executionQueryKeys.timeline(id));
+  const events = await dataOf<ExecutionEvent[]>(
+    ApiClient.get(apiPath`/execucoes/${id}/timeline`, { signal }),
+  );
+  if (known && known.length !== events.length) void renew(cache, 'executionElsewhere', [id]);
+  return events;
+}

@@ -1,0 +1,28 @@
+import { useEffect, useRef } from 'react';
+import { useSearchParams } from 'react-router';
+import type { PreviewMedia } from '../evidence/evidenceGroups';
+import { findLinkedAnswer, linkedEvidence } from './linkedAnswer';
+import type { LoadedResult } from './useExecutionResult';
+
+/** Brings the answer into view that the address names, and opens the photos or the signature given there. */
+export function useLinkedAnswer({ content, media, mediaQuery }: LoadedResult, onPreview: PreviewMedia) {
+  const [parameters] = useSearchParams();
+  const type = parameters.get('tipo') ?? parameters.get('midia_tipo');
+  const linked = findLinkedAnswer(content, parameters.get('resposta') ?? parameters.get('resposta_id'));
+  const place = linked && `answer-card-${linked.answer?.id ?? linked.question.id}`;
+  const isSettled = media !== undefined || mediaQuery.isError;
+  const isOpened = useRef(false);
+
+  useEffect(() => {
+    if (place) document.getElementById(place)?.scrollIntoView({ block: 'center' });
+  }, [place]);
+
+  useEffect(() => {
+    if (!linked || !isSettled || isOpened.current) return;
+    isOpened.current = true;
+    const evidence = linkedEvidence(linked, type);
+    if (evidence) onPreview(...evidence);
+  }, [linked, isSettled, type, onPreview]);
+
+  return linked;
+}

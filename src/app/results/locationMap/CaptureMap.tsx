@@ -1,0 +1,90 @@
+import PlaceIcon from '@mui/icons-material/Place';
+import { Chip, Stack } from '@mui/material';
+import { LayerGroup } from 'leaflet';
+import { useEffect, useState } from 'react';
+import { phrase } from '../../../text/words/agreement';
+import { BaseLayerNotice } from '../../core/map/BaseLayerNotice';
+import { fitPoints } from '../../core/map/fitPoints';
+import { MapArea } from '../../core/map/MapArea';
+import { useBaseLayer } from '../../core/map/useBaseLayer';
+import { COUNTRY, useMap } from '../../core/map/useMap';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { type Capture, COMBINED, drawCaptures } from './drawCaptures';
+
+export interface CaptureMapProps {
+  captures: readonly Capture[];
+  /** Which captures there are none of, and why. */
+  missing: readonly string[];
+}
+
+/** Where an execution was started and finished. Loaded late, with the map library. */
+export function CaptureMap({ captures, missing }: CaptureMapProps) {
+  const { execution } = usePortalWords();
+  const { container, map } = useMap(COUNTRY);
+  const baseLayer = useBaseLayer(map);
+  const [isCombined, setIsCombined] = useState(false);
+
+  useEffect(() => {
+    if (!map) return;
+    const layer = new LayerGroup().addTo(map);
+    const draw = () => setIsCombined(drawCaptures(layer, captures));
+    const points = captures.map(({ point }) => point);
+    fitPoints(map, points, { zoomOfOne: 16, maxZoom: 16, padding: 60, animate: false });
+    draw();
+    map.on('zoomend resize', draw);
+    return () => {
+      map.off('zoomend resize', draw);
+      layer.remove();
+    };
+  }, [map, captures]);
+
+  return (
+    <>
+      <Stack
+        direction="row"
+        useFlexGap
+        spacing={1}
+        data-testid="execution-location-map-legend"
+        sx={{ flexWrap: 'wrap', alignItems: 'center' }}
+      >
+        {(isCombined ? [COMBINED] : captures).map(({ label, color }) => (
+          <Chip
+            key={label}
+            size="small"
+            variant="outlined"
+            label={label}
+            icon={<PlaceIcon />}
+            sx={{ '& .MuiChip-icon': { color } }}
+          />
+        ))}
+        {missing.map((notice) => (
+          <Chip
+            key={notice}
+            size="small"
+            variant="outlined"
+            label={notice}
+            sx={{ borderStyle: 'dashed', height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal' } }}
+          />
+        ))}
+      </Stack>
+      <BaseLayerNotice
+        baseLayer={baseLayer}
+        offlineText={`Mapa-base indisponível sem conexão. As coordenadas ${phrase('da', execution)} continuam preservadas.`}
+        testIds={{
+          offline: 'execution-location-map-offline-notice',
+          failed: 'execution-location-map-provider-error-notice',
+        }}
+      />
+      <MapArea
+        label={`Mapa ${phrase('da', execution)}`}
+        container={container}
+        sx={{ flex: 1, minHeight: 'min(420px, 60dvh)', ...TOUCHED_PINS }}
+      />
+    </>
+  );
+}
+
+/** A finger needs more than the pin. */
+const TOUCHED_PINS = {
+  '& .tovalin-map-pin > div::after': { content: '""', position: 'absolute', inset: '-4px' },
+} as const;

@@ -1,0 +1,85 @@
+import { Alert, Button, DialogActions, DialogContent, useMediaQuery } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { phrase } from '../../../text/words/agreement';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
+import { QueryContent } from '../../core/widgets/QueryContent';
+import type { CaptureMapProps } from './CaptureMap';
+import {
+  isValidCapturePoint,
+  type MapCapturePoint,
+  type MapCaptureStatus,
+  missingCaptureNotice,
+} from './captures';
+import type { Capture } from './drawCaptures';
+
+interface ExecutionLocationMapDialogProps {
+  open: boolean;
+  onClose: () => void;
+  title: string;
+  startPoint: MapCapturePoint | null;
+  endPoint: MapCapturePoint | null;
+  startStatus: MapCaptureStatus | null;
+  endStatus: MapCaptureStatus | null;
+}
+
+/** On a phone, upright or on its side, the map needs all the room there is. */
+const SMALL_WINDOW = '(max-width: 599.95px), (orientation: landscape) and (max-height: 520px)';
+
+export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProps) {
+  const { open, onClose, title } = props;
+  const isSmall = useMediaQuery(SMALL_WINDOW);
+  return (
+    <BaseDialog open={open} onClose={onClose} fullWidth maxWidth="md" fullScreen={isSmall}>
+      <DialogTitleWithClose onClose={onClose}>{title}</DialogTitleWithClose>
+      <DialogContent
+        sx={{ display: 'flex', flexDirection: 'column', gap: 1, px: { xs: 1, sm: 3 }, '&&': { pt: 1 } }}
+      >
+        <Captures {...props} />
+      </DialogContent>
+      {!isSmall && (
+        <DialogActions>
+          <Button onClick={onClose}>Fechar</Button>
+        </DialogActions>
+      )}
+    </BaseDialog>
+  );
+}
+
+function Captures({ startPoint, endPoint, startStatus, endStatus }: ExecutionLocationMapDialogProps) {
+  const { Execution, execution } = usePortalWords();
+  const captures = useMemo(() => {
+    const place = (label: string, color: string, point: MapCapturePoint | null): Capture[] =>
+      isValidCapturePoint(point)
+        ? [{ label, color, heading: `${label} ${phrase('da', Execution)}`, point }]
+        : [];
+    return [...place('Início', '#1976d2', startPoint), ...place('Finalização', '#2e7d32', endPoint)];
+  }, [startPoint, endPoint, Execution]);
+  const missing = [
+    missingCaptureNotice('Início', isValidCapturePoint(startPoint), startStatus),
+    missingCaptureNotice('Finalização', isValidCapturePoint(endPoint), endStatus),
+  ].filter(Boolean);
+  if (captures.length > 0) return <LateMap {...{ captures, missing }} />;
+  return (
+    <Alert severity="info" data-testid="execution-location-map-no-coords-notice">
+      Nenhuma coordenada foi capturada para {phrase('esta', execution)}.
+      {missing.length > 0 && ` ${missing.join(' · ')}.`}
+    </Alert>
+  );
+}
+
+/** The map library is large. When it can't be loaded, the result around it must live on. */
+function LateMap(map: CaptureMapProps) {
+  const files = useQuery({
+    queryKey: ['capture-map-files'],
+    queryFn: () => import('./CaptureMap'),
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  return (
+    <QueryContent query={files} loadingText="Carregando mapa...">
+      {({ CaptureMap }) => <CaptureMap {...map} />}
+    </QueryContent>
+  );
+}

@@ -1,0 +1,100 @@
+import { type LayerGroup, type Marker, type PopupOptions, point } from 'leaflet';
+import { formatDistance, haversineDistanceMeters } from '../../../form/positions/distances';
+import { formatExactTime } from '../../../text/time/deviceDateTime';
+import { createMapPinIcon } from '../../core/map/labelledPin';
+import { placeMarker } from '../../core/map/placeMarker';
+import type { MapCapturePoint } from './captures';
+
+export interface Capture {
+  /** On the pin. */
+  label: string;
+  /** Over what is told of it. */
+  heading: string;
+  color: string;
+  point: MapCapturePoint;
+}
+
+export const COMBINED = { label: 'Início e Finalização', color: '#5e35b1' };
+
+/**
+ * A pin for each capture, or a single one where the two would cover each other: then the answer is true. Which of the
+ * two it is depends on the zoom.
+ */
+export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): boolean {
+  layer.clearLayers();
+  const pins = captures.map(({ label, color, point, ...capture }) =>
+    placeMarker(layer, point, { icon: createMapPinIcon(color, label), title: label }).bindPopup(
+      popupOf([linesOf({ ...capture, point })]),
+      POPUP,
+    ),
+  );
+  const [start, finish] = captures;
+  if (!start || !finish || !doOverlap(pins.map(boxOf))) return false;
+
+  layer.clearLayers();
+  const gradient = `linear-gradient(135deg, ${start.color} 0%, ${finish.color} 100%)`;
+  const middle = {
+    latitude: (start.point.latitude + finish.point.latitude) / 2,
+    longitude: (start.point.longitude + finish.point.longitude) / 2,
+  };
+  const icon = createMapPinIcon(COMBINED.color, COMBINED.label, gradient);
+  placeMarker(layer, middle, { icon, title: COMBINED.label }).bindPopup(
+    popupOf([linesOf(start), linesOf(finish), distanceLines(start.point, finish.point)]),
+    { ...POPUP, minWidth: 210 },
+  );
+  return true;
+}
+
+/** Above the pin, which stands on the place. */
+const POPUP: PopupOptions = { offset: point(0, -32), maxWidth: 240 };
+
+const boxOf = (pin: Marker) => pin.getElement()?.firstElementChild?.getBoundingClientRect();
+
+const GAP = 4;
+
+function doOverlap([one, other]: (DOMRect | undefined)[]): boolean {
+  if (!one || !other) return false;
+  const isBeside = one.left - GAP >= other.right || one.right + GAP <= other.left;
+  const isAbove = one.top - GAP >= other.bottom || one.bottom + GAP <= other.top;
+  return !isBeside && !isAbove;
+}
+
+type Line = string | HTMLElement;
+
+function linesOf({ heading, point }: Pick<Capture, 'heading' | 'point'>): Line[] {
+  const { latitude, longitude, accuracy, timestamp } = point;
+  const time = formatExactTime(timestamp);
+  return [
+    bold(heading),
+    `Lat: ${latitude.toFixed(6)}, Long: ${longitude.toFixed(6)}`,
+    accuracy !== null && accuracy >= 0 ? `Precisão: ±${Math.round(accuracy)} m` : '',
+    time && `Capturada em: ${time}`,
+  ];
+}
+
+function distanceLines(start: MapCapturePoint, finish: MapCapturePoint): Line[] {
+  const meters = haversineDistanceMeters(start.latitude, start.longitude, finish.latitude, finish.longitude);
+  const distance = document.createElement('span');
+  distance.append('Distância entre capturas: ', bold(formatDistance(meters) ?? ''));
+  return meters !== null && meters >= 1 ? [distance] : [];
+}
+
+function bold(text: string): HTMLElement {
+  const element = document.createElement('strong');
+  element.append(text);
+  return element;
+}
+
+/** Of text nodes: whatever a word of the Portal's holds, it is nothing but text. */
+function popupOf(parts: Line[][]): HTMLElement {
+  const content = document.createElement('div');
+  for (const lines of parts.filter(({ length }) => length > 0)) {
+    if (content.hasChildNodes()) content.append(document.createElement('hr'));
+    for (const line of lines.filter(Boolean)) {
+      const row = document.createElement('div');
+      row.append(line);
+      content.append(row);
+    }
+  }
+  return content;
+}

@@ -1,0 +1,36 @@
+import { Alert, Button } from '@mui/material';
+import { useParams } from 'react-router';
+import { errorText } from '../../../../client/errors';
+import { phrase } from '../../../../text/words/agreement';
+import { useWayBack } from '../../../core/routes/useWayBack';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { CenteredLoader } from '../../../core/widgets/CenteredLoader';
+import { ReviewScreen } from './ReviewScreen';
+import { useReview } from './useReview';
+
+/** One execution as it was submitted, and all that its reviewer says and decides about it. */
+export function ReviewDetailPage() {
+  const { id = '' } = useParams();
+  const words = usePortalWords();
+  const leave = useWayBack('/execucoes/revisoes');
+  const { review, structure, media, content } = useReview(id);
+  if (review.data && structure.data && content) {
+    const { execution } = structure.data;
+    return (
+      <ReviewScreen key={id} review={review.data} {...{ execution, media, content, words }} onLeave={leave} />
+    );
+  }
+  const failed = [review, structure].find(({ isError }) => isError);
+  if (!failed) {
+    const text = `Carregando ${words.review} ${phrase('da', words.execution)}...`;
+    return <CenteredLoader message={text} />;
+  }
+  return (
+    <>
+      <Alert severity="error" sx={{ mb: 2 }}>
+        Não foi possível carregar {phrase('esta', words.review)}. {errorText(failed.error)}
+      </Alert>
+      <Button onClick={leave}>Voltar para {words.reviews}</Button>
+    </>
+  );
+}

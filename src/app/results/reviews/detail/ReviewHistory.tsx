@@ -1,0 +1,32 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { errorText } from '../../../../client/errors';
+import type { ReviewRecord } from '../../../../form/reviewRecords';
+import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
+import type { ExecutionEvent } from '../../../core/timeline/execution/executionEvent';
+import { followInterval } from '../../execution/followInterval';
+
+/** The history of the reviewed execution, as its reviewer may read it. */
+export function ReviewHistory({ review }: { review: ReviewRecord }) {
+  const { id, status, rodada, revisor_usuario_id } = review;
+  const { data, isError, error, refetch } = useQuery({
+    // each step of the review is an event
+    queryKey: ['execution-review-timeline', id, status, rodada, revisor_usuario_id],
+    queryFn: ({ signal }) =>
+      dataOf<ExecutionEvent[]>(ApiClient.get(apiPath`/execucoes/revisoes/${id}/timeline`, { signal })),
+    placeholderData: keepPreviousData,
+    refetchInterval: ({ state }) => followInterval(undefined, state.data),
+  });
+  return (
+    <div data-testid="review-timeline-container">
+      <ExecutionHistoryTimeline
+        events={data ?? []}
+        loading={!data && !isError}
+        error={!data && isError ? errorText(error) : ''}
+        onRetry={() => void refetch()}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import { Paper, Stack, Typography } from '@mui/material';
+import type { ReviewRound } from '../../../../form/reviewRecords';
+import { REVIEW_STATUSES } from '../../../../form/statuses';
+import { formatCellValue } from '../../../../text/cells';
+import { reviewCycleLabel } from '../../../../text/words/reviewCycles';
+import { StatusChip } from '../../../core/widgets/chips/StatusChip';
+import { DecisionReason } from './DecisionReason';
+
+/** How each round of the review has ended. */
+export function ReviewRounds({ rounds }: { rounds: ReviewRound[] }) {
+  if (rounds.length === 0) return null;
+  return (
+    <section>
+      <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
+        Histórico dos ciclos de revisão
+      </Typography>
+      <Stack spacing={1}>
+        {rounds.map((round) => (
+          <Paper key={round.id} variant="outlined" sx={{ p: 1.5 }}>
+            <Stack direction="row" spacing={1} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
+              <Typography variant="body2" sx={{ fontWeight: 700 }}>
+                {reviewCycleLabel(round.rodada)}
+              </Typography>
+              <StatusChip value={round.status} looks={REVIEW_STATUSES} compact />
+            </Stack>
+            {round.revisor_nome && <Typography variant="body2">Revisor: {round.revisor_nome}</Typography>}
+            {round.revisado_em && (
+              <Typography variant="body2">
+                Decisão em: {formatCellValue(round.revisado_em, 'datetime')}
+              </Typography>
+            )}
+            <DecisionReason decision={round} reasonCaption="Motivo" />
+          </Paper>
+        ))}
+      </Stack>
+    </section>
+  );
+}

@@ -1,0 +1,78 @@
+import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
+import type { ExecutionRecord } from '../../../../form/executionRecords';
+import type { ReviewRecord } from '../../../../form/reviewRecords';
+import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
+import { formatCellValue, textOrDash } from '../../../../text/cells';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { formatNumberPtBr } from '../../../../text/numbers';
+import { reviewCycleLabel } from '../../../../text/words/reviewCycles';
+import { roundOf } from '../../answers/reportContent';
+import { isOpenReview } from '../openReviews';
+import { DecisionReason } from './DecisionReason';
+
+interface ReviewSummaryProps {
+  review: ReviewRecord;
+  execution: ExecutionRecord;
+  showScore: boolean;
+}
+
+/** How far the review is, and who has to do with it. */
+export function ReviewSummary({ review, execution, showScore }: ReviewSummaryProps) {
+  const isOpen = isOpenReview(review.status);
+  const { color = 'default' } = REVIEW_STATUSES[review.status] ?? {};
+  const when = (instant: string | null) => formatCellValue(instant, 'datetime');
+  const facts = [
+    ['Revisor', review.revisor_nome || 'Sem revisor definido'],
+    isOpen
+      ? ['Iniciada em', when(review.created_at)]
+      : ['Revisado em', when(review.revisado_em ?? review.created_at)],
+    ['Executor', textOrDash(review.executor_nome || execution.usuario_nome)],
+    ['Finalizada em', when(review.execucao_finalizada_em ?? execution.finalizado_em)],
+  ];
+  return (
+    <Paper
+      component="section"
+      variant="outlined"
+      data-testid="finalized-review-summary"
+      sx={{ p: 2, borderLeft: 6, borderLeftColor: color === 'default' ? 'divider' : `${color}.main` }}
+    >
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center', mb: 1.5 }}>
+        <Typography component="h2" variant="h6">
+          {formatExecutionNumber(review.numero_execucao)}
+        </Typography>
+        <Chip
+          size="small"
+          color={color}
+          label={`${isOpen ? 'Status' : 'Decisão'}: ${statusLabel(REVIEW_STATUSES, review.status)}`}
+        />
+        {roundOf(review) > 1 && <Chip size="small" label={reviewCycleLabel(roundOf(review))} />}
+        {showScore && (
+          <Chip
+            size="small"
+            variant="outlined"
+            label={`Nota: ${formatNumberPtBr(execution.resumo_pontuacao.nota_normalizada_10)} / 10`}
+          />
+        )}
+      </Stack>
+      <Box
+        component="dl"
+        sx={{
+          display: 'grid',
+          gridTemplateColumns: { xs: '1fr 1fr', md: 'repeat(4, 1fr)' },
+          gap: 2,
+          m: 0,
+          '& dt': { typography: 'caption', color: 'text.secondary' },
+          '& dd': { m: 0, overflowWrap: 'anywhere' },
+        }}
+      >
+        {facts.map(([name, value]) => (
+          <div key={name}>
+            <dt>{name}</dt>
+            <dd>{value}</dd>
+          </div>
+        ))}
+      </Box>
+      <DecisionReason decision={review} reasonCaption="Motivo da decisão" />
+    </Paper>
+  );
+}

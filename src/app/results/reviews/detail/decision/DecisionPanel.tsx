@@ -1,0 +1,65 @@
+import { Button, Paper, Stack, Typography } from '@mui/material';
+import { useState, useSyncExternalStore } from 'react';
+import type { ReviewRecord } from '../../../../../form/reviewRecords';
+import type { PortalWords } from '../../../../core/vocabulary/portalWords';
+import type { ReviewNotes } from '../notes/ReviewNotes';
+import type { ReviewRights } from '../reviewRights';
+import { ReviewDecisionDialog } from './ReviewDecisionDialog';
+import { ReviewerChangeDialog } from './ReviewerChangeDialog';
+import { ACTIONS, REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
+
+interface DecisionPanelProps {
+  review: ReviewRecord;
+  rights: ReviewRights;
+  notes: ReviewNotes;
+  words: PortalWords;
+}
+
+/** What can be done with an open review. Notes that are still on their way hold nobody up: a decision takes them along. */
+export function DecisionPanel({ review, rights, notes, words }: DecisionPanelProps) {
+  const [open, setOpen] = useState<ReviewAction | 'reviewer' | null>(null);
+  const isSaving = useSyncExternalStore(notes.subscribe, notes.hasUnsaved);
+  const close = () => setOpen(null);
+  return (
+    <>
+      {(rights.decides || rights.reassigns) && (
+        <Paper component="section" variant="outlined" sx={{ p: 2 }}>
+          {rights.decides && (
+            <>
+              <Typography component="h2" variant="h6">
+                Decisão da revisão
+              </Typography>
+              <Typography variant="body2" color="textSecondary" role="status">
+                {isSaving
+                  ? 'Salvando observações por pergunta antes de concluir...'
+                  : 'Avalie as respostas e selecione a decisão final para esta revisão.'}
+              </Typography>
+            </>
+          )}
+          <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', mt: 1.5 }}>
+            {rights.decides &&
+              ACTIONS.map((action) => (
+                <Button
+                  key={action}
+                  variant="contained"
+                  color={REVIEW_ACTIONS[action].color}
+                  onClick={() => setOpen(action)}
+                >
+                  {REVIEW_ACTIONS[action].button}
+                </Button>
+              ))}
+            {rights.reassigns && (
+              <Button variant="outlined" onClick={() => setOpen('reviewer')} sx={{ ml: { sm: 'auto' } }}>
+                Alterar revisor
+              </Button>
+            )}
+          </Stack>
+        </Paper>
+      )}
+      {open === 'reviewer' && <ReviewerChangeDialog review={review} words={words} onClose={close} />}
+      {open && open !== 'reviewer' && (
+        <ReviewDecisionDialog key={open} action={open} {...{ review, notes, words }} onClose={close} />
+      )}
+    </>
+  );
+}

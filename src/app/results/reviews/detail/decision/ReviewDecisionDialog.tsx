@@ -1,0 +1,130 @@
+import { Alert, Box, MenuItem, Stack, TextField, Typography } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../../../client/answers';
+import { ApiClient } from '../../../../../client/apiClient';
+import { apiPath } from '../../../../../client/apiPath';
+import type { ReviewReason, ReviewRecord } from '../../../../../form/reviewRecords';
+import { REVIEW_STATUSES } from '../../../../../form/statuses';
+import { formatCellValue, textOrDash } from '../../../../../text/cells';
+import { phrase } from '../../../../../text/words/agreement';
+import { cacheKeys } from '../../../../core/cacheKeys';
+import type { PortalWords } from '../../../../core/vocabulary/portalWords';
+import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
+import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
+import { showSuccessNotice } from '../../../../core/widgets/notices/notice';
+import { QueryFailure } from '../../../../core/widgets/QueryFailure';
+import type { ReviewNotes } from '../notes/ReviewNotes';
+import { REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
+import { useReviewChange } from './useReviewChange';
+
+interface ReviewDecisionDialogProps {
+  action: ReviewAction;
+  review: ReviewRecord;
+  notes: ReviewNotes;
+  words: PortalWords;
+  onClose: () => void;
+}
+
+export function ReviewDecisionDialog({ action, review, notes, words, onClose }: ReviewDecisionDialogProps) {
+  const { path, color, needsReason, title, consequence, doneText } = REVIEW_ACTIONS[action];
+  const send = useReviewChange(review);
+  const reasons = useQuery({
+    queryKey: [...cacheKeys.reviewReasons, action],
+    queryFn: ({ signal }) => {
+      const params = { ativo: true, acao: action };
+      return dataOf<ReviewReason[]>(ApiClient.get('/revisao-motivos', { params, signal }));
+    },
+  });
+  const form = useRecordForm({ motivo_id: '', comentario: '' }, ({ motivo_id, comentario }) => ({
+    ...(needsReason && !motivo_id && { motivo_id: 'Selecione um motivo padronizado para continuar.' }),
+    ...(reasonOf(motivo_id)?.exige_comentario &&
+      !comentario.trim() && {
+        comentario: 'O comentário complementar é obrigatório para o motivo selecionado.',
+      }),
+  }));
+  const reasonOf = (id: string) => reasons.data?.find((reason) => reason.id === id);
+  const { motivo_id, comentario } = form.values;
+  const reason = reasonOf(motivo_id);
+  const needsComment = reason?.exige_comentario === true;
+
+  async function decide() {
+    if (!(await notes.saveAll())) {
+      throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
+    }
+    const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
+    await send(ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision));
+    showSuccessNotice(doneText(words));
+    onClose();
+  }
+
+  return (
+    <EditorDialog
+      title={title(words)}
+      saveText="Confirmar Decisão"
+      saveColor={color}
+      {...form.editor(decide)}
+      dirty={comentario.trim() !== ''}
+      onClose={onClose}
+    >
+      <DecisionSummary review={review} words={words} />
+      <Alert severity={color}>{consequence(words)}</Alert>
+      <QueryFailure query={reasons} />
+      <TextField
+        {...form.field(
+          'motivo_id',
+          reason?.descricao || 'Selecione a justificativa padronizada para esta decisão.',
+        )}
+        select
+        id="decision-motivo"
+        label={`Motivo padronizado (${needsReason ? 'obrigatório' : 'opcional'})`}
+        disabled={reasons.isPending}
+        slotProps={{ inputLabel: { shrink: true }, select: { displayEmpty: true } }}
+      >
+        <MenuItem value="">{needsReason ? 'Selecione um motivo...' : 'Nenhum motivo selecionado'}</MenuItem>
+        {reasons.data?.map(({ id, codigo, nome }) => (
+          <MenuItem key={id} value={id}>
+            [{codigo}] {nome}
+          </MenuItem>
+        ))}
+      </TextField>
+      <TextField
+        {...form.field(
+          'comentario',
+          needsComment
+            ? 'Descreva as justificativas ou instruções com base no motivo selecionado.'
+            : 'Comentário complementar opcional sobre a decisão.',
+        )}
+        multiline
+        minRows={3}
+        required={needsComment}
+        label={`Comentário complementar (${needsComment ? 'obrigatório' : 'opcional'})`}
+      />
+    </EditorDialog>
+  );
+}
+
+function DecisionSummary({ review, words }: Pick<ReviewDecisionDialogProps, 'review' | 'words'>) {
+  const lines = [
+    [words.Form, textOrDash(review.formulario_nome)],
+    [words.Target, textOrDash(review.alvo_nome)],
+    ['Executor', textOrDash(review.executor_nome)],
+    ['Finalizada em', formatCellValue(review.execucao_finalizada_em, 'datetime')],
+  ];
+  return (
+    <Box sx={{ p: 1.5, border: 1, borderColor: 'divider', borderRadius: 1 }}>
+      <Typography variant="subtitle2">Resumo da decisão</Typography>
+      {lines.map(([name, value]) => (
+        <Typography key={name} variant="body2">
+          <strong>{name}:</strong> {value}
+        </Typography>
+      ))}
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center', mt: 0.5 }}>
+        <Typography variant="body2">
+          <strong>Status atual {phrase('da', words.review)}:</strong>
+        </Typography>
+        <StatusChip value={review.status} looks={REVIEW_STATUSES} />
+      </Stack>
+    </Box>
+  );
+}

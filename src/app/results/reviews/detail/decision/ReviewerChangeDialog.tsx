@@ -1,0 +1,96 @@
+import { Alert, Box, Chip, MenuItem, TextField, Typography } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../../../client/answers';
+import { ApiClient } from '../../../../../client/apiClient';
+import { apiPath } from '../../../../../client/apiPath';
+import type { EligibleReviewer, ReviewRecord } from '../../../../../form/reviewRecords';
+import { phrase } from '../../../../../text/words/agreement';
+import { cacheKeys } from '../../../../core/cacheKeys';
+import type { PortalWords } from '../../../../core/vocabulary/portalWords';
+import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
+import { showSuccessNotice } from '../../../../core/widgets/notices/notice';
+import { QueryContent } from '../../../../core/widgets/QueryContent';
+import { useReviewChange } from './useReviewChange';
+
+interface ReviewerChangeDialogProps {
+  review: ReviewRecord;
+  words: PortalWords;
+  onClose: () => void;
+}
+
+/** Gives the review to a colleague, or to the superior of whoever carried the execution out. */
+export function ReviewerChangeDialog({ review, words, onClose }: ReviewerChangeDialogProps) {
+  const send = useReviewChange(review);
+  const path = apiPath`/execucoes/revisoes/${review.id}`;
+  const reviewers = useQuery({
+    queryKey: [...cacheKeys.review(review.id), 'revisores'],
+    queryFn: ({ signal }) =>
+      dataOf<EligibleReviewer[]>(ApiClient.get(`${path}/revisores-disponiveis`, { signal })),
+  });
+  const form = useRecordForm({ revisor_usuario_id: '' }, ({ revisor_usuario_id }) =>
+    revisor_usuario_id ? {} : { revisor_usuario_id: 'Selecione o novo revisor.' },
+  );
+  const chosen = reviewers.data?.find(({ id }) => id === form.values.revisor_usuario_id);
+
+  return (
+    <EditorDialog
+      title="Alterar revisor"
+      saveText="Confirmar alteração"
+      {...form.editor(async (values) => {
+        const change = { ...values, revisor_atual_id: review.revisor_usuario_id || null };
+        await send(ApiClient.patch(`${path}/reatribuir`, change));
+        showSuccessNotice('Revisor alterado com sucesso.');
+        onClose();
+      })}
+      dirty={false}
+      readOnly={!reviewers.data?.some(({ id }) => id !== review.revisor_usuario_id)}
+      onClose={onClose}
+    >
+      <Box sx={{ p: 1.5, border: 1, borderColor: 'divider', borderRadius: 1 }}>
+        <Typography variant="caption">Revisor atual</Typography>
+        <Typography sx={{ fontWeight: 600 }}>{review.revisor_nome || 'Nenhum revisor atribuído'}</Typography>
+      </Box>
+      <Typography variant="body2">
+        Selecione o novo revisor responsável por {phrase('esta', words.review)}. Apenas usuários aptos e
+        dentro do escopo operacional estão listados.
+      </Typography>
+      <QueryContent
+        query={reviewers}
+        loadingText="Carregando revisores disponíveis..."
+        failureText="Não foi possível carregar os revisores disponíveis."
+      >
+        {(offered) =>
+          offered.length === 0 ? (
+            <Alert severity="info">Nenhum revisor disponível para reatribuição.</Alert>
+          ) : (
+            <TextField
+              {...form.field('revisor_usuario_id')}
+              select
+              id="reassign-reviewer"
+              label="Novo revisor"
+            >
+              {offered.map((reviewer) => (
+                <MenuItem
+                  key={reviewer.id}
+                  value={reviewer.id}
+                  disabled={reviewer.id === review.revisor_usuario_id}
+                  sx={{ gap: 1, whiteSpace: 'normal' }}
+                >
+                  {reviewer.identificacao_label || reviewer.nome}
+                  {reviewer.id === review.revisor_usuario_id && ' (Atual)'}
+                  {reviewer.tipo_movimentacao === 'ESCALONAMENTO' && (
+                    <Chip size="small" variant="outlined" label="Superior direto" />
+                  )}
+                </MenuItem>
+              ))}
+            </TextField>
+          )
+        }
+      </QueryContent>
+      {chosen?.tipo_movimentacao === 'ESCALONAMENTO' && (
+        <Alert severity="info">Esta ação escalará a revisão para o superior direto ({chosen.nome}).</Alert>
+      )}
+    </EditorDialog>
+  );
+}

@@ -1,0 +1,54 @@
+/** The three decisions that end a round of a review: how each is offered, what it does, and how the server calls it. */
+import { agree, phrase } from '../../../../../text/words/agreement';
+import type { PortalWords } from '../../../../core/vocabulary/portalWords';
+
+export type ReviewAction = 'APROVAR' | 'REPROVAR' | 'SOLICITAR_AJUSTE';
+
+interface ActionWords {
+  /** The last part of the request's path. */
+  path: string;
+  button: string;
+  color: 'success' | 'error' | 'warning';
+  needsReason: boolean;
+  title: (words: PortalWords) => string;
+  /** What will be different afterwards. */
+  consequence: (words: PortalWords) => string;
+  doneText: (words: PortalWords) => string;
+}
+
+const staysFinished = ({ execution, review }: PortalWords, status: string) =>
+  `${phrase('A', execution)} permanecerá Finalizada e o status ${phrase('da', review)} passará para ${status}.`;
+
+export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
+  APROVAR: {
+    path: 'aprovar',
+    button: 'Aprovar',
+    color: 'success',
+    needsReason: false,
+    title: ({ review }) => `Aprovar ${review}`,
+    consequence: (words) => staysFinished(words, 'Aprovada'),
+    doneText: ({ review }) => `Aprovação registrada ${phrase('à', review)} com sucesso.`,
+  },
+  REPROVAR: {
+    path: 'reprovar',
+    button: 'Reprovar',
+    color: 'error',
+    needsReason: true,
+    title: ({ review }) => `Reprovar ${review}`,
+    consequence: (words) => staysFinished(words, 'Reprovada'),
+    doneText: ({ review }) => `Reprovação registrada ${phrase('à', review)} com sucesso.`,
+  },
+  SOLICITAR_AJUSTE: {
+    path: 'solicitar-ajuste',
+    button: 'Solicitar correção',
+    color: 'warning',
+    needsReason: true,
+    title: () => 'Solicitar correção',
+    consequence: ({ execution }) =>
+      `${phrase('A', execution)} assumirá o status 'Correção solicitada' para que o executor faça os ajustes necessários e ressubmeta.`,
+    doneText: ({ execution }) =>
+      `Correção solicitada com sucesso. ${phrase('A', execution)} está ${agree('liberada', execution)} para ajustes do executor.`,
+  },
+};
+
+export const ACTIONS = Object.keys(REVIEW_ACTIONS) as ReviewAction[];

@@ -1,0 +1,51 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { ApiClient } from '../../../../../client/apiClient';
+import { apiPath } from '../../../../../client/apiPath';
+import type { ReviewRecord } from '../../../../../form/reviewRecords';
+import { renew } from '../../../../core/cacheKeys';
+import { useProtectedExit } from '../../../../core/exit/useProtectedExit';
+import { roundOf } from '../../../answers/reportContent';
+import { ReviewNotes } from './ReviewNotes';
+
+/** How long somebody who leaves waits for the last note before being asked. */
+const LEAVING_PATIENCE = 3000;
+
+/** The notes of the open review, and the way out of it that loses none. */
+export function useReviewNotes(review: ReviewRecord) {
+  const cache = useQueryClient();
+  const { id, observacoes } = review;
+  const [notes] = useState(
+    () =>
+      new ReviewNotes({
+        store(questionId, observacao) {
+          const path = apiPath`/execucoes/revisoes/${id}/observacoes/${questionId}`;
+          return observacao ? ApiClient.put(path, { observacao }) : ApiClient.delete(path);
+        },
+        renew: () => void renew(cache, 'review', [id]),
+      }),
+  );
+  const round = roundOf(review);
+  useEffect(() => {
+    const present = observacoes.filter((observation) => roundOf(observation) === round);
+    notes.takeStored(new Map(present.map(({ pergunta_id, observacao }) => [pergunta_id, observacao])));
+  }, [notes, observacoes, round]);
+  useEffect(() => notes.open(), [notes]);
+
+  const enabled = useSyncExternalStore(notes.subscribe, notes.hasUnsaved);
+  const question = useProtectedExit({ enabled });
+  const isLeaving = useRef(false);
+  const exit = useProtectedExit({
+    enabled,
+    async onRequest(navigation) {
+      if (isLeaving.current) return;
+      isLeaving.current = true;
+      const patience = new Promise<false>((resolve) => setTimeout(resolve, LEAVING_PATIENCE, false));
+      const isSaved = await Promise.race([notes.saveAll(), patience]);
+      isLeaving.current = false;
+      if (isSaved) navigation();
+      else question.requestExit(navigation);
+    },
+  });
+  return { notes, requestExit: exit.requestExit, exitDialog: question.dialog };
+}

@@ -1,0 +1,21 @@
+import { canWorkReviewQueue } from '../../../../form/access/reviewAccess';
+import type { ReviewRecord } from '../../../../form/reviewRecords';
+import type { Access } from '../../../core/session/access';
+import { isOpenReview } from '../openReviews';
+
+export interface ReviewRights {
+  /** Notes on single answers come with it. */
+  decides: boolean;
+  reassigns: boolean;
+}
+
+/** Nobody decides about what they have submitted themselves. */
+export function reviewRights(review: ReviewRecord, access: Access): ReviewRights {
+  const { session, canOperateExecutions, hasPermission } = access;
+  const isSubmitter = session?.user.id === review.submetedor_efetivo_usuario_id;
+  const mayAct = canOperateExecutions && !isSubmitter && isOpenReview(review.status);
+  return {
+    decides: mayAct && canWorkReviewQueue(session?.user.permissoes),
+    reassigns: mayAct && hasPermission('REVISOES_REATRIBUIR'),
+  };
+}

@@ -1,0 +1,49 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { ExecutionStructure, MediaItem } from '../../../../form/executionRecords';
+import type { ReviewRecord } from '../../../../form/reviewRecords';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { reportContent } from '../../answers/reportContent';
+
+/** In milliseconds: others take their steps while the review is open. */
+const NEWS_LOOK = 5000;
+const SETTLED: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA'];
+
+/** A review and what was submitted for it. A correction that comes in begins a new round, and is read anew. */
+export function useReview(id: string) {
+  const path = apiPath`/execucoes/revisoes/${id}`;
+  const review = useQuery({
+    queryKey: cacheKeys.review(id),
+    queryFn: ({ signal }) => dataOf<ReviewRecord>(ApiClient.get(path, { signal })),
+    refetchOnMount: 'always',
+    refetchInterval: ({ state }) => (SETTLED.includes(state.data?.status) ? false : NEWS_LOOK),
+  });
+  const { rodada, observacoes } = review.data ?? {};
+  const ofRound = <Answer>(what: string, params?: object) => ({
+    queryKey: [`execution-review-detail-${what}`, id, rodada],
+    queryFn: ({ signal }: { signal: AbortSignal }) =>
+      dataOf<Answer>(ApiClient.get(`${path}/${what}`, { params, signal })),
+    placeholderData: keepPreviousData,
+    enabled: review.data !== undefined,
+  });
+  const structure = useQuery(ofRound<ExecutionStructure>('estrutura', { modo: 'relatorio' }));
+  const media = useQuery(ofRound<MediaItem[]>('midias'));
+
+  const content = useMemo(
+    () =>
+      structure.data &&
+      reportContent({
+        sections: structure.data.sections,
+        answers: structure.data.execution.respostas,
+        media: media.data,
+        observations: observacoes,
+        // whoever may open the review may load what belongs to it
+        canViewMedia: true,
+      }),
+    [structure.data, media.data, observacoes],
+  );
+  return { review, structure, media: media.data ?? [], content };
+}

@@ -1,0 +1,167 @@
+import RateReviewIcon from '@mui/icons-material/RateReview';
+import VisibilityIcon from '@mui/icons-material/Visibility';
+import { Stack, Typography } from '@mui/material';
+import { useNavigate } from 'react-router';
+import { apiPath } from '../../../../client/apiPath';
+import type { ReviewListRow } from '../../../../form/reviewRecords';
+import { formatCellValue } from '../../../../text/cells';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { agree, phrase } from '../../../../text/words/agreement';
+import { ExecutionNumberField } from '../../../core/executions/ExecutionNumberField';
+import { ColumnsButton } from '../../../core/grid/columns/ColumnsButton';
+import { useGridColumns } from '../../../core/grid/columns/useGridColumns';
+import { ExportButton } from '../../../core/grid/exports/ExportButton';
+import { FilterDrawer } from '../../../core/grid/filters/FilterDrawer';
+import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
+import { useKeptFilters } from '../../../core/grid/filters/keptFilters';
+import { GridPage } from '../../../core/grid/GridPage';
+import { GridToolbar } from '../../../core/grid/GridToolbar';
+import { ListContent } from '../../../core/grid/ListContent';
+import { useIsNarrow } from '../../../core/layout/useIsNarrow';
+import { withReturnTo } from '../../../core/routes/internalPaths';
+import { useAuth } from '../../../core/session/authContext';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { PageHeader } from '../../../core/widgets/PageHeader';
+import { isOpenReview } from '../openReviews';
+import {
+  DEFAULT_REVIEW_COLUMNS,
+  NUMBER_COLUMN,
+  reviewColumns,
+  reviewStatusChip,
+  targetText,
+} from './reviewColumns';
+import { LIST_SCREEN, useReviewList } from './useReviewList';
+
+/** Every review that somebody may see: what waits for a decision, and what has become of the rest. */
+export function ReviewsGridPage() {
+  const words = usePortalWords();
+  const { Reviews, reviews, review, execution, executions } = words;
+  const { hasPermission } = useAuth();
+  const isNarrow = useIsNarrow();
+  const navigate = useNavigate();
+  const reviewing = useReviewList(words);
+  const { list, filters, executionSearch } = reviewing;
+  const { numero_execucao: number, ...kept }: FilterDefinitions = useKeptFilters(filters.definitions, {
+    screen: LIST_SCREEN,
+    later: ['numero_execucao'],
+    legacyKeys: ['tovalin-execution-reviews-visible-filters'],
+  });
+  const columns = useGridColumns({
+    screen: LIST_SCREEN,
+    columns: reviewColumns(words),
+    defaultKeys: DEFAULT_REVIEW_COLUMNS,
+    lastColumn: 'brings-default',
+    legacyKeys: {
+      columns: ['tovalin.revisoes.grid.columns.v1', 'tovalin-execution-reviews-visible-columns'],
+      widths: ['tovalin.revisoes.grid.widths.v1'],
+    },
+  });
+  const open = ({ id }: ReviewListRow) => {
+    const returnTo = ['/execucoes/revisoes', reviewing.address].filter(Boolean).join('?');
+    navigate(withReturnTo(apiPath`/execucoes/revisoes/${id}`, returnTo), { state: { returnTo } });
+  };
+
+  return (
+    <GridPage>
+      {isNarrow && (
+        <PageHeader
+          title={Reviews}
+          subtitle={`Acompanhe o histórico de ${reviews} ${agree('efetuadas', reviews)} em ${executions}.`}
+        />
+      )}
+      <GridToolbar
+        filters={filters}
+        title={isNarrow ? undefined : Reviews}
+        placeholder={`Buscar por ID ${phrase('da', execution)}, ${words.target}, executor, revisor, ${words.form}...`}
+        searchError={executionSearch.words.generalError}
+      >
+        {hasPermission('REVISOES_EXPORTAR') && (
+          <ExportButton
+            source={{
+              title: `${Reviews} de ${executions}`,
+              columns: [NUMBER_COLUMN, ...columns.visible],
+              recordCount: list.query.data && !list.isWaiting ? list.total : undefined,
+              loadRows: () => list.matching,
+              filters: reviewing.summary,
+            }}
+          />
+        )}
+        <ColumnsButton columns={columns} />
+        <FilterDrawer
+          filters={{ ...filters, definitions: kept }}
+          description={`${list.total} de ${list.query.data?.length ?? 0} ${reviews} ${agree('exibidas', reviews)}`}
+        >
+          {number && (
+            <ExecutionNumberField
+              label={number.label}
+              value={filters.values.numero_execucao}
+              onChange={(typed) => filters.change({ numero_execucao: typed })}
+              search={executionSearch}
+            />
+          )}
+        </FilterDrawer>
+      </GridToolbar>
+      <ListContent
+        loadingText={`Carregando ${reviews}...`}
+        label={Reviews}
+        list={list}
+        columns={columns}
+        fixedColumns={[NUMBER_COLUMN]}
+        minWidth={1100}
+        rowKey={({ id }) => id}
+        onOpen={open}
+        rowActions={(row) => [
+          isOpenReview(row.status)
+            ? {
+                label: `Revisar ${execution}`,
+                word: 'Revisar',
+                icon: RateReviewIcon,
+                onClick: () => open(row),
+              }
+            : {
+                label: `Visualizar ${review}`,
+                word: 'Visualizar',
+                icon: VisibilityIcon,
+                onClick: () => open(row),
+              },
+        ]}
+        emptyText={
+          list.query.data?.length
+            ? 'Nenhum resultado para os filtros selecionados.'
+            : 'Não há registros para exibir.'
+        }
+        byDay={{ dateOf: (row) => row.created_at, nounPlural: reviews }}
+        card={(row) => cardContent(row, words)}
+      />
+    </GridPage>
+  );
+}
+
+function cardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
+  const form = row.formulario_nome || `${Form} não ${agree('informada', Form)}`;
+  return {
+    title: (
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
+        <Typography variant="body2" sx={{ fontWeight: 700 }}>
+          ID {formatExecutionNumber(row.numero_execucao)}
+        </Typography>
+        {reviewStatusChip(row)}
+      </Stack>
+    ),
+    body: (
+      <div>
+        <Typography noWrap title={form} sx={{ fontWeight: 700 }}>
+          {form}
+        </Typography>
+        <Typography variant="body2">
+          {row.alvo_nome ? targetText(row) : `${Target} não ${agree('informada', Target)}`}
+        </Typography>
+        <Typography variant="body2">
+          {row.revisado_em ? 'Revisada em: ' : 'Entrou em revisão: '}
+          {formatCellValue(row.revisado_em ?? row.created_at, 'datetime')}
+        </Typography>
+      </div>
+    ),
+  };
+}

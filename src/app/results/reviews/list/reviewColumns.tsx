@@ -1,0 +1,61 @@
+import type { ReviewListRow } from '../../../../form/reviewRecords';
+import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
+import { codeAndNameOrDash } from '../../../../text/cells';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { targetColumns } from '../../../core/executions/targetColumns';
+import { type GridColumn, instantColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { StatusChip } from '../../../core/widgets/chips/StatusChip';
+
+type ReviewColumn = GridColumn<ReviewListRow>;
+
+export const DEFAULT_REVIEW_COLUMNS = [
+  'status',
+  'formulario',
+  'alvo',
+  'executor',
+  'executorReal',
+  'revisor',
+  'finalizadaEm',
+  'criadaEm',
+];
+
+/** What went back to the worker is still of interest here, and stands out. */
+const LIST_LOOKS = Object.fromEntries(
+  Object.entries(REVIEW_STATUSES).map(([status, look]) => [status, { ...look, ...look.inList }]),
+);
+
+export const reviewStatusChip = ({ status }: ReviewListRow) => (
+  <StatusChip value={status} looks={LIST_LOOKS} compact />
+);
+export const targetText = (row: ReviewListRow) => codeAndNameOrDash(row.alvo_codigo_externo, row.alvo_nome);
+/** Who carried it out, which may be somebody else than planned. */
+export const executorText = (row: ReviewListRow) =>
+  codeAndNameOrDash(row.finalizado_por_codigo, row.finalizado_por_nome);
+export const reviewerText = ({ revisor_nome }: ReviewListRow) => revisor_nome || 'Sem revisor';
+export const statusText = ({ status }: ReviewListRow) => statusLabel(REVIEW_STATUSES, status);
+
+/** It tells executions apart: always there, and always first. */
+export const NUMBER_COLUMN: ReviewColumn = {
+  key: 'numero_execucao',
+  label: 'ID',
+  minWidth: 104,
+  text: ({ numero_execucao }) => formatExecutionNumber(numero_execucao),
+};
+
+/** All that people can choose from, in the order in which it is offered. */
+export function reviewColumns({ Form, Target }: PortalWords): ReviewColumn[] {
+  return [
+    { key: 'status', label: 'Status', minWidth: 165, text: statusText, cell: reviewStatusChip },
+    { ...plainColumn('formulario_nome', Form, 220), key: 'formulario' },
+    { key: 'alvo', label: Target, minWidth: 220, text: targetText },
+    ...targetColumns(Target, ['alvoDocumento', 'alvoEndereco', 'alvoCidadeUf', 'alvoContato']),
+    { ...plainColumn('executor_nome', 'Designado', 190), key: 'executor' },
+    { key: 'executorReal', label: 'Executor', minWidth: 240, text: executorText },
+    { key: 'revisor', label: 'Revisor', minWidth: 190, text: reviewerText },
+    { ...instantColumn('execucao_finalizada_em', 'Data de execução', 165), key: 'finalizadaEm' },
+    { ...instantColumn('created_at', 'Data de criação', 165), key: 'criadaEm' },
+    { ...instantColumn('revisado_em', 'Data de revisão', 165), key: 'revisadaEm' },
+    { ...plainColumn('comentario', 'Comentário', 260), key: 'comentario' },
+  ];
+}

@@ -1,0 +1,56 @@
+/** How the list of reviews can be narrowed. Each filter is called as it stands in the page's address. */
+import type { ReviewStatus } from '../../../../form/executionRecords';
+import type { ReviewListRow } from '../../../../form/reviewRecords';
+import { REVIEW_STATUSES } from '../../../../form/statuses';
+import { searchIn } from '../../../../text/textSearch';
+import { phrase } from '../../../../text/words/agreement';
+import type { FilterDefinitions, HeldValue } from '../../../core/grid/filters/filterDefinitions';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { executorText, reviewerText, statusText } from './reviewColumns';
+
+const ALL_STATUSES = Object.keys(REVIEW_STATUSES) as ReviewStatus[];
+
+/** What is still to be done, or to come back. */
+const OPEN_STATUSES: ReviewStatus[] = ['PENDENTE', 'EM_ANALISE', 'AJUSTE_SOLICITADO'];
+
+/** With which statuses the list opens for somebody who may see these. */
+export function usualStatuses(visible: ReviewStatus[]): ReviewStatus[] {
+  const open = OPEN_STATUSES.filter((status) => visible.includes(status));
+  return open.length > 0 ? open : visible.length > 0 ? visible.slice(0, 1) : OPEN_STATUSES;
+}
+
+/** Offers what the rows hold. */
+function held(label: string, keptAs: string, valueIn: (row: ReviewListRow) => HeldValue) {
+  return { type: 'multiple' as const, label, param: null, options: [], keptAs, valueIn };
+}
+
+export function reviewFilters({ Form, Target, execution }: PortalWords, visible: ReviewStatus[]) {
+  const offered = visible.length > 0 ? visible : ALL_STATUSES;
+  return {
+    numero_execucao: { type: 'text', label: `ID ${phrase('da', execution)}`, param: null },
+    status: {
+      type: 'multiple',
+      label: 'Status',
+      param: null,
+      options: offered.map((status) => ({ value: status, label: REVIEW_STATUSES[status].label })),
+      initial: usualStatuses(visible),
+      valueIn: (row) => row.status,
+    },
+    designado: held('Designado', 'executor', (row) => row.executor_nome),
+    executor: held('Executor', 'executorReal', (row) => executorText(row).replace(/^—$/, '')),
+    revisor: held('Revisor', 'revisor', reviewerText),
+    formulario: held(Form, 'formulario', (row) => row.formulario_nome),
+    alvo: held(Target, 'alvo', (row) => row.alvo_nome),
+  } satisfies FilterDefinitions<ReviewListRow>;
+}
+
+export const findReview = searchIn((row: ReviewListRow) => [
+  row.formulario_nome,
+  row.alvo_nome,
+  row.alvo_codigo_externo,
+  row.executor_nome,
+  executorText(row),
+  reviewerText(row),
+  statusText(row),
+  row.comentario,
+]);

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import type { ReviewStatus } from '../../../../form/executionRecords';
+import type { ReviewListRow } from '../../../../form/reviewRecords';
+import { narrowRows, offeredIn } from '../../../core/grid/lists/narrowRows';
+import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
+import { portalWords } from '../../../core/vocabulary/portalWords';
+import { findReview, reviewFilters, usualStatuses } from './reviewFilters';
+
+const review = (fields: Partial<ReviewListRow>) =>
+  ({ id: String(fields.numero_execucao), status: 'PENDENTE', ...fields }) as ReviewListRow;
+
+const ROWS = [
+  review({ numero_execucao: 1, executor_nome: 'João', revisor_nome: 'Ana', finalizado_por_nome: 'Bia' }),
+  review({
+    numero_execucao: 2,
+    executor_nome: 'Bia',
+    finalizado_por_codigo: '7',
+    finalizado_por_nome: 'Bia',
+  }),
+  review({ numero_execucao: 3, status: 'APROVADA', comentario: 'Confere' }),
+];
+const FILTERS = reviewFilters(portalWords(DEFAULT_NOMENCLATURE), ['PENDENTE', 'APROVADA']);
+
+test.each<[ReviewStatus[], ReviewStatus[]]>([
+  [
+    ['PENDENTE', 'APROVADA', 'AJUSTE_SOLICITADO'],
+    ['PENDENTE', 'AJUSTE_SOLICITADO'],
+  ],
+  [['REPROVADA', 'CANCELADA'], ['REPROVADA']],
+  [[], ['PENDENTE', 'EM_ANALISE', 'AJUSTE_SOLICITADO']],
+])('who may see %j begins with %j', (visible, usual) => {
+  expect(usualStatuses(visible)).toEqual(usual);
+});
+
+test.each([
+  [{ status: ['PENDENTE'] }, '', ['1', '2']],
+  [{ revisor: ['Sem revisor'] }, '', ['2', '3']],
+  [{ executor: ['7 - Bia'] }, '', ['2']],
+  [{}, 'joao', ['1']],
+  [{}, 'aprovada', ['3']],
+  [{ designado: ['Bia'] }, 'ana', []],
+])('%j and the search "%s" find %j', (values, search, found) => {
+  const { rows } = narrowRows(ROWS, FILTERS, values, findReview(search));
+  expect(rows.map(({ id }) => id)).toEqual(found);
+});
+
+test('the menus offer what the rows hold, but the statuses that somebody may see', () => {
+  const { executor, revisor, status } = offeredIn(FILTERS, ROWS);
+  const valuesOf = (filter: { options: { value: string }[] }) => filter.options.map(({ value }) => value);
+  expect([executor, revisor, status].map(valuesOf)).toEqual([
+    ['7 - Bia', 'Bia'],
+    ['Ana', 'Sem revisor'],
+    ['PENDENTE', 'APROVADA'],
+  ]);
+});

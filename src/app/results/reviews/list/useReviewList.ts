@@ -1,0 +1,90 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { visibleReviewStatuses } from '../../../../form/access/reviewAccess';
+import type { ReviewListRow } from '../../../../form/reviewRecords';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { readExecutionSearch, useExecutionSearch } from '../../../core/executions/useExecutionSearch';
+import {
+  filterAddressKeys,
+  readFilterAddress,
+  withAddressNotes,
+  writeFilterAddress,
+} from '../../../core/grid/address/filterAddress';
+import { useArrivalAddress } from '../../../core/grid/address/useArrivalAddress';
+import { useWrittenAddress } from '../../../core/grid/address/useWrittenAddress';
+import { filterSummary } from '../../../core/grid/filters/filterDefinitions';
+import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
+import { useLastSettled } from '../../../core/grid/filters/useLastSettled';
+import { offeredIn } from '../../../core/grid/lists/narrowRows';
+import { useLocalList } from '../../../core/grid/lists/useLocalList';
+import { useAuth } from '../../../core/session/authContext';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { findReview, reviewFilters } from './reviewFilters';
+
+/** The name under which the arrangement of the list is kept. */
+export const LIST_SCREEN = 'revisoes-grid';
+
+/** The reviews as one user has filtered them, and the address that leads back to them. */
+export function useReviewList(words: PortalWords) {
+  const user = useAuth().session?.user;
+  const permissions = user?.permissoes;
+  const ownFilters = useMemo(
+    () => reviewFilters(words, visibleReviewStatuses(permissions)),
+    [words, permissions],
+  );
+  const { params } = useArrivalAddress(LIST_SCREEN, ['busca', ...filterAddressKeys(ownFilters)]);
+  const [arrival] = useState(() => {
+    const { search, numero_execucao } = readExecutionSearch(params);
+    return { search, values: { ...readFilterAddress(ownFilters, params), numero_execucao } };
+  });
+  const filters = useGridFilters(ownFilters, arrival);
+  const { values } = filters;
+  const executionSearch = useExecutionSearch(filters);
+  const { words: typed, isSettled } = executionSearch;
+
+  const number = useLastSettled(executionSearch.params.numero_execucao ?? '', isSettled) ?? '';
+  const query = useQuery({
+    queryKey: [...cacheKeys.reviews, user?.id, user?.empresa_id, number],
+    queryFn: ({ signal }) => {
+      const asked = number ? { numero_execucao: number } : undefined;
+      return dataOf<ReviewListRow[]>(ApiClient.get('/execucoes/revisoes', { params: asked, signal }));
+    },
+    placeholderData: keepPreviousData,
+    refetchOnMount: 'always',
+    refetchOnWindowFocus: 'always',
+  });
+  const list = useLocalList({
+    query,
+    filters: { definitions: ownFilters, values, search: typed.textSearch },
+    find: findReview,
+  });
+
+  const written = new URLSearchParams({
+    ...writeFilterAddress(ownFilters, values),
+    ...executionSearch.params,
+  });
+  const address = written.toString();
+  useWrittenAddress(address, isSettled);
+
+  const definitions = useMemo(() => offeredIn(ownFilters, query.data ?? []), [ownFilters, query.data]);
+  const told = { ...values, numero_execucao: typed.formatted };
+  return {
+    list,
+    address,
+    executionSearch,
+    filters: {
+      ...filters,
+      definitions: withAddressNotes(definitions, values),
+      searchNow: executionSearch.searchNow,
+      mistakes: typed.advancedError ? [typed.advancedError] : [],
+      reset() {
+        filters.reset();
+        executionSearch.clear();
+      },
+    },
+    /** For reports. */
+    summary: [{ label: 'Busca', value: typed.textSearch }, ...filterSummary(definitions, told)],
+  };
+}

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest';
+import type { RoutineRow } from '../../../../form/executionRecords';
+import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
+import type { LocalExecutionProgress } from '../../../../offline/routine/localProgress';
+import { composeRoutine } from './openRows';
+import type { LocalQueueEntry } from './routineRows';
+
+const row = (id: string, marks: Partial<RoutineRow> = {}) =>
+  ({ id, status: 'PENDENTE', acao_disponivel: 'INICIAR', ...marks }) as RoutineRow;
+
+const view = (progress: Partial<LocalExecutionProgress>) => ({
+  progress: { started: true, confirmedStart: false, pendingAnswers: true, conflict: false, ...progress },
+});
+
+const queued = (id: string, state: LocalQueueEntry['state']) => ({ id, state }) as LocalQueueEntry;
+
+const created = (localId: string, localStatus: OfflineCreatedExecution['localStatus']) =>
+  ({
+    localId,
+    localStatus,
+    syncState: 'CREATED_LOCAL',
+    serverExecutionId: null,
+    executor_id: 'joao',
+  }) as OfflineCreatedExecution;
+
+const compose = (sources: Partial<Parameters<typeof composeRoutine>[0]>) =>
+  composeRoutine({
+    rows: [],
+    created: [],
+    local: { waiting: [], retained: [], views: {} },
+    scope: 'PROPRIAS',
+    userId: 'joao',
+    ...sources,
+  });
+const ids = (entries: { id: string }[]) => entries.map(({ id }) => id);
+
+test('work moves from the open list to the queue as it is finished, and leaves both once it is settled', () => {
+  const { openRows, queueRows } = compose({
+    rows: ['begun', 'finished', 'confirmed', 'processed', 'untouched'].map((id) => row(id)),
+    local: {
+      waiting: [queued('finished', 'FINALIZADA_LOCALMENTE'), queued('old', 'PROCESSADA_SERVIDOR')],
+      retained: [],
+      views: {
+        begun: view({ localFirstState: 'EM_PREENCHIMENTO_LOCAL' }),
+        finished: view({ localFirstState: 'FINALIZADA_LOCALMENTE' }),
+        confirmed: view({ localFirstState: 'CONFIRMADA_SERVIDOR' }),
+        processed: view({ localFirstState: 'PROCESSADA_SERVIDOR', localFirstServerStatus: 'FINALIZADA' }),
+      },
+    },
+  });
+  expect(openRows).toMatchObject([
+    { id: 'begun', status: 'EM_ANDAMENTO', acao_disponivel: 'CONTINUAR' },
+    { id: 'untouched', status: 'PENDENTE', acao_disponivel: 'INICIAR' },
+  ]);
+  expect(ids(queueRows)).toEqual(['finished']);
+});
+
+test('what was created here comes first, and waits behind the other work once it is finished', () => {
+  const { openRows, queueRows } = compose({
+    rows: [row('listed'), row('taken', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' })],
+    created: [created('new', 'PENDENTE'), created('done', 'FINALIZADA_LOCALMENTE')],
+    local: { waiting: [queued('sent', 'SINCRONIZANDO')], retained: [queued('taken', 'CONFLITO')], views: {} },
+  });
+  expect(ids(openRows)).toEqual(['new', 'listed']);
+  expect(queueRows).toMatchObject([
+    { id: 'sent' },
+    { id: 'taken', state: 'CONFLITO' },
+    { id: 'done', state: 'FINALIZADA_LOCALMENTE' },
+  ]);
+});
+
+test('what the server has settled or taken away is not offered again, whatever its list says', () => {
+  const waiting = row('waiting', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' });
+  const { openRows, queueRows } = compose({
+    rows: [waiting, row('refused'), row('cancelled')],
+    local: {
+      waiting: [queued('waiting', 'ERRO_RECUPERAVEL')],
+      retained: [],
+      views: {
+        refused: view({ localFirstState: 'CONFLITO' }),
+        cancelled: view({ localFirstState: 'PROCESSADA_SERVIDOR', localFirstServerStatus: 'CANCELADA' }),
+      },
+    },
+  });
+  expect(openRows).toEqual([]);
+  expect(queueRows).toEqual([queued('waiting', 'ERRO_RECUPERAVEL')]);
+});

@@ -1,0 +1,111 @@
+/** The worker's open executions: what the server has for them, as far as the phone has already come with it. */
+
+import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routineDecisions';
+import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
+import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/executionRecords';
+import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
+import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
+import { visibleOfflineCreatedExecutions } from '../../../../offline/routine/localWork';
+import { describeRoutineRowState } from '../../../../offline/routine/rowState';
+import { type QueueSources, queueEntries } from '../../sendQueue/queueEntries';
+import type { RoutineListRow } from './routineRows';
+
+/** How far executions have come on this phone, by their ids; most have no local work. */
+type LocalViews = Readonly<Record<string, Pick<LocalExecutionView, 'progress'>>>;
+
+/** What the phone holds, whether it is listed or not. */
+export interface LocalState extends Omit<QueueSources, 'created'> {
+  views: LocalViews;
+}
+
+interface RoutineSources {
+  rows: RoutineRow[];
+  local: LocalState;
+  /** Executions that were created on this phone. */
+  created: OfflineCreatedExecution[];
+  scope: RoutineScope;
+  userId: string;
+}
+
+const OPEN_STATUSES: readonly ExecutionStatus[] = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
+const NONE_PREPARED: ReadonlySet<string> = new Set();
+
+/** Whether the phone has all that it takes to fill the execution without a connection. */
+export const isOfflineReady = (row: RoutineListRow) =>
+  row._offline_created === true || isRoutineRowOfflineReady(row, true, NONE_PREPARED);
+
+export function composeRoutine({ rows, local, created, scope, userId }: RoutineSources) {
+  const { views } = local;
+  const queueRows = queueEntries({ ...local, created });
+  const queuedIds = new Set(queueRows.map(({ id }) => id));
+  const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
+  const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
+  const open: RoutineListRow[] = createdHere
+    .filter(({ localStatus }) => localStatus !== 'FINALIZADA_LOCALMENTE')
+    .map(rowOfCreated);
+  for (const row of rows) {
+    // until everything has been sent, the phone knows more of it than the server
+    if (createdIds.has(row.id)) continue;
+    if (!queuedIds.has(row.id) && isOpen(row, views[row.id])) open.push(withLocalWork(row, views[row.id]));
+  }
+  return { openRows: open, queueRows };
+}
+
+function isOpen(row: RoutineRow, view: LocalViews[string] | undefined): boolean {
+  const { localFirstState: state, localFirstServerStatus: serverStatus } = view?.progress ?? {};
+  return (
+    OPEN_STATUSES.includes(row.status) &&
+    !row._work_package_conflict &&
+    state !== 'CONFLITO' &&
+    state !== 'CONFIRMADA_SERVIDOR' &&
+    state !== 'PROCESSADA_SERVIDOR' &&
+    (!serverStatus || OPEN_STATUSES.includes(serverStatus))
+  );
+}
+
+function withLocalWork(row: RoutineRow, view: LocalViews[string] | undefined): RoutineListRow {
+  if (!view) return row;
+  const { localFirstState: state = null, started, conflict } = view.progress;
+  const { status, action, label } = describeRoutineRowState(row.status, row.acao_disponivel, view.progress);
+  const isFinishedHere = state !== null && state !== 'EM_PREENCHIMENTO_LOCAL';
+  return {
+    ...row,
+    status: isFinishedHere ? 'EM_ANDAMENTO' : status,
+    acao_disponivel: action,
+    local: { state, label, hasStarted: started, hasConflict: conflict },
+  };
+}
+
+function rowOfCreated(execution: OfflineCreatedExecution): RoutineListRow {
+  const hasStarted = execution.localStatus === 'EM_ANDAMENTO';
+  return {
+    id: execution.localId,
+    numero_execucao: execution.numeroExecucao ?? 'OFFLINE',
+    status: hasStarted ? 'EM_ANDAMENTO' : 'PENDENTE',
+    acao_disponivel: hasStarted ? 'CONTINUAR' : 'INICIAR',
+    created_at: execution.createdAt,
+    data_programada: execution.data_programada,
+    data_programada_data: execution.data_programada_data,
+    data_programada_hora: execution.data_programada_hora,
+    formulario_id: execution.formulario_id,
+    formulario_nome: execution.formulario_nome,
+    alvo_id: execution.alvo_id,
+    alvo_nome: execution.alvo_nome,
+    alvo_codigo_externo: execution.alvo_codigo_externo ?? '',
+    alvo_localizacao: positionOf(execution),
+    usuario_id: execution.executor_id,
+    designado_nome: execution.designado_nome,
+    geolocalizacao_modo_efetivo: execution.geolocalizacao_modo_efetivo,
+    _offline_created: true,
+    _has_form_structure: execution.hasFormStructure,
+  };
+}
+
+function positionOf({
+  alvo_latitude: latitude,
+  alvo_longitude: longitude,
+}: OfflineCreatedExecution): TargetPosition {
+  return latitude === null || longitude === null
+    ? { status: 'SEM_LOCALIZACAO' }
+    : { status: 'COORDENADAS_CADASTRADAS', latitude, longitude, origem: 'CADASTRO' };
+}

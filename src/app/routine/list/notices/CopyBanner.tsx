@@ -1,0 +1,33 @@
+import { Alert, Button } from '@mui/material';
+import type { RoutineOfflineStatus } from '../../../../offline/routine/routineCoordinator';
+import { formatDateTimePtBr } from '../../../../text/time/deviceDateTime';
+
+const NEEDS_UNLOCK =
+  'Desbloqueio cancelado. Desbloqueie o aparelho para atualizar a cópia local de Minhas Pendências neste dispositivo.';
+
+interface CopyBannerProps {
+  status: RoutineOfflineStatus;
+  onRetry: () => void;
+}
+
+/** Tells that the phone's copy of the lists has stayed behind, and offers what helps. */
+export function CopyBanner({ status, onRetry }: CopyBannerProps) {
+  const { unlockRequired, syncBlockedMessage, lastUpdatedAt } = status;
+  if (!unlockRequired && !syncBlockedMessage) return null;
+  const keptSince = formatDateTimePtBr(lastUpdatedAt);
+  return (
+    <Alert
+      severity="warning"
+      data-testid="routine-offline-banner"
+      sx={{ mb: 2 }}
+      action={
+        <Button color="inherit" size="small" onClick={onRetry}>
+          {unlockRequired ? 'Autorizar cópia local' : 'Tentar novamente'}
+        </Button>
+      }
+    >
+      {syncBlockedMessage || NEEDS_UNLOCK}
+      {keptSince && ` · Última cópia local preservada: ${keptSince}`}
+    </Alert>
+  );
+}

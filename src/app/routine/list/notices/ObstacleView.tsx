@@ -1,0 +1,84 @@
+import { Alert, Box, Button, CircularProgress, Typography } from '@mui/material';
+import { errorText } from '../../../../client/errors';
+import { needsUnlock, type Obstacle } from './obstacle';
+
+interface ObstacleViewProps {
+  obstacle: Obstacle;
+  /** What is being read, for those who don't see the spinner. */
+  loadingLabel: string;
+  /** The beginning of what is said when the list can't be read. */
+  failureText: string;
+  onRetryList: () => void;
+  onRetryPhone: () => void;
+}
+
+export function ObstacleView(props: ObstacleViewProps) {
+  const { obstacle, loadingLabel, failureText, onRetryList, onRetryPhone } = props;
+  switch (obstacle.kind) {
+    case 'listLoading':
+      return <LoadingPanel label={loadingLabel} />;
+    case 'phoneLoading':
+      return <LoadingPanel label="Lendo dados locais" />;
+    case 'listFailed':
+      return <ListFailure text={failureText} failure={obstacle.failure} onRetry={onRetryList} />;
+    case 'phoneFailed':
+      return (
+        <Alert
+          severity={obstacle.needsUnlock ? 'warning' : 'error'}
+          action={
+            <Button color="inherit" size="small" onClick={onRetryPhone}>
+              Desbloquear ou tentar novamente
+            </Button>
+          }
+        >
+          {obstacle.needsUnlock
+            ? 'Desbloqueie o cofre para abrir os dados locais.'
+            : 'Não foi possível verificar os dados locais. Os registros permanecem no aparelho.'}
+        </Alert>
+      );
+  }
+}
+
+interface ListFailureProps {
+  text: string;
+  failure: unknown;
+  onRetry: () => void;
+}
+
+export function ListFailure({ text, failure, onRetry }: ListFailureProps) {
+  const isLocked = needsUnlock(failure);
+  return (
+    <Alert
+      severity={isLocked ? 'warning' : 'error'}
+      data-testid="routine-offline-error"
+      sx={{ mb: 2 }}
+      action={
+        <Button color="inherit" size="small" onClick={onRetry}>
+          {isLocked ? 'Desbloquear dados locais' : 'Tentar novamente'}
+        </Button>
+      }
+    >
+      {text} {errorText(failure)}
+    </Alert>
+  );
+}
+
+/** Most lists are there before anybody would notice a spinner, so it comes late. */
+export function LoadingPanel({ label }: { label: string }) {
+  return (
+    <Box role="status" aria-label={label} sx={PANEL}>
+      <CircularProgress aria-hidden />
+      <Typography>Carregando...</Typography>
+    </Box>
+  );
+}
+
+const PANEL = {
+  display: 'grid',
+  placeContent: 'center',
+  justifyItems: 'center',
+  gap: 1.5,
+  minHeight: 280,
+  animation: 'routine-loading 200ms 300ms both',
+  '@keyframes routine-loading': { from: { opacity: 0 } },
+};

@@ -1,0 +1,88 @@
+import { describe, expect, test } from 'vitest';
+import type { AvailableAction, ExecutionStatus } from '../../../../form/executionRecords';
+import type { RoutineListRow } from '../../data/rows/routineRows';
+import { type Circumstances, decideAction, decideCardTap, type Opening } from './rowOpening';
+
+const worker: Circumstances = {
+  isAway: false,
+  hasIdentity: true,
+  mayRespond: true,
+  mayOpenRunner: true,
+  scope: 'PROPRIAS',
+  userId: 'joao',
+};
+
+const row = (
+  status: ExecutionStatus,
+  acao_disponivel: AvailableAction,
+  marks: Partial<RoutineListRow>,
+): RoutineListRow => ({ usuario_id: 'joao', ...marks, status, acao_disponivel }) as RoutineListRow;
+
+const ready = { _work_package_operational: 'READY' };
+const receivedOnly = { _work_package_operational: 'RECEIVED_ONLY' };
+
+const summary = (opening: Opening) => {
+  if (opening.kind === 'refused') return opening.reason;
+  return opening.kind === 'runner' ? (opening.local ? 'phone' : 'server') : opening.kind;
+};
+
+const NEEDS_CONNECTION = 'Esta execução precisa de conexão para continuar neste aparelho.';
+
+describe.each([
+  ['online', false],
+  ['away', true],
+])('%s', (_, isAway) => {
+  const here = { ...worker, isAway };
+  const reader = { ...here, mayRespond: false };
+  const whenAway = (away: string, online: string) => (isAway ? away : online);
+
+  test.each([
+    [
+      'a pending one',
+      row('PENDENTE', 'INICIAR', ready),
+      'phone',
+      whenAway(
+        'Esta execução ainda não está disponível offline. Conecte-se e atualize para continuar.',
+        'start',
+      ),
+    ],
+    [
+      'one under way',
+      row('EM_ANDAMENTO', 'CONTINUAR', ready),
+      'phone',
+      whenAway(NEEDS_CONNECTION, 'notPermitted'),
+    ],
+    ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', ready), 'phone', 'notPermitted'],
+  ])('%s that is ready opens from the phone', (_name, opened, withRight, withoutRight) => {
+    expect(summary(decideCardTap(opened, here))).toBe('phone');
+    expect(summary(decideCardTap(opened, reader))).toBe('phone');
+    expect(summary(decideAction(opened, here))).toBe(withRight);
+    expect(summary(decideAction(opened, reader))).toBe(withoutRight);
+  });
+
+  test.each([
+    ['a pending one', row('PENDENTE', 'INICIAR', receivedOnly), 'start'],
+    ['one under way', row('EM_ANDAMENTO', 'CONTINUAR', receivedOnly), 'server'],
+    ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', {}), 'server'],
+  ])('%s that is not ready takes a connection', (_name, opened, online) => {
+    expect(summary(decideCardTap(opened, here))).toBe(whenAway(NEEDS_CONNECTION, 'result'));
+    expect(summary(decideAction(opened, here))).toBe(whenAway(NEEDS_CONNECTION, online));
+  });
+});
+
+test('says of a colleague’s execution, a conflict and a missing form why they stay closed', () => {
+  const leader: Circumstances = { ...worker, isAway: true, scope: 'EQUIPE' };
+  const colleagues = row('PENDENTE', 'INICIAR', { usuario_id: 'rita' });
+  expect(summary(decideCardTap(colleagues, leader))).toContain('da equipe precisa de conexão');
+  const conflicting = { ...colleagues, _work_package_conflict: 'WORK_PACKAGE_STATUS_CHANGED' };
+  expect(summary(decideAction(conflicting, leader))).toContain('Conflito detectado');
+  const created = row('PENDENTE', 'INICIAR', { _offline_created: true, _has_form_structure: false });
+  expect(summary(decideAction(created, worker))).toContain('sincronizar a estrutura');
+});
+
+test('never leads somebody to a screen that would send them away', () => {
+  const viewer = { ...worker, mayRespond: false, mayOpenRunner: false };
+  const created = row('PENDENTE', 'INICIAR', { _offline_created: true, _has_form_structure: true });
+  expect(decideCardTap(created, viewer)).toEqual({ kind: 'notPermitted' });
+  expect(decideCardTap(row('PENDENTE', 'INICIAR', ready), viewer)).toEqual({ kind: 'result' });
+});

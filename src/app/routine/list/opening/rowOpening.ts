@@ -1,0 +1,81 @@
+/** What a tap in the worker's list does: which screen opens the execution, or why it can't be opened here and now. */
+import {
+  offlineOpenDecision,
+  runnerOrStay,
+  shouldStartLocally,
+} from '../../../../form/executionLists/routineDecisions';
+import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
+import { describeOfflineReadiness } from '../../data/rows/offlineReadiness';
+import { isOfflineReady } from '../../data/rows/openRows';
+import type { RoutineListRow } from '../../data/rows/routineRows';
+
+export interface Circumstances {
+  /** There is no connection, or what is shown was read without one. */
+  isAway: boolean;
+  /** The phone can keep answers for this person. */
+  hasIdentity: boolean;
+  mayRespond: boolean;
+  mayOpenRunner: boolean;
+  scope: RoutineScope;
+  userId: string;
+}
+
+export type Opening =
+  /** `local`: from the phone's own copy. */
+  | { kind: 'runner'; local: boolean }
+  | { kind: 'result' }
+  /** The server has to start it first. */
+  | { kind: 'start' }
+  | { kind: 'refused'; reason: string }
+  | { kind: 'notPermitted' }
+  | { kind: 'nothing' };
+
+const refused = (reason: string): Opening => ({ kind: 'refused', reason });
+
+/** The tap on a card. */
+export function decideCardTap(row: RoutineListRow, here: Circumstances): Opening {
+  if (row._offline_created) return openCreated(row, here);
+  const isReady = isOfflineReady(row);
+  if (here.isAway && !isReady) return refused(unreadyReason(row, here));
+  if (!isReady) return { kind: 'result' };
+  if (here.mayOpenRunner) return { kind: 'runner', local: true };
+  return here.isAway ? { kind: 'notPermitted' } : { kind: 'result' };
+}
+
+/** The button that begins or continues an execution. */
+export function decideAction(row: RoutineListRow, here: Circumstances): Opening {
+  const { status, acao_disponivel: action } = row;
+  if (!action) return { kind: 'nothing' };
+  if (row._offline_created) return openCreated(row, here);
+  const isReady = isOfflineReady(row);
+  if (here.isAway && !isReady) return refused(unreadyReason(row, here));
+
+  const mayRespondHere = here.hasIdentity && here.mayRespond;
+  const decision = offlineOpenDecision(status, here.isAway, mayRespondHere, isReady);
+  if (decision === 'BLOCK_START') {
+    return refused('Esta execução ainda não está disponível offline. Conecte-se e atualize para continuar.');
+  }
+  if (decision === 'BLOCK_UNPREPARED') {
+    return refused('Esta execução precisa de conexão para continuar neste aparelho.');
+  }
+  if (shouldStartLocally(status, action, isReady, mayRespondHere)) return { kind: 'runner', local: true };
+  if (status === 'PENDENTE' && action === 'INICIAR') return { kind: 'start' };
+  return runnerOrStay(here.mayRespond) === 'RUNNER'
+    ? { kind: 'runner', local: here.isAway || (here.hasIdentity && isReady) }
+    : { kind: 'notPermitted' };
+}
+
+function openCreated(row: RoutineListRow, { mayOpenRunner }: Circumstances): Opening {
+  // the screen for filling would send them away from here
+  if (!mayOpenRunner) return { kind: 'notPermitted' };
+  if (row._has_form_structure) return { kind: 'runner', local: true };
+  return refused('Esta execução precisa de conexão para sincronizar a estrutura e continuar neste aparelho.');
+}
+
+function unreadyReason(row: RoutineListRow, { scope, userId }: Circumstances): string {
+  const isSomebodyElses = scope === 'EQUIPE' && Boolean(row.usuario_id) && row.usuario_id !== userId;
+  if (isSomebodyElses && !row._work_package_conflict) {
+    return 'Esta execução da equipe precisa de conexão para continuar neste aparelho.';
+  }
+  return describeOfflineReadiness(row, false).message;
+}

@@ -1,0 +1,59 @@
+/** What colours and words the map has for how far the work is. */
+import {
+  EXECUTION_STATUSES,
+  openStatuses,
+  REVIEW_STATUSES,
+  type StatusColor,
+} from '../../../../form/statuses';
+import type { RoutineMapItem, RoutineMapTab } from '../work/mapItems';
+
+/** Paler than those of the theme: they are seen from afar, on a map that is full of colours itself. */
+const COLORS: Readonly<Partial<Record<StatusColor, string>>> = {
+  warning: '#ed6c02',
+  info: '#0288d1',
+  secondary: '#9c27b0',
+};
+
+export const NEUTRAL_COLOR = '#757575';
+
+const STATUSES = {
+  execucoes: openStatuses(EXECUTION_STATUSES),
+  revisoes: openStatuses(REVIEW_STATUSES),
+} satisfies Record<RoutineMapTab, unknown>;
+
+export interface StatusSegment {
+  status: string;
+  color: string;
+  label: string;
+  count: number;
+  /** Of all items that were counted. */
+  percentage: number;
+}
+
+/** One segment for each status that occurs, in the order of the work; other statuses are not counted. */
+export function mapStatusSegments(items: readonly RoutineMapItem[], tab: RoutineMapTab): StatusSegment[] {
+  const found = STATUSES[tab].flatMap(({ status, label, color }) => {
+    const own = items.filter((item) => item.status === status);
+    const [first] = own;
+    if (!first) return [];
+    const look = { color: COLORS[color] ?? NEUTRAL_COLOR, label: first.status_label || label };
+    return [{ status, ...look, count: own.length }];
+  });
+  const total = found.reduce((sum, { count }) => sum + count, 0);
+  return found.map((segment) => ({ ...segment, percentage: (segment.count / total) * 100 }));
+}
+
+/** A CSS background: the segments as parts of a disc, from twelve o'clock on. */
+export function markerFill(segments: readonly StatusSegment[]): string {
+  const [first, ...others] = segments;
+  if (!first) return NEUTRAL_COLOR;
+  if (others.length === 0) return first.color;
+  let end = 0;
+  const arcs = segments.map(({ color, percentage }) => {
+    const start = end;
+    end += percentage;
+    return `${color} ${start.toFixed(2)}% ${end.toFixed(2)}%`;
+  });
+  // without an angle a conic gradient begins at twelve o'clock
+  return `conic-gradient(${arcs.join(', ')})`;
+}

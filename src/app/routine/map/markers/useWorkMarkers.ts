@@ -1,0 +1,82 @@
+import { LatLngBounds, type Map as LeafletMap, Point } from 'leaflet';
+import { type Dispatch, useCallback, useEffect, useRef } from 'react';
+import { clusterIcon } from '../../../core/map/clusterIcon';
+import { clustersAt } from '../../../core/map/MarkersInView';
+import { useMarkers } from '../../../core/map/useMarkers';
+import type { MapDetailAction } from '../work/mapDetail';
+import type { RoutineMapTab } from '../work/mapItems';
+import type { MapTarget } from '../work/mapTargets';
+import { targetMarkerIcon } from './markerIcons';
+import { clusterMarkerTexts, targetMarkerTexts } from './markerTexts';
+
+/** Nearer than this, what still lies together can't be told apart by zooming. */
+const NEAREST = 16;
+
+/** By then the map has arrived. */
+const ZOOM_TIME = 500;
+
+interface WorkMarkers {
+  targets: MapTarget[];
+  selectedId: string | undefined;
+  tab: RoutineMapTab;
+  /** The Portal's word for several of them. */
+  targetWords: string;
+  dispatch: Dispatch<MapDetailAction>;
+}
+
+/** A pin for each target. A cluster of them is taken apart by pressing it, or lists them where that is impossible. */
+export function useWorkMarkers(map: LeafletMap | null, markers: WorkMarkers) {
+  const { targets, selectedId, tab, targetWords, dispatch } = markers;
+  const check = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(check.current), []);
+
+  const takeApart = useCallback(
+    (members: MapTarget[]) => {
+      clearTimeout(check.current);
+      dispatch({ type: 'clusterPressed', targetIds: members.map(({ id }) => id) });
+      if (!map) return;
+      if (!zoomInto(map, members)) {
+        dispatch({ type: 'clusterStayedTogether' });
+        return;
+      }
+      check.current = setTimeout(() => {
+        if (clustersAt(map, members).length === 1) dispatch({ type: 'clusterStayedTogether' });
+      }, ZOOM_TIME);
+    },
+    [map, dispatch],
+  );
+
+  const lookOf = useCallback(
+    (members: MapTarget[]) => {
+      const [target] = members;
+      if (!target || members.length > 1) {
+        return {
+          icon: clusterIcon(members.length),
+          ...clusterMarkerTexts(members.length, targetWords),
+          onPress: () => takeApart(members),
+        };
+      }
+      return {
+        icon: targetMarkerIcon(target, target.id === selectedId, tab),
+        ...targetMarkerTexts(target.nome, target.items.length),
+        onPress() {
+          clearTimeout(check.current);
+          dispatch({ type: 'markerPressed', targetId: target.id });
+        },
+      };
+    },
+    [selectedId, tab, targetWords, takeApart, dispatch],
+  );
+
+  useMarkers(map, targets, lookOf);
+}
+
+/** False where going nearer would not help. */
+function zoomInto(map: LeafletMap, members: MapTarget[]): boolean {
+  const bounds = new LatLngBounds(members.map(({ latitude, longitude }) => [latitude, longitude]));
+  if (bounds.getSouthWest().equals(bounds.getNorthEast())) return false;
+  const zoom = Math.min(NEAREST, map.getBoundsZoom(bounds, false, new Point(72, 72)));
+  if (zoom <= map.getZoom()) return false;
+  map.fitBounds(bounds, { padding: [48, 48], maxZoom: NEAREST, animate: true });
+  return true;
+}

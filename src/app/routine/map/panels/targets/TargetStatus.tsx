@@ -1,0 +1,36 @@
+import { Chip, Stack } from '@mui/material';
+import { agree } from '../../../../../text/words/agreement';
+import { mapStatusSegments } from '../../markers/statusSegments';
+import type { RoutineMap } from '../../useRoutineMap';
+import type { MapTarget } from '../../work/mapTargets';
+import { ColorChip } from '../ColorChip';
+
+/** How far the work at the opened target is, and whether several people have some there. */
+export function TargetStatus({ view, target }: { view: RoutineMap; target: MapTarget }) {
+  const assignees = view.assignees.get(target.id) ?? [];
+  const { Target } = view.words;
+  const shared = `${Target} ${agree('compartilhada', Target)}`;
+  return (
+    <Stack
+      direction="row"
+      useFlexGap
+      spacing={0.5}
+      role="group"
+      aria-label="Contagem de pendências por status"
+      sx={{ flexWrap: 'wrap' }}
+    >
+      {mapStatusSegments(target.items, view.tab).map(({ status, label, count, color }) => (
+        <ColorChip key={status} color={color} label={`${label} ${count}`} title={`${label}: ${count}`} />
+      ))}
+      {assignees.length > 1 && (
+        <Chip
+          size="small"
+          variant="outlined"
+          label={`${shared} (${assignees.length})`}
+          title={`${shared} entre: ${assignees.map(({ nome }) => nome).join(', ')}`}
+          data-testid="routine-map-shared-target"
+        />
+      )}
+    </Stack>
+  );
+}

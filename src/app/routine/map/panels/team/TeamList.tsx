@@ -1,0 +1,39 @@
+import { Alert, Stack, Typography } from '@mui/material';
+import { phrase } from '../../../../../text/words/agreement';
+import { LongList } from '../../../../core/widgets/LongList';
+import type { RoutineMap } from '../../useRoutineMap';
+import { WithoutPlace } from '../targets/WithoutPlace';
+import { AssigneeRow } from './AssigneeRow';
+
+/** The people whose work is on the map, and whose of it alone when one of them is highlighted. */
+export function TeamList({ view }: { view: RoutineMap }) {
+  const { groups, highlighted, unlocatedCount, words, onShowList } = view;
+  return (
+    <Stack spacing={1}>
+      {highlighted && (
+        <Alert severity="info" data-testid="routine-map-active-subordinate">
+          Marcadores filtrados por: <strong>{highlighted.nome}</strong>
+        </Alert>
+      )}
+      {unlocatedCount > 0 && (
+        <WithoutPlace
+          text={`${unlocatedCount} ${unlocatedCount === 1 ? 'atividade' : 'atividades'} sem localização`}
+          onShowList={onShowList}
+        />
+      )}
+      {groups.length > 0 ? (
+        <LongList
+          label="Subordinados no mapa"
+          rows={groups}
+          rowKey={({ key }) => key}
+          rowHeight={58}
+          testId="routine-map-subordinate-list"
+        >
+          {(group) => <AssigneeRow view={view} group={group} />}
+        </LongList>
+      ) : (
+        <Typography variant="body2">{phrase('Nenhuma', words.target)} com coordenadas nesta fila.</Typography>
+      )}
+    </Stack>
+  );
+}

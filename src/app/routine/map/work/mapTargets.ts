@@ -1,0 +1,59 @@
+/** The places of the worker's open items. */
+import { type Coordinates, readCoordinates } from '../../../../form/positions/distances';
+import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
+import type { RoutineMapItem } from './mapItems';
+
+export interface MapTarget extends Coordinates {
+  id: string;
+  nome: string;
+  codigo_externo: string | null;
+  /** In the order of the list that the map belongs to. */
+  items: RoutineMapItem[];
+}
+
+export function itemCoordinates({ alvo_localizacao: position }: RoutineMapItem): Coordinates | null {
+  if (position?.status !== 'COORDENADAS_CADASTRADAS') return null;
+  return readCoordinates(position.latitude, position.longitude);
+}
+
+/** Items without coordinates are left out. */
+export function groupItemsByTarget(items: readonly RoutineMapItem[]): MapTarget[] {
+  const targets = new Map<string, MapTarget>();
+  for (const item of items) {
+    const coordinates = itemCoordinates(item);
+    if (!coordinates) continue;
+    const known = targets.get(item.alvo_id);
+    if (known) {
+      known.items.push(item);
+      continue;
+    }
+    targets.set(item.alvo_id, {
+      id: item.alvo_id,
+      nome: item.alvo_nome,
+      codigo_externo: item.alvo_codigo_externo || null,
+      ...coordinates,
+      items: [item],
+    });
+  }
+  return [...targets.values()];
+}
+
+/** Where most is to be done comes first. */
+export function sortMapTargets(targets: readonly MapTarget[]): MapTarget[] {
+  const { compare } = ROUTINE_TEXT_COLLATOR;
+  return targets.toSorted(
+    (a, b) =>
+      b.items.length - a.items.length ||
+      compare(a.nome, b.nome) ||
+      compare(a.codigo_externo ?? '', b.codigo_externo ?? '') ||
+      (a.id < b.id ? -1 : 1),
+  );
+}
+
+/** The same for the same places, whatever is to be done there and in whatever order they come. */
+export function targetsSignature(targets: readonly MapTarget[]): string {
+  return targets
+    .map(({ id, latitude, longitude }) => `${id}:${latitude}:${longitude}`)
+    .sort()
+    .join('|');
+}

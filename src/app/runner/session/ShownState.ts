@@ -1,0 +1,39 @@
+import type { RunnerStore } from './RunnerStore';
+import type { RunnerState } from './runnerState';
+import type { RunnerEvent } from './runnerStory';
+
+/** Milliseconds after the last key. */
+const PAUSE = 150;
+
+const KEYS: readonly RunnerEvent['type'][] = ['draftEdited', 'finalObservationTyped'];
+
+/**
+ * The state as the screen shows it. A letter must stand in its field at once, however long the form: what else follows
+ * from it waits until the hand rests, or does anything but type. The store itself never waits.
+ */
+export class ShownState {
+  private readonly listeners = new Set<() => void>();
+  private current: RunnerState;
+  private pause: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly store: RunnerStore) {
+    this.current = store.read();
+    store.subscribe(({ type }) => {
+      clearTimeout(this.pause);
+      if (KEYS.includes(type)) this.pause = setTimeout(this.catchUp, PAUSE);
+      else this.catchUp();
+    });
+  }
+
+  readonly read = (): RunnerState => this.current;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  private readonly catchUp = (): void => {
+    this.current = this.store.read();
+    for (const listener of this.listeners) listener();
+  };
+}

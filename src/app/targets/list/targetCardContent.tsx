@@ -1,0 +1,47 @@
+import { Stack, Typography } from '@mui/material';
+import type { TargetRecord } from '../../../client/records/target';
+import { textOrDash } from '../../../text/cells';
+import { CardLine } from '../../core/grid/cards/CardLine';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
+import { normalizeClassifications } from '../../core/widgets/chips/classifications';
+import { activeStatusChip } from '../activeStatus';
+import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
+import { targetCardLines } from './targetCardLines';
+
+/** What a card tells of a target; `visible` are the keys of the columns that a table would show. */
+export function targetCardContent(target: TargetRecord, words: PortalWords, visible: string[]) {
+  const title = (
+    <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>
+      <div>
+        <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{textOrDash(target.nome)}</Typography>
+        <Typography variant="body2" color="textSecondary">
+          Código: {textOrDash(target.codigo_externo)}
+        </Typography>
+      </div>
+      {visible.includes('ativo') && activeStatusChip(target.ativo)}
+    </Stack>
+  );
+  const body = (
+    <>
+      {visible.includes('classificacoes') && (
+        <ClassificationChips
+          classifications={normalizeClassifications(target)}
+          emptyLabel={`Sem ${words.classification}`}
+          adaptive
+        />
+      )}
+      {visible.includes('responsaveis') && (
+        <CardLine label={words.Responsibles}>
+          <TargetResponsiblesSummary target={target} words={words} mobile />
+        </CardLine>
+      )}
+      {targetCardLines(target, visible).map(({ label, value }) => (
+        <CardLine key={label} label={label}>
+          {value}
+        </CardLine>
+      ))}
+    </>
+  );
+  return { title, body };
+}

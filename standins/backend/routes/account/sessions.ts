@@ -1,0 +1,99 @@
+/** The open sessions of oneself, and of everybody in the Portal for whoever looks after them. */
+import type { UserSessionItem } from '../../../../src/client/records/account';
+import { type Caller, holdsExactly, signedIn } from '../../access';
+import type { Session } from '../../data/sessions';
+import type { Api } from '../../http/api';
+import { conflict, notFound } from '../../http/failures';
+import type { Service } from '../../service';
+import { endSessions, isOpen } from '../../sessions';
+
+export function sessionRoutes(api: Api): void {
+  const { service } = api;
+  const { data } = service;
+  const managesSessions = holdsExactly('SESSOES_GERENCIAR');
+
+  api.guarded('GET /auth/sessions', signedIn, (caller) => ({
+    data: list(service, caller, ownSession(caller), 'ATIVA'),
+  }));
+
+  api.guarded('DELETE /auth/sessions/:id', signedIn, (caller, { params }) => ({
+    data: end(service, caller, data.sessions.get(params.id), ownSession(caller)),
+  }));
+
+  api.guarded('POST /auth/sessions/encerrar-outras', signedIn, (caller) => {
+    const isOwn = ownSession(caller);
+    endSessions(service, (session) => isOwn(session) && session !== caller.session);
+    return { data: { sessao_atual: false } };
+  });
+
+  api.guarded('GET /auth/portal/sessions', managesSessions, (caller, { query }) => {
+    const searched = query.busca?.trim().toLocaleLowerCase('pt-BR') ?? '';
+    const rows = list(service, caller, sessionHere(caller), query.status ?? 'ATIVA').filter((row) =>
+      `${row.usuario_nome}\n${row.usuario_email}`.toLocaleLowerCase('pt-BR').includes(searched),
+    );
+    return { data: rows };
+  });
+
+  api.guarded('DELETE /auth/portal/sessions/:id', managesSessions, (caller, { params }) => ({
+    data: end(service, caller, data.sessions.get(params.id), sessionHere(caller)),
+  }));
+
+  api.guarded(
+    'POST /auth/portal/sessions/usuarios/:usuario_id/encerrar',
+    managesSessions,
+    (caller, { params }) => {
+      const isHere = sessionHere(caller);
+      const isOfPerson = (session: Session) => isHere(session) && session.usuario_id === params.usuario_id;
+      if (![...data.sessions.values()].some(isOfPerson)) throw notFound();
+      endSessions(service, isOfPerson);
+      return { data: { sessao_atual: params.usuario_id === caller.account.id } };
+    },
+  );
+}
+
+type SessionFilter = (session: Session) => boolean;
+
+const ownSession =
+  ({ account }: Caller): SessionFilter =>
+  (session) =>
+    session.usuario_id === account.id;
+
+const sessionHere =
+  ({ portal }: Caller): SessionFilter =>
+  (session) =>
+    session.empresa_id === portal.id;
+
+function end(service: Service, caller: Caller, session: Session | undefined, isInReach: SessionFilter) {
+  if (!session || !isInReach(session)) throw notFound();
+  const now = service.clock.now();
+  if (!isOpen(session, now)) throw conflict('Esta sessão já foi encerrada.');
+  session.encerrada_em = now;
+  return { sessao_atual: session === caller.session };
+}
+
+/** The caller's present session first, then by latest activity. */
+function list(service: Service, caller: Caller, isInReach: SessionFilter, status: string): UserSessionItem[] {
+  const { data, clock } = service;
+  const now = clock.now();
+  const isPresent = (session: Session) => Number(session === caller.session);
+  return [...data.sessions.values()]
+    .filter(isInReach)
+    .sort((a, b) => isPresent(b) - isPresent(a) || b.ultima_atividade_em - a.ultima_atividade_em)
+    .map((session): UserSessionItem => {
+      const person = data.accounts.get(session.usuario_id);
+      return {
+        id: session.id,
+        usuario_id: session.usuario_id,
+        usuario_nome: person?.nome ?? '',
+        usuario_email: person?.email ?? '',
+        dispositivo: session.dispositivo,
+        is_current: session === caller.session,
+        status: isOpen(session, now) ? 'ATIVA' : 'REVOGADA',
+        portal_nome: data.portals.get(session.empresa_id)?.nome ?? '',
+        ultima_atividade_em: new Date(session.ultima_atividade_em).toISOString(),
+        criada_em: new Date(session.criada_em).toISOString(),
+        ip_inicial: session.ip,
+      };
+    })
+    .filter((row) => status === 'TODAS' || row.status === status);
+}
