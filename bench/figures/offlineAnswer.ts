@@ -1,6 +1,6 @@
 /** People type on while an answer is being stored: it may not cost them a frame, however long the form is. */
 import { question } from '../../src/form/testForm';
-import { planPreparation } from '../../src/offline/localFirst/store/preparationPlan';
+import { planPreparation } from '../../src/offline/localFirst/store/preparing/preparationPlan';
 import { bindingOf, deliver, formOf, identity, openPhone, uuid } from '../../src/offline/localFirst/testWork';
 import { timesOf } from '../timing';
 

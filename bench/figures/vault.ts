@@ -5,7 +5,7 @@
  */
 import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
 import { MemoryPhone } from '../../src/offline/vault/memoryPhone';
-import { NativeOfflineStore } from '../../src/offline/vault/session/vaultSession';
+import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeVault';
 import { median, timesOf } from '../timing';
 
 const ROUNDS = 21;

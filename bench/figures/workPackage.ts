@@ -5,7 +5,7 @@
  */
 import type { WorkPackageItem } from '../../src/form/workPackageRecords';
 import { bindingScopeTuple, localFirstKeys } from '../../src/offline/localFirst/records/keys';
-import { NativeOfflineStore } from '../../src/offline/vault/session/vaultSession';
+import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeVault';
 import { digestCanonicalJson } from '../../src/text/data/canonicalJson';
 import { openFieldWork } from '../fieldWork';
 import { fastestMs } from '../timing';

@@ -6,7 +6,7 @@ import { hasMembers, isRecord } from '../../text/data/records';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   type CachedFormStructure,
   type CreatedExecutionState,

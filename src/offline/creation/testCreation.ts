@@ -5,7 +5,7 @@ import type { SessionRecord } from '../../client/records/account';
 import type { AuthorizedWork } from '../vault/authorization/guard';
 import { scopeName } from '../vault/memoryMedia';
 import { MemoryPhone } from '../vault/memoryPhone';
-import { NativeOfflineStore } from '../vault/session/vaultSession';
+import { NativeOfflineStore } from '../vault/transactions/nativeVault';
 import { Line } from '../workday/phone/line';
 import { createOfflineManualCreationCoordinator } from './coordinator';
 import { createCreationServer } from './creationServer';

@@ -1,7 +1,7 @@
 /** For the roads of this folder: one transaction on the records of one execution, as the store in use opens its own. */
 
 import { assertGrantBinding, bindingFromGrant } from '../localFirst/binding';
-import type { LocalSession } from '../localFirst/runner/localWork';
+import type { LocalJob } from '../localFirst/runner/localWork';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { VaultAccess } from '../vault/authorization/guard';
 
@@ -9,7 +9,7 @@ export type Operation<Result> = (tx: StoreTransaction) => Promise<Result>;
 
 /** `assertAllowed` is the check for whoever may fill executions, or the one for those who may only see them. */
 export function recordsOf<Result>(
-  { identity, period }: Pick<LocalSession, 'identity' | 'period'>,
+  { identity, period }: Pick<LocalJob, 'identity' | 'period'>,
   executionId: string,
   operation: Operation<Result>,
   access: VaultAccess = 'local',

@@ -5,8 +5,8 @@ import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import type { AnswerRecord } from '../localFirst/records/answer';
 import type { HeadRecord } from '../localFirst/records/head';
 import { withId } from '../localFirst/records/scopeIndexes';
-import { LocalWork, type RunnerWorld } from '../localFirst/runner/localWork';
-import { buildPackage } from '../localFirst/store/localPackage';
+import { type LocalFirstWorld, LocalWork } from '../localFirst/runner/localWork';
+import { buildPackage } from '../localFirst/store/sending/localPackage';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../localFirst/storedAnswers';
 import { openPhone } from '../localFirst/testWork';
 import { answerPayloadToIntent } from '../localFirst/values/intents';
@@ -21,16 +21,16 @@ export async function openRoad() {
     assertCurrent() {},
     transaction: (_access, work) => opened.transaction(work),
   };
-  const world: Partial<RunnerWorld> = {
+  const world: Partial<LocalFirstWorld> = {
     supported: () => true,
     connected: () => line.isUp,
     period: () => period as OfflinePeriod,
     changed() {},
     illustrations: { prepare: async () => {} } as Partial<
-      RunnerWorld['illustrations']
-    > as RunnerWorld['illustrations'],
+      LocalFirstWorld['illustrations']
+    > as LocalFirstWorld['illustrations'],
   };
-  return { ...opened, line, work: new LocalWork(world as RunnerWorld) };
+  return { ...opened, line, work: new LocalWork(world as LocalFirstWorld) };
 }
 
 /** As the HTTP client reports it. */

@@ -4,7 +4,7 @@
  */
 import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
 import { announceLocalChange } from '../localChanges';
-import type { LocalSession, LocalWork } from '../localFirst/runner/localWork';
+import type { LocalJob, LocalWork } from '../localFirst/runner/localWork';
 import type { Reading } from '../localFirst/runner/reading';
 import type { AnswerOutbox } from '../outbox/answerOutbox';
 import { freeze, getStructure, httpSend, prepareQuestion } from '../transports/executionTransports';
@@ -21,8 +21,8 @@ import { attachBaseline, Baselines } from './reconciliation/baselines';
 import { QueueReconciliation } from './reconciliation/queueReconciliation';
 import { Reconciliation } from './reconciliation/reconciliation';
 import { freezeIntents } from './reconciliation/store/freezeIntents';
+import type { StartWorld } from './start2/startJob';
 import { createStart2OutboxLayer } from './start2/startOutboxLayer';
-import type { StartWorld } from './start2/startSession';
 
 export const layOfflineStarts = (outbox: AnswerOutbox, world: Pick<StartWorld, 'supported' | 'period'>) =>
   createStart2OutboxLayer(outbox, {
@@ -47,8 +47,8 @@ export const createReconciliation = (work: LocalWork) =>
 
 /** What such a build does beside the download of an execution and its finish. */
 export const reconciling = {
-  fetchBaseline: (session: LocalSession, executionId: string) =>
-    attachBaseline({ prepareReconciliation }, session, executionId),
+  fetchBaseline: (job: LocalJob, executionId: string) =>
+    attachBaseline({ prepareReconciliation }, job, executionId),
   freezeIntents,
 };
 

@@ -20,7 +20,7 @@ import type { downloadIllustration, IllustrationAnswer } from '../transports/med
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   type IllustrationAsset,
   type IllustrationManifest,

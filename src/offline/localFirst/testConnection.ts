@@ -4,7 +4,7 @@ import { MemoryPhone } from '../vault/memoryPhone';
 import { buildPreparationPayloads } from '../workPackage/receiving';
 import { buildWorkItem } from '../workPackage/workRecords';
 import { bindingFromGrant, readOfflineGrant } from './binding';
-import { planPreparation } from './store/preparationPlan';
+import { planPreparation } from './store/preparing/preparationPlan';
 import { openPhone } from './testWork';
 
 export async function openConnectedPhone() {

@@ -14,7 +14,7 @@ import type { AuthorizedWork } from '../vault/authorization/guard';
 import { scopeName } from '../vault/memoryMedia';
 import { MemoryPhone } from '../vault/memoryPhone';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { NativeOfflineStore } from '../vault/session/vaultSession';
+import { NativeOfflineStore } from '../vault/transactions/nativeVault';
 import { buildPreparationPayloads } from '../workPackage/receiving';
 import { buildWorkItem } from '../workPackage/workRecords';
 import { bindingFromGrant } from './binding';

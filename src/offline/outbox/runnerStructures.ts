@@ -12,7 +12,7 @@ import type { UnlockRecord } from '../../native/tovalinOffline';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   isOwnRecord,
   type OutboxPreparation,

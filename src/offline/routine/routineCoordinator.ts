@@ -8,7 +8,7 @@ import type { UnlockRecord } from '../../native/tovalinOffline';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import { isOfflineContextChangedError } from '../vault/authorization/offlineContext';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { mapRoutineOfflineError } from './routineErrors';
 import { assertRoutineOfflinePermission, type RoutineArea, RoutineOfflineError } from './routinePermission';
 import {

@@ -3,7 +3,7 @@ import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { RoutineRow } from '../../form/executionRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { RoutineOfflineError } from './routinePermission';
 import {
   normalizeRoutineScopes,

@@ -6,7 +6,7 @@ import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { NativeScope } from '../../native/tovalinOffline';
 import { isRecord } from '../../text/data/records';
 import { jsonParts } from '../vault/entryParts';
-import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   ownRoutineRecord,
   type RoutineItems,

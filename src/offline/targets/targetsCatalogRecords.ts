@@ -6,7 +6,7 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { bytesToHex } from '../../text/data/digests';
 import { isRecord, isTextLike } from '../../text/data/records';
 import { jsonParts, PART_LENGTH } from '../vault/entryParts';
-import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { normalizeTarget, type OfflineTarget } from './offlineTarget';
 
 /** Of the targets themselves. Those of an older one are downloaded anew. */

@@ -5,7 +5,7 @@
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { throwCoded } from '../../text/data/codedErrors';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
-import type { VaultTransaction } from '../vault/session/vaultTransaction';
+import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   readTargetsCatalogRecords,
   TARGETS_SCHEMA,

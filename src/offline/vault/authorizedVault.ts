@@ -11,7 +11,7 @@ import { nativeConnected } from './connectivity';
 import { currentOfflineContext } from './currentContext';
 import { nativeOfflineBridge, nativeOfflineStore } from './nativeOfflineStore';
 import { isOfflineAuthorityConfigured } from './offlineAvailability';
-import type { OfflineScope } from './session/offlineScope';
+import type { OfflineScope } from './transactions/offlineScope';
 
 /** Fired on the window when the user has opened the vault: whoever was stopped by a closed one can go on. */
 export const VAULT_UNLOCKED_EVENT = 'tovalin-offline-vault-unlocked';

@@ -10,7 +10,7 @@ import { Revocations } from './authorization/revocations';
 import { currentOfflineContext } from './currentContext';
 import { followSession } from './followSession';
 import { MemoryPhone } from './memoryPhone';
-import { NativeOfflineStore } from './session/vaultSession';
+import { NativeOfflineStore } from './transactions/nativeVault';
 
 const scope = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'portal' };
 let phone: MemoryPhone;

@@ -2,7 +2,7 @@ import { base64ToBytes, bytesToBase64 } from '../../text/data/base64';
 import { CodedError } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
 import type { MediaBridge } from './selectedServerCalls';
-import type { OfflineScope } from './session/offlineScope';
+import type { OfflineScope } from './transactions/offlineScope';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 

@@ -2,7 +2,7 @@ import type { UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import { type MemoryDisk, MemoryMedia, scopeName } from './memoryMedia';
 import type { AuthorizationBridge, VaultBridge } from './selectedServerCalls';
-import type { OfflineScope } from './session/offlineScope';
+import type { OfflineScope } from './transactions/offlineScope';
 
 interface OpenTransaction {
   id: string;

@@ -2,7 +2,7 @@
 import { countNativeOperation, type NativeCounter } from '../../boot/perfTrace';
 import { type NativeScope, TovalinOffline } from '../../native/tovalinOffline';
 import { forSelectedServer } from './selectedServerCalls';
-import { NativeOfflineStore } from './session/vaultSession';
+import { NativeOfflineStore } from './transactions/nativeVault';
 
 /** Lets the slow moments of real phones be told apart by what the vault was asked for. */
 function counted<Call, Answer>(counter: NativeCounter, operation: (call: Call) => Promise<Answer>) {

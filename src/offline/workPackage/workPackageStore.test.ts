@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { HeadRecord } from '../localFirst/records/head';
 import { loadFinishedIndex } from '../localFirst/records/scopeIndexes';
-import { planPreparation } from '../localFirst/store/preparationPlan';
+import { planPreparation } from '../localFirst/store/preparing/preparationPlan';
 import { bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../localFirst/testWork';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import type { CheckedPage } from './pageCheck';

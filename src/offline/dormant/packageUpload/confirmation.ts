@@ -9,7 +9,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { type PackageReceipt, requirePackageReceipt } from '../../localFirst/earlierBuilds/packageReceipt';
 import { type HeadRecord, headWithError } from '../../localFirst/records/head';
 import { withoutId } from '../../localFirst/records/scopeIndexes';
-import { requirePackage } from '../../localFirst/store/localPackage';
+import { requirePackage } from '../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 
 const SENDABLE: readonly LocalFirstState[] = [

@@ -3,7 +3,7 @@ import type { LocalPackage } from '../../../form/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
 import { buildLocalView } from '../../localFirst/runner/localView';
-import { planPreparation } from '../../localFirst/store/preparationPlan';
+import { planPreparation } from '../../localFirst/store/preparing/preparationPlan';
 import { asked, bindingOf, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
 import { fillAndFinish, openRoad, refusal } from '../testRoad';
 import { PackageQueue } from './packageQueue';

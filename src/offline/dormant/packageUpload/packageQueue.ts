@@ -5,7 +5,7 @@
 import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { type HeadRecord, isSettled } from '../../localFirst/records/head';
-import { canonicalExecutionKey, type LocalSession, type LocalWork } from '../../localFirst/runner/localWork';
+import { canonicalExecutionKey, type LocalJob, type LocalWork } from '../../localFirst/runner/localWork';
 import {
   localFirstErrorCode,
   NOTHING_TO_SYNC,
@@ -33,16 +33,16 @@ export class PackageQueue extends QueueSync {
     super(local);
   }
 
-  protected override async sendAll(session: LocalSession): Promise<SyncTotals> {
-    const { identity } = session;
+  protected override async sendAll(job: LocalJob): Promise<SyncTotals> {
+    const { identity } = job;
     const totals = { ...NOTHING_TO_SYNC };
-    const { ids } = await recordsOf(session, ANY_EXECUTION, (tx) => tx.queue());
+    const { ids } = await recordsOf(job, ANY_EXECUTION, (tx) => tx.queue());
     for (const id of ids) {
-      const head = await recordsOf(session, id, (tx) => tx.head());
+      const head = await recordsOf(job, id, (tx) => tx.head());
       if (head.version === 2 || isSettled(head) || isCancelled(head)) {
-        await this.sendQueued(session, id, totals);
+        await this.sendQueued(job, id, totals);
       } else {
-        const outcome = await this.settle(session, head);
+        const outcome = await this.settle(job, head);
         if (outcome === 'confirmed') this.settled.set(canonicalExecutionKey(identity, id), performance.now());
         countOutcome(totals, outcome);
       }
@@ -51,51 +51,47 @@ export class PackageQueue extends QueueSync {
     return totals;
   }
 
-  private async settle(session: LocalSession, head: HeadRecord): Promise<QueueOutcome> {
+  private async settle(job: LocalJob, head: HeadRecord): Promise<QueueOutcome> {
     const { executionId } = head.binding;
-    const replayed = await this.reconciliation?.replay(session, executionId);
+    const replayed = await this.reconciliation?.replay(job, executionId);
     if (replayed) return replayed;
     if (head.state === 'CONFLITO') return inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
     if (!this.local.world.connected()) return waiting('NETWORK_UNAVAILABLE');
     try {
-      await this.local.onExecution(session.identity, executionId, () => this.upload(session, executionId));
+      await this.local.onExecution(job.identity, executionId, () => this.upload(job, executionId));
       return 'confirmed';
     } catch (failure) {
-      session.period.assertCurrent();
-      return this.settleFailure(session, executionId, failure);
+      job.period.assertCurrent();
+      return this.settleFailure(job, executionId, failure);
     }
   }
 
-  private async upload(session: LocalSession, executionId: string): Promise<void> {
+  private async upload(job: LocalJob, executionId: string): Promise<void> {
     const { changed } = this.local.world;
-    session.assertOnline();
-    const packet = await recordsOf(session, executionId, async (tx) => {
+    job.assertOnline();
+    const packet = await recordsOf(job, executionId, async (tx) => {
       await markSending(tx);
       return readQueuedPackage(tx);
     });
-    changed(session.identity);
-    const grant = await session.grant();
-    session.assertOnline();
+    changed(job.identity);
+    const grant = await job.grant();
+    job.assertOnline();
     const { status, data } = await this.transport.sendPackage(executionId, packet, grant);
-    session.period.assertCurrent();
+    job.period.assertCurrent();
     if (status !== 200) throwCoded('LOCALFIRST_RECEIPT_INVALID');
     const receipt = requireRecord(requireRecord(data).data);
-    await recordsOf(session, executionId, (tx) => confirm(tx, receipt));
-    changed(session.identity, true);
+    await recordsOf(job, executionId, (tx) => confirm(tx, receipt));
+    changed(job.identity, true);
   }
 
-  private async settleFailure(
-    session: LocalSession,
-    executionId: string,
-    failure: unknown,
-  ): Promise<QueueOutcome> {
+  private async settleFailure(job: LocalJob, executionId: string, failure: unknown): Promise<QueueOutcome> {
     const code = localFirstErrorCode(failure);
     const isConflict = normaliseError(failure).status === 409;
-    const reconciled = isConflict && (await this.reconciliation?.settle(session, executionId, code));
+    const reconciled = isConflict && (await this.reconciliation?.settle(job, executionId, code));
     if (reconciled) return reconciled;
     // the run ends here all the same; what could not be noted shows again at the next one
-    await recordsOf(session, executionId, (tx) => markSendingFailed(tx, code, isConflict)).catch(() => {});
-    this.local.world.changed(session.identity, true);
+    await recordsOf(job, executionId, (tx) => markSendingFailed(tx, code, isConflict)).catch(() => {});
+    this.local.world.changed(job.identity, true);
     return isConflict ? inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION') : waiting(code);
   }
 }

@@ -1,6 +1,6 @@
 import { throwCoded } from '../../../text/data/codedErrors';
 import { hasMembers } from '../../../text/data/records';
-import type { LocalSession } from '../../localFirst/runner/localWork';
+import type { LocalJob } from '../../localFirst/runner/localWork';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { readReceipt } from '../../transports/packageTransports';
 import { recordsOf } from '../recordsOf';
@@ -8,16 +8,16 @@ import { confirm, readQueuedPackage } from './confirmation';
 
 /** Fetches the receipt of a package that the server had confirmed without the phone hearing of it. */
 export async function recoverOwnReceipt(
-  session: LocalSession,
+  job: LocalJob,
   executionId: string,
   fetchReceipt: typeof readReceipt,
 ): Promise<void> {
-  const { identity, period } = session;
-  const { package_id } = await recordsOf(session, executionId, readQueuedPackage);
-  const grant = await session.grant();
+  const { identity, period } = job;
+  const { package_id } = await recordsOf(job, executionId, readQueuedPackage);
+  const grant = await job.grant();
   const answer = requireRecord(await fetchReceipt(executionId, package_id, grant, identity.serverId));
   period.assertCurrent();
   const isResult = hasMembers(answer, { kind: 'tovalin.localfirst.receipt-result', version: 1 });
   if (!isResult) throwCoded('LOCALFIRST_RECEIPT_INVALID');
-  await recordsOf(session, executionId, (tx) => confirm(tx, answer.receipt, { recovered: true }));
+  await recordsOf(job, executionId, (tx) => confirm(tx, answer.receipt, { recovered: true }));
 }

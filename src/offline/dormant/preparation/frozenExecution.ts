@@ -2,7 +2,7 @@ import type { ExecutionStructure } from '../../../form/executionRecords';
 import type { OfflineBinding } from '../../../form/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
-import type { LocalSession } from '../../localFirst/runner/localWork';
+import type { LocalJob } from '../../localFirst/runner/localWork';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import type { freeze, getStructure } from '../../transports/executionTransports';
 import type { runPreparationStage } from './preparationFailure';
@@ -22,7 +22,7 @@ interface Wish {
 
 /** An execution with the form that it will keep: the server freezes one that nobody has opened yet. */
 export async function fetchFrozenExecution(
-  session: Pick<LocalSession, 'assertOnline'>,
+  job: Pick<LocalJob, 'assertOnline'>,
   place: OfflineBinding,
   { server, assertEligible, stage }: Wish,
 ): Promise<FrozenExecution> {
@@ -34,13 +34,13 @@ export async function fetchFrozenExecution(
       assertEligible(fetched);
       return fetched;
     });
-    session.assertOnline();
+    job.assertOnline();
     return structure;
   };
   let structure = await fetch();
   if (!structure.execution.formulario_snapshot || !structure.execution.snapshot_criado_em) {
     await stage('SNAPSHOT', () => server.freeze(executionId));
-    session.assertOnline();
+    job.assertOnline();
     structure = await fetch();
   }
   const snapshotDigest = await digestCanonicalJson(structure.execution.formulario_snapshot);

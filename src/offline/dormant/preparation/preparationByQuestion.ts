@@ -9,9 +9,9 @@ import type { PreparationBlock } from '../../../form/workPackageRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { QuestionPreparation } from '../../localFirst/records/prepared';
-import type { LocalSession, LocalWork } from '../../localFirst/runner/localWork';
+import type { LocalJob, LocalWork } from '../../localFirst/runner/localWork';
 import type { Reading } from '../../localFirst/runner/reading';
-import { planPreparation } from '../../localFirst/store/preparationPlan';
+import { planPreparation } from '../../localFirst/store/preparing/preparationPlan';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { freeze, getStructure, prepareQuestion } from '../../transports/executionTransports';
 import type { preflight } from '../../transports/packageTransports';
@@ -39,23 +39,21 @@ export class PreparationByQuestion {
   ) {}
 
   async prepare(identity: OfflineIdentity, executionId: string): Promise<void> {
-    const session = this.work.begin(identity);
-    session.assertOnline();
+    const job = this.work.begin(identity);
+    job.assertOnline();
     const held = await stage('LOCAL_ACCESS', () => this.reading.read(identity, executionId));
     if (held) {
       const { binding, records } = held;
       await this.work.world.illustrations.prepare(identity, binding, records.prepared.plan.snapshot);
     } else {
-      const place = await stage('GRANT', () =>
-        recordsOf(session, executionId, placeForFinishing, 'confirmed'),
-      );
-      const frozen = await fetchFrozenExecution(session, place, {
+      const place = await stage('GRANT', () => recordsOf(job, executionId, placeForFinishing, 'confirmed'));
+      const frozen = await fetchFrozenExecution(job, place, {
         server: this.server,
         assertEligible: (structure) => this.assertEligible(structure),
         stage,
       });
-      if (!(await this.baselines?.prepareFrozen(session, frozen))) await this.prepareFrozen(session, frozen);
-      session.assertOnline();
+      if (!(await this.baselines?.prepareFrozen(job, frozen))) await this.prepareFrozen(job, frozen);
+      job.assertOnline();
     }
     await stage('SQLCIPHER_VERIFY', () => this.reading.verify(identity, executionId));
     if (!held) this.work.world.changed(identity);
@@ -67,26 +65,26 @@ export class PreparationByQuestion {
     if (!isEligible) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
   }
 
-  private async prepareFrozen(session: LocalSession, frozen: FrozenExecution): Promise<void> {
+  private async prepareFrozen(job: LocalJob, frozen: FrozenExecution): Promise<void> {
     const { structure, binding } = frozen;
-    const { identity } = session;
+    const { identity } = job;
     if (!isLocalFirstPreparable(structure)) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
-    const grant = await stage('GRANT', () => session.grant());
-    const preparation = await this.askBeforehand(session, frozen, grant);
-    const questions = await this.askForQuestions(session, preparation, grant);
+    const grant = await stage('GRANT', () => job.grant());
+    const preparation = await this.askBeforehand(job, frozen, grant);
+    const questions = await this.askForQuestions(job, preparation, grant);
     const plan = await planPreparation(
       { ...identity, ...binding },
       { structure, preparation, questions },
       { allowMedia: MEDIA_ENABLED },
     );
     await this.work.world.illustrations.prepare(identity, binding, structure.execution.formulario_snapshot);
-    session.assertOnline();
-    await stage('SQLCIPHER_COMMIT', () => session.receivingStore.prepare(binding.executionId, plan));
+    job.assertOnline();
+    await stage('SQLCIPHER_COMMIT', () => job.receivingStore.prepare(binding.executionId, plan));
   }
 
   /** What all questions must agree with. */
   private async askBeforehand(
-    session: LocalSession,
+    job: LocalJob,
     { structure, binding }: FrozenExecution,
     grant: string,
   ): Promise<PreparationBlock> {
@@ -103,12 +101,12 @@ export class PreparationByQuestion {
         canonicalJson(block.question_ids) === canonicalJson(ids.sort());
       return agrees ? (block as unknown as PreparationBlock) : throwCoded('LOCALFIRST_PREFLIGHT_MISMATCH');
     });
-    session.assertOnline();
+    job.assertOnline();
     return preparation;
   }
 
   private async askForQuestions(
-    session: LocalSession,
+    job: LocalJob,
     { execution_id, question_ids, base_revision, snapshot_digest }: PreparationBlock,
     grant: string,
   ): Promise<QuestionPreparation[]> {
@@ -122,7 +120,7 @@ export class PreparationByQuestion {
         return agrees ? question : throwCoded('LOCALFIRST_PREFLIGHT_MISMATCH');
       };
       questions.push(await stage('QUESTION', ask, place));
-      session.assertOnline();
+      job.assertOnline();
     }
     return questions;
   }

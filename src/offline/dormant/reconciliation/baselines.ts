@@ -1,7 +1,7 @@
 /** Gets the server's answers for executions that are prepared, so that a later conflict can be reconciled. */
 import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
-import type { LocalSession, LocalWork } from '../../localFirst/runner/localWork';
+import type { LocalJob, LocalWork } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
 import type { freeze, getStructure } from '../../transports/executionTransports';
 import type { prepareReconciliation as requestBaseline } from '../../transports/reconciliationTransports';
@@ -38,42 +38,42 @@ export class Baselines {
     executionId: string,
     preparationId?: string,
   ): Promise<ReconciliationBaseline> {
-    const session = this.work.begin(identity);
-    session.assertOnline();
-    const place = await recordsOf(session, executionId, placeForFinishing, 'confirmed');
-    const frozen = await fetchFrozenExecution(session, place, {
+    const job = this.work.begin(identity);
+    job.assertOnline();
+    const place = await recordsOf(job, executionId, placeForFinishing, 'confirmed');
+    const frozen = await fetchFrozenExecution(job, place, {
       server: this.server,
       assertEligible: (structure) =>
         isReconciliationEligible(structure) || throwCoded('RECONCILIATION_FORM_UNSUPPORTED'),
       stage: (_, step) => step(),
     });
-    const held = await recordsOf(session, executionId, (tx) => tx.findHead(), 'confirmed');
-    const given = await request(this.server, session, executionId, preparationId);
-    const baseline = await this.store(session, frozen, given, { replace: held !== null });
+    const held = await recordsOf(job, executionId, (tx) => tx.findHead(), 'confirmed');
+    const given = await request(this.server, job, executionId, preparationId);
+    const baseline = await this.store(job, frozen, given, { replace: held !== null });
     this.work.world.changed(identity);
     return baseline;
   }
 
   /** False where the server gives no answers: then the execution has to be prepared without. */
-  async prepareFrozen(session: LocalSession, frozen: FrozenExecution): Promise<boolean> {
-    const given = await requestIfOffered(this.server, session, frozen.binding.executionId);
+  async prepareFrozen(job: LocalJob, frozen: FrozenExecution): Promise<boolean> {
+    const given = await requestIfOffered(this.server, job, frozen.binding.executionId);
     if (!given) return false;
-    await this.store(session, frozen, given, { replace: false });
+    await this.store(job, frozen, given, { replace: false });
     return true;
   }
 
   private async store(
-    session: LocalSession,
+    job: LocalJob,
     { structure, binding }: FrozenExecution,
     given: unknown,
     options: { replace: boolean },
   ): Promise<ReconciliationBaseline> {
     const baseline = await verifyReconciliationBaseline(given, binding);
     const planned = planReconciliation(baseline, structure);
-    await this.work.world.illustrations.prepare(session.identity, binding, baseline.snapshot);
-    session.assertOnline();
+    await this.work.world.illustrations.prepare(job.identity, binding, baseline.snapshot);
+    job.assertOnline();
     await recordsOf(
-      session,
+      job,
       binding.executionId,
       (tx) => prepareReconciliation(tx, baseline, planned, options),
       'confirmed',
@@ -85,38 +85,34 @@ export class Baselines {
 type Requests = Pick<BaselineServer, 'prepareReconciliation'>;
 
 /** For an execution that came with the day's download, which brings none of its answers. */
-export async function attachBaseline(server: Requests, session: LocalSession, executionId: string) {
+export async function attachBaseline(server: Requests, job: LocalJob, executionId: string) {
   try {
-    const given = await request(server, session, executionId);
-    await recordsOf(session, executionId, (tx) => attachReconciliationBaseline(tx, given));
+    const given = await request(server, job, executionId);
+    await recordsOf(job, executionId, (tx) => attachReconciliationBaseline(tx, given));
   } catch {
     // without it the execution can be filled and sent all the same
-    session.period.assertCurrent();
+    job.period.assertCurrent();
   }
 }
 
 async function request(
   server: Requests,
-  session: LocalSession,
+  job: LocalJob,
   executionId: string,
   preparationId?: string,
 ): Promise<unknown> {
   const body = buildReconciliationPrepareRequest(preparationId);
-  const grant = await session.grant();
-  session.assertOnline();
-  const given = await server.prepareReconciliation(executionId, body, grant, session.identity.serverId);
-  session.assertOnline();
+  const grant = await job.grant();
+  job.assertOnline();
+  const given = await server.prepareReconciliation(executionId, body, grant, job.identity.serverId);
+  job.assertOnline();
   return given;
 }
 
 /** Null where the server doesn't reconcile, or not this execution. */
-async function requestIfOffered(
-  server: Requests,
-  session: LocalSession,
-  executionId: string,
-): Promise<unknown> {
+async function requestIfOffered(server: Requests, job: LocalJob, executionId: string): Promise<unknown> {
   try {
-    return await request(server, session, executionId);
+    return await request(server, job, executionId);
   } catch (failure) {
     const { status } = normaliseError(failure);
     const isOffered =

@@ -6,7 +6,7 @@ import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { assertConsultationGrant } from '../../localFirst/binding';
-import type { LocalSession, LocalWork } from '../../localFirst/runner/localWork';
+import type { LocalJob, LocalWork } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { readReceipt } from '../../transports/packageTransports';
@@ -52,9 +52,9 @@ export class Reconciliation {
     identity: OfflineIdentity,
     executionId: string,
   ): Promise<ConflictResolutionView> {
-    const session = this.work.begin(identity);
+    const job = this.work.begin(identity);
     const read = async () =>
-      recordsOf(session, executionId, readReconciliationState, 'local', assertConsultationGrant);
+      recordsOf(job, executionId, readReconciliationState, 'local', assertConsultationGrant);
     return read().then(buildConflictView);
   }
 
@@ -64,9 +64,9 @@ export class Reconciliation {
 
   /** Keeps the choices while another execution bars the way. */
   stageDecisions(identity: OfflineIdentity, executionId: string, decisions: ReconciliationDecision[]) {
-    const session = this.work.begin(identity);
+    const job = this.work.begin(identity);
     return this.work.onExecution(identity, executionId, async () => {
-      const staged = await recordsOf(session, executionId, (tx) =>
+      const staged = await recordsOf(job, executionId, (tx) =>
         saveStagedReconciliationDecisions(tx, decisions),
       );
       this.work.world.changed(identity);
@@ -75,101 +75,101 @@ export class Reconciliation {
   }
 
   applyReconciliation(identity: OfflineIdentity, executionId: string, options: ApplyOptions) {
-    const session = this.work.begin(identity);
-    return this.work.onQueue(identity, () => this.apply(session, executionId, options));
+    const job = this.work.begin(identity);
+    return this.work.onQueue(identity, () => this.apply(job, executionId, options));
   }
 
   /** Sends a request again whose answer was lost; null where there is none. */
   replayReconciliation(identity: OfflineIdentity, executionId: string) {
-    const session = this.work.begin(identity);
-    return this.work.onQueue(identity, () => this.replay(session, executionId));
+    const job = this.work.begin(identity);
+    return this.work.onQueue(identity, () => this.replay(job, executionId));
   }
 
   /** This and the next two are for whoever has the queue already. */
-  analyze(session: LocalSession, executionId: string): Promise<ReconciliationPlan> {
-    const { identity, period } = session;
+  analyze(job: LocalJob, executionId: string): Promise<ReconciliationPlan> {
+    const { identity, period } = job;
     return this.work.onExecution(identity, executionId, async () => {
-      session.assertOnline();
+      job.assertOnline();
       try {
-        const request = await recordsOf(session, executionId, buildReconciliationAnalysis);
-        const grant = await session.grant();
-        session.assertOnline();
+        const request = await recordsOf(job, executionId, buildReconciliationAnalysis);
+        const grant = await job.grant();
+        job.assertOnline();
         const { serverId } = identity;
         const given = await this.server.analyzeReconciliation(executionId, request, grant, serverId);
         period.assertCurrent();
-        const plan = await recordsOf(session, executionId, (tx) => saveReconciliationPlan(tx, given));
+        const plan = await recordsOf(job, executionId, (tx) => saveReconciliationPlan(tx, given));
         this.work.world.changed(identity);
         return plan;
       } catch (failure) {
         if (localFirstErrorCode(failure) !== 'RECONCILIATION_PACKAGE_ALREADY_CONFIRMED') {
-          return this.noteFailure(session, executionId, failure);
+          return this.noteFailure(job, executionId, failure);
         }
-        await recoverOwnReceipt(session, executionId, this.server.readReceipt);
+        await recoverOwnReceipt(job, executionId, this.server.readReceipt);
         this.work.world.changed(identity);
         throw failure;
       }
     });
   }
 
-  apply(session: LocalSession, executionId: string, options: ApplyOptions): Promise<ReconciliationReceipt> {
-    return this.work.onExecution(session.identity, executionId, async () => {
-      session.assertOnline();
-      const request = await recordsOf(session, executionId, (tx) =>
+  apply(job: LocalJob, executionId: string, options: ApplyOptions): Promise<ReconciliationReceipt> {
+    return this.work.onExecution(job.identity, executionId, async () => {
+      job.assertOnline();
+      const request = await recordsOf(job, executionId, (tx) =>
         prepareReconciliationApply(tx, options),
       ).catch((failure: unknown) => {
         if (ASKED_AT_THE_WRONG_TIME.includes(localFirstErrorCode(failure))) throw failure;
-        return this.noteFailure(session, executionId, failure);
+        return this.noteFailure(job, executionId, failure);
       });
-      return this.send(session, executionId, request);
+      return this.send(job, executionId, request);
     });
   }
 
-  replay(session: LocalSession, executionId: string): Promise<ReconciliationReceipt | null> {
-    return this.work.onExecution(session.identity, executionId, async () => {
-      session.assertOnline();
-      const request = await recordsOf(session, executionId, getPendingReconciliationApply);
-      return request && this.send(session, executionId, request);
+  replay(job: LocalJob, executionId: string): Promise<ReconciliationReceipt | null> {
+    return this.work.onExecution(job.identity, executionId, async () => {
+      job.assertOnline();
+      const request = await recordsOf(job, executionId, getPendingReconciliationApply);
+      return request && this.send(job, executionId, request);
     });
   }
 
   private async send(
-    session: LocalSession,
+    job: LocalJob,
     executionId: string,
     request: ApplyRequest,
   ): Promise<ReconciliationReceipt> {
-    const { identity, period } = session;
-    const grant = await session.grant();
-    session.assertOnline();
+    const { identity, period } = job;
+    const grant = await job.grant();
+    job.assertOnline();
     try {
       const answer = await this.server.applyReconciliation(executionId, request, grant, identity.serverId);
       period.assertCurrent();
       if (answer.status !== 200) throwCoded('RECONCILIATION_RECEIPT_INVALID');
       const body = requireRecord(answer.data);
       const given = isRecord(body.data) ? body.data : body;
-      const receipt = await recordsOf(session, executionId, (tx) => confirmReconciliation(tx, given));
+      const receipt = await recordsOf(job, executionId, (tx) => confirmReconciliation(tx, given));
       this.work.world.changed(identity, receipt.finalized);
       return receipt;
     } catch (failure) {
-      return this.noteFailure(session, executionId, failure, request.operation_id);
+      return this.noteFailure(job, executionId, failure, request.operation_id);
     }
   }
 
   /** Whatever failed because the person has changed says nothing about the execution. */
   private async noteFailure(
-    session: LocalSession,
+    job: LocalJob,
     executionId: string,
     failure: unknown,
     operationId?: string,
   ): Promise<never> {
-    session.period.assertCurrent();
+    job.period.assertCurrent();
     const code = localFirstErrorCode(failure);
     const isConflict = !isPassing(failure, code);
     const isTerminal = isUnreconcilableCode(code);
     const isGivenUp = isConflict && (isTerminal || code === 'RECONCILIATION_PLAN_STALE');
     const note = { code, isConflict, isTerminal, givenUp: isGivenUp ? operationId : undefined };
     // the caller learns of the failure itself
-    await recordsOf(session, executionId, (tx) => markReconciliationFailure(tx, note)).catch(() => {});
-    this.work.world.changed(session.identity, operationId !== undefined);
+    await recordsOf(job, executionId, (tx) => markReconciliationFailure(tx, note)).catch(() => {});
+    this.work.world.changed(job.identity, operationId !== undefined);
     throw failure;
   }
 }

@@ -9,8 +9,8 @@ import { type SyncTotals, sumOfSyncs } from '../../localFirst/runner/queueSync';
 import type { AnswerOutbox } from '../../outbox/answerOutbox';
 import type { OfferedPreparation } from '../../outbox/outboxStorage';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import type { StartWorld } from './startJob';
 import { StartRunner } from './startRunner';
-import type { StartWorld } from './startSession';
 import { StartSync } from './startSync';
 
 export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) {

@@ -8,7 +8,7 @@ import { activeSectionsAndQuestions } from '../../../form/formItems';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { QuestionPreparation } from '../../localFirst/records/prepared';
-import { buildStart2Preparation } from '../../localFirst/store/serverPreparation';
+import { buildStart2Preparation } from '../../localFirst/store/preparing/serverPreparation';
 import type { OfflineAnswerOperation, OutboxPreparation } from '../../outbox/outboxRecords';
 import type { VaultAccess } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -16,8 +16,8 @@ import { isLocalFirstPreparable } from '../eligibility';
 import { fetchFrozenExecution } from '../preparation/frozenExecution';
 import { prepareStart } from './prepareStart';
 import { saveAnswer } from './startAnswers';
+import { StartJob, type StartWorld } from './startJob';
 import { conflict } from './startProgress';
-import { StartSession, type StartWorld } from './startSession';
 import { readStart2Execution, type StartView } from './startView';
 
 export class StartRunner {
@@ -29,7 +29,7 @@ export class StartRunner {
     access: VaultAccess = 'local',
   ): Promise<boolean> {
     if (!this.world.supported(identity)) return false;
-    const held = await new StartSession(this.world, identity).records(
+    const held = await new StartJob(this.world, identity).records(
       executionId,
       (tx) => tx.get(tx.keys.start2Context),
       access,
@@ -44,7 +44,7 @@ export class StartRunner {
     access: VaultAccess = 'local',
   ): Promise<StartView | null> {
     if (!this.world.supported(identity)) return null;
-    return new StartSession(this.world, identity).records(executionId, readStart2Execution, access);
+    return new StartJob(this.world, identity).records(executionId, readStart2Execution, access);
   }
 
   /** Only for an execution that can be filled here and now. */
@@ -57,35 +57,35 @@ export class StartRunner {
   }
 
   async prepare(identity: OfflineIdentity, executionId: string): Promise<void> {
-    const session = new StartSession(this.world, identity);
-    session.assertOnline();
+    const job = new StartJob(this.world, identity);
+    job.assertOnline();
     if (!(await this.owns(identity, executionId, 'confirmed'))) {
-      const place = await session.records(executionId, async (tx) => tx.place, 'confirmed');
-      const { structure, binding } = await fetchFrozenExecution(session, place, {
+      const place = await job.records(executionId, async (tx) => tx.place, 'confirmed');
+      const { structure, binding } = await fetchFrozenExecution(job, place, {
         server: this.world,
         assertEligible: (fetched) =>
           isLocalFirstPreparable(fetched) || throwCoded('OFFLINE_QUESTION_UNSUPPORTED'),
         stage: (_, step) => step(),
       });
       const { execution } = structure;
-      const preparations = await this.askForQuestions(session, structure);
+      const preparations = await this.askForQuestions(job, structure);
       const plan = await buildStart2Preparation(
         { ...identity, ...binding },
         { execution, preparations },
         { allowMedia: MEDIA_ENABLED },
       );
-      session.assertOnline();
-      await session.records(executionId, (tx) => prepareStart(tx, plan, structure), 'confirmed');
+      job.assertOnline();
+      await job.records(executionId, (tx) => prepareStart(tx, plan, structure), 'confirmed');
       this.world.changed(identity);
     }
     await this.verify(identity, executionId);
   }
 
-  private async askForQuestions(session: StartSession, { execution, sections }: ExecutionStructure) {
+  private async askForQuestions(job: StartJob, { execution, sections }: ExecutionStructure) {
     const preparations: QuestionPreparation[] = [];
-    const grant = await session.grant(execution.id);
+    const grant = await job.grant(execution.id);
     for (const { id } of activeSectionsAndQuestions(sections).flatMap((section) => section.questions)) {
-      session.assertOnline();
+      job.assertOnline();
       const preparation = await this.world.prepareQuestion(execution.id, id, grant);
       preparations.push(preparation as QuestionPreparation);
     }
@@ -98,8 +98,8 @@ export class StartRunner {
     executionId: string,
     payload: AnswerPayload,
   ): Promise<OfflineAnswerOperation> {
-    const session = new StartSession(this.world, identity);
-    const view = await session.records(
+    const job = new StartJob(this.world, identity);
+    const view = await job.records(
       executionId,
       async (tx) => {
         await saveAnswer(tx, payload);
@@ -139,8 +139,8 @@ export class StartRunner {
 
   /** Ends the filling of an execution that the worker has lost; what was entered stays. */
   async block(identity: OfflineIdentity, executionId: string, reason: string): Promise<void> {
-    const session = new StartSession(this.world, identity);
-    await session.records(executionId, (tx) => conflict(tx, reason), 'resume');
+    const job = new StartJob(this.world, identity);
+    await job.records(executionId, (tx) => conflict(tx, reason), 'resume');
     this.world.changed(identity);
   }
 

@@ -14,9 +14,9 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { listStarts } from './prepareStart';
 import { requireStart2Records } from './readStart';
 import { confirmAnswer, reserveNext } from './startAnswers';
+import { StartJob, type StartWorld } from './startJob';
 import { confirmStart, conflict, markStartSending, recover, resume, suspend } from './startProgress';
 import { buildStart2AnswerBody } from './startReceipt';
-import { StartSession, type StartWorld } from './startSession';
 import { readStart2Execution } from './startView';
 
 /** Without a status, these say that the server has answered, but not what was asked. */
@@ -30,97 +30,93 @@ export class StartSync {
   /** Whoever asks while a run is under way gets that run. */
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
     if (!this.world.supported(identity)) return NOTHING_TO_SYNC;
-    const session = new StartSession(this.world, identity);
-    const running = this.runs.get(session.period);
+    const job = new StartJob(this.world, identity);
+    const running = this.runs.get(job.period);
     if (running) return running;
-    const run = this.sendAll(session).finally(() => this.runs.delete(session.period));
-    this.runs.set(session.period, run);
+    const run = this.sendAll(job).finally(() => this.runs.delete(job.period));
+    this.runs.set(job.period, run);
     return run;
   }
 
-  private async sendAll(session: StartSession): Promise<SyncTotals> {
-    const ids = await session.records(ANY_EXECUTION, listStarts, 'confirmed');
+  private async sendAll(job: StartJob): Promise<SyncTotals> {
+    const ids = await job.records(ANY_EXECUTION, listStarts, 'confirmed');
     let suspendedReason: string | null = null;
     for (const id of ids) {
-      suspendedReason = await this.sendExecution(session, id);
+      suspendedReason = await this.sendExecution(job, id);
       if (suspendedReason) break;
     }
-    const totals = await this.count(session, ids);
+    const totals = await this.count(job, ids);
     return { ...totals, suspended: suspendedReason !== null, ...(suspendedReason && { suspendedReason }) };
   }
 
   /** Answers why the run has to end here; null when it can go on. */
-  private async sendExecution(session: StartSession, executionId: string): Promise<string | null> {
-    const { context } = await session.records(executionId, requireStart2Records);
+  private async sendExecution(job: StartJob, executionId: string): Promise<string | null> {
+    const { context } = await job.records(executionId, requireStart2Records);
     if (context.state === 'CONFLICT') return null;
     try {
-      session.assertOnline();
-      await session.records(executionId, recover);
-      if (context.state === 'SUSPENDED') await session.records(executionId, resume);
-      if (context.first && !context.receipt) await this.sendStart(session, executionId);
-      if (context.first) await this.sendAnswers(session, executionId);
+      job.assertOnline();
+      await job.records(executionId, recover);
+      if (context.state === 'SUSPENDED') await job.records(executionId, resume);
+      if (context.first && !context.receipt) await this.sendStart(job, executionId);
+      if (context.first) await this.sendAnswers(job, executionId);
       return null;
     } catch (failure) {
-      session.period.assertCurrent();
-      const reason = await this.noteFailure(session, executionId, failure);
-      this.world.changed(session.identity, true);
+      job.period.assertCurrent();
+      const reason = await this.noteFailure(job, executionId, failure);
+      this.world.changed(job.identity, true);
       return reason;
     }
   }
 
-  private async sendStart(session: StartSession, executionId: string): Promise<void> {
-    const first = await session.records(executionId, markStartSending);
-    const grant = await session.grant(executionId);
-    const answer = await this.send(session, {
+  private async sendStart(job: StartJob, executionId: string): Promise<void> {
+    const first = await job.records(executionId, markStartSending);
+    const grant = await job.grant(executionId);
+    const answer = await this.send(job, {
       ...requestOf(first, grant),
       body: buildStart2AnswerBody(first),
     });
-    await session.records(executionId, (tx) => confirmStart(tx, answer));
-    this.world.changed(session.identity, true);
+    await job.records(executionId, (tx) => confirmStart(tx, answer));
+    this.world.changed(job.identity, true);
   }
 
-  private async sendAnswers(session: StartSession, executionId: string): Promise<void> {
+  private async sendAnswers(job: StartJob, executionId: string): Promise<void> {
     for (;;) {
-      session.assertOnline();
-      const operation = await session.records(executionId, reserveNext);
+      job.assertOnline();
+      const operation = await job.records(executionId, reserveNext);
       if (!operation) return;
-      const answer = await this.send(session, requestOf(operation, await session.grant(executionId)));
-      await session.records(executionId, (tx) => confirmAnswer(tx, operation, answer));
-      this.world.changed(session.identity, true);
+      const answer = await this.send(job, requestOf(operation, await job.grant(executionId)));
+      await job.records(executionId, (tx) => confirmAnswer(tx, operation, answer));
+      this.world.changed(job.identity, true);
     }
   }
 
-  private async send(session: StartSession, request: QueuedRequest): Promise<unknown> {
-    session.assertOnline();
+  private async send(job: StartJob, request: QueuedRequest): Promise<unknown> {
+    job.assertOnline();
     const { status, data } = await this.world.httpSend(request);
-    session.period.assertCurrent();
+    job.period.assertCurrent();
     if (status !== (request.method === 'POST' ? 201 : 200)) throwCoded('START2_RECEIPT_INVALID');
     return requireRecord(data).data;
   }
 
-  private async noteFailure(
-    session: StartSession,
-    executionId: string,
-    failure: unknown,
-  ): Promise<string | null> {
+  private async noteFailure(job: StartJob, executionId: string, failure: unknown): Promise<string | null> {
     const { status } = normaliseError(failure);
     const code = localFirstErrorCode(failure);
     if (status === 409) {
-      await session.records(executionId, (tx) => conflict(tx, code));
+      await job.records(executionId, (tx) => conflict(tx, code));
       return null;
     }
     const isLostConnection = !status && !NOT_THE_CONNECTION.test(code);
     // the run ends here all the same; the next one begins by putting things right
-    await session
+    await job
       .records(executionId, (tx) => (isLostConnection ? recover(tx) : suspend(tx, code)))
       .catch(() => {});
     return code;
   }
 
-  private async count(session: StartSession, ids: readonly string[]) {
+  private async count(job: StartJob, ids: readonly string[]) {
     const totals = { total: 0, confirmed: 0, pending: 0, conflicts: 0 };
     for (const id of ids) {
-      const view = await session.records(id, readStart2Execution);
+      const view = await job.records(id, readStart2Execution);
       if (!view) continue;
       const count = (...states: string[]) =>
         view.operations.filter(({ state }) => states.includes(state)).length;

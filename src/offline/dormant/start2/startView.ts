@@ -5,7 +5,7 @@ import { activeSectionsAndQuestions } from '../../../form/formItems';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalAnswer, LocalExecutionView } from '../../localFirst/runner/localView';
-import { asksTheSame } from '../../localFirst/store/preparationPlan';
+import { asksTheSame } from '../../localFirst/store/preparing/preparationPlan';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import type { OfflineAnswerOperation } from '../../outbox/outboxRecords';
 import { findStart2Records, hasUnsentWork } from './readStart';

@@ -1,6 +1,6 @@
 import type { AnswerPayload, ExecutionStatus, ScoreSummary } from '../../../form/executionRecords';
 import type { HeadRecord } from '../records/head';
-import { requirePackage } from '../store/localPackage';
+import { requirePackage } from '../store/sending/localPackage';
 import type { StoreTransaction } from '../store/transaction';
 import { readAcceptedReconciliation } from './acceptedReconciliation';
 import { requirePackageReceipt } from './packageReceipt';

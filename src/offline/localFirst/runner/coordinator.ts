@@ -5,7 +5,7 @@
  */
 import { Discards } from './discards';
 import { Filling } from './filling';
-import { LocalWork, type RunnerWorld } from './localWork';
+import { type LocalFirstWorld, LocalWork } from './localWork';
 import { MediaCustody } from './mediaCustody';
 import { Preparation } from './preparation';
 import { QueueSync } from './queueSync';
@@ -14,7 +14,7 @@ import { Reading } from './reading';
 export type LocalFirstRunnerCoordinator = ReturnType<typeof createLocalFirstRunnerCoordinator>;
 
 export function createLocalFirstRunnerCoordinator(
-  world: RunnerWorld,
+  world: LocalFirstWorld,
   createQueue = (work: LocalWork) => new QueueSync(work),
 ) {
   const work = new LocalWork(world);

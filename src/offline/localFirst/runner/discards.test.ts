@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import { MemoryPhone } from '../../vault/memoryPhone';
-import { planPreparation } from '../store/preparationPlan';
+import { planPreparation } from '../store/preparing/preparationPlan';
 import { asked, bindingOf, deliver, identity, openPhone, uuid } from '../testWork';
 import { createLocalFirstRunnerCoordinator } from './coordinator';
-import type { RunnerWorld } from './localWork';
+import type { LocalFirstWorld } from './localWork';
 
 test('giving up a cancelled execution frees the room of its photos, signatures and files', async () => {
   const phone = new MemoryPhone();
@@ -14,14 +14,16 @@ test('giving up a cancelled execution frees the room of its photos, signatures a
     assertCurrent() {},
     transaction: (_, work) => transaction(work),
   };
-  const world: Partial<RunnerWorld> = {
+  const world: Partial<LocalFirstWorld> = {
     supported: () => true,
     connected: () => false,
     period: () => period as OfflinePeriod,
     changed() {},
     phone,
   };
-  const { media, preparation, discards, reading } = createLocalFirstRunnerCoordinator(world as RunnerWorld);
+  const { media, preparation, discards, reading } = createLocalFirstRunnerCoordinator(
+    world as LocalFirstWorld,
+  );
   const id = uuid(100);
   await store.prepare(
     id,

@@ -6,7 +6,7 @@ import { CodedError } from '../../../text/data/codedErrors';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { ANY_EXECUTION } from '../store/localFirstStore';
-import type { LocalSession, LocalWork } from './localWork';
+import type { LocalJob, LocalWork } from './localWork';
 
 const NOTHING_DISCARDED = { discarded: false, mediaIds: [] as string[], pendingCaptures: [] as string[] };
 
@@ -19,13 +19,13 @@ export class Discards {
 
   async discardConfirmedCancelled(identity: OfflineIdentity, executionId: string) {
     if (!this.work.world.supported(identity)) return NOTHING_DISCARDED;
-    const session = this.work.begin(identity);
+    const job = this.work.begin(identity);
     if (this.isSending(identity)) throw new CodedError('LOCALFIRST_DISCARD_BUSY');
     const outcome = await this.work.onQueue(identity, () =>
       this.work.onExecution(identity, executionId, async () => {
-        const discarded = await session.savingStore.discardConfirmedCancelled(executionId);
+        const discarded = await job.savingStore.discardConfirmedCancelled(executionId);
         // the records are gone; what is left of the media goes the next time that the queue is looked at
-        if (discarded.discarded) await this.cleanUp(session, executionId).catch(() => {});
+        if (discarded.discarded) await this.cleanUp(job, executionId).catch(() => {});
         return discarded;
       }),
     );
@@ -36,17 +36,17 @@ export class Discards {
   /** Finishes what earlier discards have left. */
   async drain(identity: OfflineIdentity): Promise<void> {
     if (!this.work.world.supported(identity) || this.isSending(identity)) return;
-    const session = this.work.begin(identity);
+    const job = this.work.begin(identity);
     await this.work.onQueue(identity, async () => {
-      for (const { executionId } of await session.store.listDiscardCleanups(ANY_EXECUTION)) {
-        session.period.assertCurrent();
-        await this.cleanUp(session, executionId).catch(() => {});
+      for (const { executionId } of await job.store.listDiscardCleanups(ANY_EXECUTION)) {
+        job.period.assertCurrent();
+        await this.cleanUp(job, executionId).catch(() => {});
       }
     });
   }
 
   /** Each step may be repeated, so a cleanup that was cut begins its last step again. */
-  private async cleanUp({ identity, period, store }: LocalSession, executionId: string): Promise<void> {
+  private async cleanUp({ identity, period, store }: LocalJob, executionId: string): Promise<void> {
     const cleanup = await store.readDiscardCleanup(executionId);
     if (!cleanup) return;
     const { phone } = this.work.world;

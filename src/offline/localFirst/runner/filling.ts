@@ -4,7 +4,7 @@ import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isSettled } from '../records/head';
-import type { LocalSession, LocalWork } from './localWork';
+import type { LocalJob, LocalWork } from './localWork';
 import type { Preparation } from './preparation';
 import type { QueueSync } from './queueSync';
 import type { Reading } from './reading';
@@ -52,17 +52,17 @@ export class Filling {
     onStage: FinishStage = () => {},
     position: GeolocationCapture | null = null,
   ) {
-    const session = this.work.begin(identity);
+    const job = this.work.begin(identity);
     const finalize = () =>
       this.work.onMedia(identity, executionId, () =>
-        session.savingStore.finalize(executionId, onStage, position, this.work.world.freezeIntents),
+        job.savingStore.finalize(executionId, onStage, position, this.work.world.freezeIntents),
       );
     const finished = await this.work.onExecution(identity, executionId, async () => {
       onStage('SQLCIPHER_WAIT');
       try {
         return await finalize();
       } catch (failure) {
-        if (!(await this.sendOpenDraft(session, executionId, failure))) throw failure;
+        if (!(await this.sendOpenDraft(job, executionId, failure))) throw failure;
         return finalize();
       }
     });
@@ -76,13 +76,9 @@ export class Filling {
   }
 
   /** A draft whose receipt got lost would keep the worker from finishing until the next run of the queue. */
-  private async sendOpenDraft(
-    session: LocalSession,
-    executionId: string,
-    failure: unknown,
-  ): Promise<boolean> {
+  private async sendOpenDraft(job: LocalJob, executionId: string, failure: unknown): Promise<boolean> {
     if (codeOf(failure) !== 'DBFIRST_DRAFT_REPLAY_PENDING' || !this.work.world.connected()) return false;
-    return this.queue.sendDraft(session, executionId).catch(() => false);
+    return this.queue.sendDraft(job, executionId).catch(() => false);
   }
 
   /** What the runner shows after it has heard from the server: the phone's copy, as long as both agree. */

@@ -17,7 +17,7 @@ import { assertGrantBinding, bindingFromGrant } from '../binding';
 import type { FreezeIntents } from '../store/finishing';
 import { ANY_EXECUTION, createLocalFirstStore, type LocalFirstStore } from '../store/localFirstStore';
 
-export interface RunnerWorld {
+export interface LocalFirstWorld {
   /** Whether this phone keeps executions of this person at all: only for the official servers. */
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
@@ -27,14 +27,14 @@ export interface RunnerWorld {
   phone: Omit<typeof nativeMediaBridge, 'discardSessionCameraCapture'> & Partial<MediaOperations>;
   illustrations: IllustrationCache;
   /** Builds that reconcile fetch the server's answers to each execution of the day's download. */
-  fetchBaseline?(session: LocalSession, executionId: string): Promise<void>;
+  fetchBaseline?(job: LocalJob, executionId: string): Promise<void>;
   freezeIntents?: FreezeIntents;
   sendDbFirst: typeof sendDbFirst;
   uploads: typeof mediaUploadTransport;
 }
 
 /** One piece of work, from its first look into the vault to its last word: valid in the period in which it began. */
-export interface LocalSession {
+export interface LocalJob {
   identity: OfflineIdentity;
   period: OfflinePeriod;
   /** Reads and writes while the vault is open, and fails with OFFLINE_SCOPE_LOCKED while it isn't. */
@@ -54,19 +54,19 @@ export class LocalWork {
   private readonly media = new KeyedTasks();
   private readonly people = new KeyedTasks();
   /** A download begins work a few times for each execution, always as the same person. */
-  private readonly sessions = new WeakMap<OfflineIdentity, LocalSession>();
+  private readonly jobs = new WeakMap<OfflineIdentity, LocalJob>();
 
-  constructor(readonly world: RunnerWorld) {}
+  constructor(readonly world: LocalFirstWorld) {}
 
-  begin(identity: OfflineIdentity): LocalSession {
+  begin(identity: OfflineIdentity): LocalJob {
     const period = this.world.period(identity);
-    const known = this.sessions.get(identity);
-    const session = known?.period === period ? known : this.sessionOf(identity, period);
-    this.sessions.set(identity, session);
-    return session;
+    const known = this.jobs.get(identity);
+    const job = known?.period === period ? known : this.jobOf(identity, period);
+    this.jobs.set(identity, job);
+    return job;
   }
 
-  private sessionOf(identity: OfflineIdentity, period: OfflinePeriod): LocalSession {
+  private jobOf(identity: OfflineIdentity, period: OfflinePeriod): LocalJob {
     const { world } = this;
     const storeWith = (access: VaultAccess) =>
       createLocalFirstStore({ identity, transaction: (work) => period.transaction(access, work) });

@@ -14,7 +14,7 @@ import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { localFirstKeys } from '../records/keys';
 import type { MediaIndexItem, PendingCapture } from '../records/media';
-import type { LocalSession, LocalWork, RunnerWorld } from './localWork';
+import type { LocalFirstWorld, LocalJob, LocalWork } from './localWork';
 
 export interface CapturedMedia {
   questionId: string;
@@ -46,7 +46,7 @@ const isCameraPhoto = ({ tipo, name }: Pick<PackageMediaItem, 'tipo' | 'name'>) 
  * that fails costs nothing.
  */
 export async function releaseCommittedCameraCaptures(
-  phone: RunnerWorld['phone'],
+  phone: LocalFirstWorld['phone'],
   binding: OfflineBinding,
   items: readonly PackageMediaItem[],
 ): Promise<void> {
@@ -87,12 +87,12 @@ export class MediaCustody {
     media: CapturedMedia,
     options: CommitOptions = {},
   ) {
-    const session = this.work.begin(identity);
+    const job = this.work.begin(identity);
     const sha256 = await sha256Hex(media.bytes);
     return this.change(identity, executionId, async () => {
-      session.period.assertCurrent();
+      job.period.assertCurrent();
       if (isCameraPhoto({ tipo: media.mediaType, name: media.name })) {
-        const custody = await session.savingStore.registerPendingMedia(executionId, {
+        const custody = await job.savingStore.registerPendingMedia(executionId, {
           ...media,
           id: options.pendingId,
           captureName: media.name,
@@ -100,9 +100,9 @@ export class MediaCustody {
           sha256,
           replaceExistingForQuestion: options.replaceExistingForQuestion,
         });
-        if (custody.committedItem) return this.describeCommitted(session, executionId, custody.committedItem);
+        if (custody.committedItem) return this.describeCommitted(job, executionId, custody.committedItem);
       }
-      return this.commit(session, executionId, media, options);
+      return this.commit(job, executionId, media, options);
     });
   }
 
@@ -124,15 +124,15 @@ export class MediaCustody {
   async registerPendingCameraCapture(
     identity: OfflineIdentity,
     executionId: string,
-    capture: Parameters<LocalSession['store']['registerPendingMedia']>[1],
+    capture: Parameters<LocalJob['store']['registerPendingMedia']>[1],
   ) {
     const { savingStore } = this.work.begin(identity);
     return savingStore.registerPendingMedia(executionId, capture);
   }
 
   async readPendingMedia(identity: OfflineIdentity, executionId: string, resumable = false) {
-    const session = this.work.begin(identity);
-    return (resumable ? session.savingStore : session.store).readPendingMedia(executionId);
+    const job = this.work.begin(identity);
+    return (resumable ? job.savingStore : job.store).readPendingMedia(executionId);
   }
 
   /** For photos that the worker gives up: the camera deletes its original unless a question has taken the photo. */
@@ -141,15 +141,15 @@ export class MediaCustody {
     executionId: string,
     selector: { id?: string; captureName?: string; questionId?: string },
   ) {
-    const session = this.work.begin(identity);
-    const { savingStore: store } = session;
+    const job = this.work.begin(identity);
+    const { savingStore: store } = job;
     return this.work.onMedia(identity, executionId, async () => {
       const before = await store.readPendingMedia(executionId);
       const committed = await store.readMediaAttachments(executionId);
       const after = await store.removePendingMedia(executionId, selector);
       const kept = new Set(after.items.map((item) => item.id));
       const removed = before.items.filter((item) => !kept.has(item.id));
-      await this.dropOriginals(session, executionId, before.pendingKey, removed, committed);
+      await this.dropOriginals(job, executionId, before.pendingKey, removed, committed);
       this.work.world.changed(identity);
       return after;
     });
@@ -160,13 +160,13 @@ export class MediaCustody {
     executionId: string,
     { mediaId, questionId }: { mediaId: string; questionId: string },
   ) {
-    const session = this.work.begin(identity);
-    const { savingStore: store } = session;
+    const job = this.work.begin(identity);
+    const { savingStore: store } = job;
     return this.change(identity, executionId, async () => {
       const items = await store.readMediaAttachments(executionId);
       const wanted = items.filter((item) => item.media_id === mediaId && item.question_id === questionId);
       // while the vault still names the photo: afterwards the camera would keep its original for ever
-      await this.release(session, executionId, wanted);
+      await this.release(job, executionId, wanted);
       const answer = await store.removeMediaAttachment(executionId, { questionId, mediaId });
       if (answer.removed) await this.purge(identity, [mediaId]);
       this.work.world.changed(identity);
@@ -176,8 +176,8 @@ export class MediaCustody {
 
   /** Takes over the photos that the camera still holds because the app died before they were stored. */
   async recoverPendingMedia(identity: OfflineIdentity, executionId: string, makePreview?: MakePreview) {
-    const session = this.work.begin(identity);
-    const { savingStore: store } = session;
+    const job = this.work.begin(identity);
+    const { savingStore: store } = job;
     const outcome = {
       recovered: 0,
       remaining: 0,
@@ -187,13 +187,13 @@ export class MediaCustody {
     return this.work.onMedia(identity, executionId, async () => {
       const { pendingKey, items } = await store.readPendingMedia(executionId);
       for (const capture of items) {
-        session.period.assertCurrent();
+        job.period.assertCurrent();
         try {
-          const isFound = await this.recover(session, executionId, pendingKey, capture, makePreview);
+          const isFound = await this.recover(job, executionId, pendingKey, capture, makePreview);
           if (isFound) outcome.recovered += 1;
           else outcome.missing.push(capture.capture_name);
         } catch (failure) {
-          session.period.assertCurrent();
+          job.period.assertCurrent();
           const message = failure instanceof Error ? failure.message : String(failure);
           outcome.errors.push({
             captureName: capture.capture_name,
@@ -208,14 +208,14 @@ export class MediaCustody {
 
   /** False when the camera no longer has the photo. */
   private async recover(
-    session: LocalSession,
+    job: LocalJob,
     executionId: string,
     pendingKey: string,
     capture: PendingCapture,
     makePreview?: MakePreview,
   ): Promise<boolean> {
     const { capture_name: name, question_id: questionId, mime, captured_at, latitude, longitude } = capture;
-    const registered = await session.savingStore.registerPendingMedia(executionId, {
+    const registered = await job.savingStore.registerPendingMedia(executionId, {
       questionId,
       captureName: name,
       mime,
@@ -223,15 +223,15 @@ export class MediaCustody {
       sha256: capture.sha256,
     });
     if (registered.committedItem) {
-      await this.describeCommitted(session, executionId, registered.committedItem);
+      await this.describeCommitted(job, executionId, registered.committedItem);
       return true;
     }
-    const bytes = await this.readOriginal(session, pendingKey, capture);
+    const bytes = await this.readOriginal(job, pendingKey, capture);
     if (!bytes) return false;
     // a photo without its small picture is still the photo
     const previewBytes = await makePreview?.(bytes, mime).catch(() => null);
     await this.commit(
-      session,
+      job,
       executionId,
       {
         questionId,
@@ -250,7 +250,7 @@ export class MediaCustody {
   }
 
   private async readOriginal(
-    { identity, period }: LocalSession,
+    { identity, period }: LocalJob,
     pendingKey: string,
     { capture_name: captureName, size, sha256 }: PendingCapture,
   ): Promise<Uint8Array<ArrayBuffer> | null> {
@@ -284,12 +284,12 @@ export class MediaCustody {
    * next answer must not wait for it.
    */
   private async commit(
-    session: LocalSession,
+    job: LocalJob,
     executionId: string,
     media: CapturedMedia,
     { replaceExistingForQuestion }: CommitOptions,
   ) {
-    const { identity, period, savingStore: store } = session;
+    const { identity, period, savingStore: store } = job;
     const { phone } = this.work.world;
     const { questionId, mediaType, name, mime, capturedAt, latitude, longitude } = media;
     const mediaId = randomUuid();
@@ -315,55 +315,47 @@ export class MediaCustody {
         { replaceExistingForQuestion, trackActive: true },
       );
       const savedItem = saved.items.find((candidate) => candidate.media_id === mediaId) ?? null;
-      await this.release(session, executionId, savedItem ? [savedItem] : []);
+      await this.release(job, executionId, savedItem ? [savedItem] : []);
       await this.purge(identity, saved.replacedMediaIds);
       this.work.world.changed(identity);
       return { items: saved.items, savedItem, answered: saved.answered, total: saved.total };
     } catch (failure) {
-      if (period.isCurrent()) await this.purgeUnlessNamed(session, executionId, mediaId);
+      if (period.isCurrent()) await this.purgeUnlessNamed(job, executionId, mediaId);
       throw failure;
     }
   }
 
   /** Phone and vault may have stored bytes and name although their answers got lost. */
-  private async purgeUnlessNamed(
-    { identity, savingStore }: LocalSession,
-    executionId: string,
-    mediaId: string,
-  ) {
+  private async purgeUnlessNamed({ identity, savingStore }: LocalJob, executionId: string, mediaId: string) {
     const items = await savingStore.readMediaAttachments(executionId).catch(() => null);
     if (items && !items.some((item) => item.media_id === mediaId)) await this.purge(identity, [mediaId]);
   }
 
-  private async describeCommitted(session: LocalSession, executionId: string, savedItem: MediaIndexItem) {
-    const { savingStore: store } = session;
+  private async describeCommitted(job: LocalJob, executionId: string, savedItem: MediaIndexItem) {
+    const { savingStore: store } = job;
     const items = await store.readMediaAttachments(executionId);
-    await this.release(session, executionId, [savedItem]);
+    await this.release(job, executionId, [savedItem]);
     const { answered, total } = await store.progress(executionId);
-    this.work.world.changed(session.identity);
+    this.work.world.changed(job.identity);
     return { items, savedItem, answered, total };
   }
 
-  private async release(
-    { savingStore }: LocalSession,
-    executionId: string,
-    items: readonly PackageMediaItem[],
-  ) {
+  private async release({ savingStore }: LocalJob, executionId: string, items: readonly PackageMediaItem[]) {
     const binding = items.length > 0 ? await savingStore.find(executionId) : null;
     if (binding) await releaseCommittedCameraCaptures(this.work.world.phone, binding, items);
   }
 
   private async dropOriginals(
-    session: LocalSession,
+    job: LocalJob,
     executionId: string,
     pendingKey: string,
     captures: readonly PendingCapture[],
     committed: readonly MediaIndexItem[],
   ) {
-    const { serverId, usuarioId, empresaId } = session.identity;
+    const { serverId, usuarioId, empresaId } = job.identity;
     for (const { capture_name: captureName } of captures) {
       const item = committed.find(({ name }) => name === captureName);
-      if (item) await this.release(session, executionId, [item]);
+      if (item) await this.release(job, executionId, [item]);
       else {
         await this.work.world.phone
           .discardPendingCameraCapture({ serverId, usuarioId, empresaId, captureName, pendingKey })

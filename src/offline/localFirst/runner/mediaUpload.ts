@@ -7,7 +7,7 @@ import type { DbFirstRequest, PackageMediaItem, UploadSession } from '../../../f
 import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError } from '../../../text/data/codedErrors';
 import { requireRecord } from '../vaultEntries';
-import type { RunnerWorld } from './localWork';
+import type { LocalFirstWorld } from './localWork';
 
 export interface UploadProgress {
   mediaId: string;
@@ -19,7 +19,7 @@ export interface UploadProgress {
 interface MediaUpload {
   request: DbFirstRequest;
   grant: string;
-  world: Pick<RunnerWorld, 'phone' | 'uploads'>;
+  world: Pick<LocalFirstWorld, 'phone' | 'uploads'>;
   onProgress?: (progress: UploadProgress) => Promise<unknown>;
   /** Throws when the upload no longer makes sense. */
   assertOnline(): void;

@@ -8,8 +8,8 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { QuestionPreparation } from '../records/prepared';
 import { ANY_EXECUTION } from '../store/localFirstStore';
-import { type PlannedPreparation, planPreparation } from '../store/preparationPlan';
-import type { Settlement } from '../store/serverCopy';
+import { type PlannedPreparation, planPreparation } from '../store/preparing/preparationPlan';
+import type { Settlement } from '../store/preparing/serverCopy';
 import { frozenFormDigest } from '../values/frozenForm';
 import type { LocalWork } from './localWork';
 
@@ -84,25 +84,25 @@ export class Preparation {
     delivered: DeliveredExecution,
     { place, isHeld }: { place: OfflineBinding; isHeld: boolean },
   ): Promise<{ reused: boolean }> {
-    const session = this.work.begin(identity);
-    session.assertOnline();
+    const job = this.work.begin(identity);
+    job.assertOnline();
     const { structure, preparation } = delivered;
     const { execution_id: executionId } = preparation;
     const binding = await bindingOf(delivered, place);
-    const held = isHeld ? await session.receivingStore.find(executionId) : null;
+    const held = isHeld ? await job.receivingStore.find(executionId) : null;
     const isSame = held?.snapshotDigest === binding.snapshotDigest;
-    if (isSame && (await session.receivingStore.resumeGivenBack(executionId, structure, preparation))) {
+    if (isSame && (await job.receivingStore.resumeGivenBack(executionId, structure, preparation))) {
       this.work.world.changed(identity);
     }
-    if (isSame && (await session.receivingStore.canReusePreparation(executionId, structure, preparation))) {
+    if (isSame && (await job.receivingStore.canReusePreparation(executionId, structure, preparation))) {
       const snapshot = structure.execution.formulario_snapshot;
       await this.work.world.illustrations.prepare(identity, binding, snapshot);
       return { reused: true };
     }
     const planned = await this.plan(identity, delivered, binding);
-    session.assertOnline();
-    await session.receivingStore.prepare(executionId, planned, { replace: held !== null });
-    await this.work.world.fetchBaseline?.(session, executionId);
+    job.assertOnline();
+    await job.receivingStore.prepare(executionId, planned, { replace: held !== null });
+    await this.work.world.fetchBaseline?.(job, executionId);
     this.work.world.changed(identity);
     return { reused: false };
   }
@@ -116,14 +116,14 @@ export class Preparation {
     delivered: readonly DeliveredExecution[],
     place: OfflineBinding,
   ): Promise<void> {
-    const session = this.work.begin(identity);
-    session.assertOnline();
+    const job = this.work.begin(identity);
+    job.assertOnline();
     const planned = await Promise.all(
       delivered.map(async (execution) => this.plan(identity, execution, await bindingOf(execution, place))),
     );
-    session.assertOnline();
-    await session.receivingStore.prepareAll(ANY_EXECUTION, planned);
-    for (const { plan } of planned) await this.work.world.fetchBaseline?.(session, plan.binding.executionId);
+    job.assertOnline();
+    await job.receivingStore.prepareAll(ANY_EXECUTION, planned);
+    for (const { plan } of planned) await this.work.world.fetchBaseline?.(job, plan.binding.executionId);
     this.work.world.changed(identity);
   }
 

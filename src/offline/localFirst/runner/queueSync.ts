@@ -11,7 +11,7 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isSettled } from '../records/head';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { requireRecord } from '../vaultEntries';
-import { canonicalExecutionKey, canonicalIdentityKey, type LocalSession, type LocalWork } from './localWork';
+import { canonicalExecutionKey, canonicalIdentityKey, type LocalJob, type LocalWork } from './localWork';
 import { releaseCommittedCameraCaptures } from './mediaCustody';
 import { uploadOfflineMedia } from './mediaUpload';
 
@@ -73,15 +73,15 @@ export class QueueSync {
   /** Whoever asks while a run is under way gets that run. */
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
     if (!this.work.world.supported(identity)) return NOTHING_TO_SYNC;
-    const session = this.work.begin(identity);
+    const job = this.work.begin(identity);
     const key = canonicalIdentityKey(identity);
     const running = this.runs.get(key);
-    if (running?.period === session.period) return running.task;
+    if (running?.period === job.period) return running.task;
 
     const run: Run = {
-      period: session.period,
+      period: job.period,
       task: this.work
-        .onQueue(identity, () => this.sendAll(session))
+        .onQueue(identity, () => this.sendAll(job))
         .finally(() => {
           if (this.runs.get(key) === run) this.runs.delete(key);
         }),
@@ -96,21 +96,21 @@ export class QueueSync {
     if (this.work.world.connected()) await this.sync(identity);
   }
 
-  protected async sendAll(session: LocalSession): Promise<SyncTotals> {
+  protected async sendAll(job: LocalJob): Promise<SyncTotals> {
     const totals = { ...NOTHING_TO_SYNC };
-    for (const id of await session.store.queueIds(ANY_EXECUTION)) {
-      await this.sendQueued(session, id, totals);
+    for (const id of await job.store.queueIds(ANY_EXECUTION)) {
+      await this.sendQueued(job, id, totals);
       if (totals.suspended) return totals;
     }
-    for (const id of await session.store.draftIds(ANY_EXECUTION)) {
-      await this.sendChangedDraft(session, id, totals);
+    for (const id of await job.store.draftIds(ANY_EXECUTION)) {
+      await this.sendChangedDraft(job, id, totals);
       if (totals.suspended) return totals;
     }
     return totals;
   }
 
-  protected async sendQueued(session: LocalSession, executionId: string, totals: SyncTotals): Promise<void> {
-    const { identity, store } = session;
+  protected async sendQueued(job: LocalJob, executionId: string, totals: SyncTotals): Promise<void> {
+    const { identity, store } = job;
     const head = await store.progress(executionId);
     totals.total += 1;
     if (isSettled(head)) {
@@ -128,104 +128,100 @@ export class QueueSync {
       return;
     }
     try {
-      await this.work.onExecution(identity, executionId, () => this.sendFinished(session, executionId));
+      await this.work.onExecution(identity, executionId, () => this.sendFinished(job, executionId));
       totals.confirmed += 1;
     } catch (failure) {
-      const { code, isConflict } = this.countFailure(session, failure, totals);
+      const { code, isConflict } = this.countFailure(job, failure, totals);
       // the run ends here all the same; what could not be noted shows again at the next one
       await store.markFailure(executionId, code, isConflict).catch(() => {});
       this.work.world.changed(identity);
     }
   }
 
-  private async sendFinished(session: LocalSession, executionId: string): Promise<void> {
-    const { identity, store } = session;
-    session.assertOnline();
+  private async sendFinished(job: LocalJob, executionId: string): Promise<void> {
+    const { identity, store } = job;
+    job.assertOnline();
     const request = await store.reserveDbFirst(executionId);
     this.work.world.changed(identity);
-    const receipt = await this.send(session, request, (progress) =>
+    const receipt = await this.send(job, request, (progress) =>
       // only for display; the server knows how far the upload has come
       store.updateMediaUploadState(executionId, progress).catch(() => {}),
     );
     // noted first: a download that looks between the two must not take the server's older word for the newer one
     this.settled.set(canonicalExecutionKey(identity, executionId), performance.now());
     await store.confirmDbFirst(executionId, receipt);
-    await this.forgetSentMedia(session, request);
+    await this.forgetSentMedia(job, request);
     this.work.world.changed(identity, true);
   }
 
-  private async sendChangedDraft(
-    session: LocalSession,
-    executionId: string,
-    totals: SyncTotals,
-  ): Promise<void> {
+  private async sendChangedDraft(job: LocalJob, executionId: string, totals: SyncTotals): Promise<void> {
     try {
-      const isSent = await this.work.onExecution(session.identity, executionId, async () => {
-        if (!(await this.sendDraft(session, executionId))) return false;
+      const isSent = await this.work.onExecution(job.identity, executionId, async () => {
+        if (!(await this.sendDraft(job, executionId))) return false;
         // it may have been an earlier one whose receipt got lost: then what has changed since is still here
-        await this.sendDraft(session, executionId);
+        await this.sendDraft(job, executionId);
         return true;
       });
       if (!isSent) return;
       totals.confirmed += 1;
     } catch (failure) {
       // a draft that the phone itself can't send yet, such as one with a photo still at the camera, stops no other
-      if (isOfThePhone(failure) && session.period.isCurrent()) totals.pending += 1;
-      else this.countFailure(session, failure, totals);
+      if (isOfThePhone(failure) && job.period.isCurrent()) totals.pending += 1;
+      else this.countFailure(job, failure, totals);
     }
     totals.total += 1;
-    this.work.world.changed(session.identity);
+    this.work.world.changed(job.identity);
   }
 
   /** To be called alone on the execution. False when the server holds all of it already. */
-  async sendDraft(session: LocalSession, executionId: string): Promise<boolean> {
-    session.assertOnline();
+  async sendDraft(job: LocalJob, executionId: string): Promise<boolean> {
+    job.assertOnline();
     // a photo that is just being stored belongs to it
-    const request = await this.work.onMedia(session.identity, executionId, () =>
-      session.store.reserveDraft(executionId),
+    const request = await this.work.onMedia(job.identity, executionId, () =>
+      job.store.reserveDraft(executionId),
     );
     if (!request) return false;
-    const receipt = await this.send(session, request);
-    await session.store.confirmDraft(executionId, receipt);
+    const receipt = await this.send(job, request);
+    await job.store.confirmDraft(executionId, receipt);
     return true;
   }
 
   /** The same request always goes out byte for byte, with its media before it. Answers the receipt, unchecked. */
   private async send(
-    session: LocalSession,
+    job: LocalJob,
     request: DbFirstRequest,
     onProgress?: Parameters<typeof uploadOfflineMedia>[0]['onProgress'],
   ): Promise<Record<string, unknown>> {
     const { world } = this.work;
     const { binding, media_items = [] } = request.original_package;
-    const grant = await session.grant();
-    const assertOnline = () => session.assertOnline();
+    const grant = await job.grant();
+    const assertOnline = () => job.assertOnline();
     assertOnline();
     await releaseCommittedCameraCaptures(world.phone, binding, media_items);
     await uploadOfflineMedia({ request, grant, world, onProgress, assertOnline });
     assertOnline();
     const answer = await world.sendDbFirst(binding.executionId, request, grant, binding.serverId);
-    session.period.assertCurrent();
+    job.period.assertCurrent();
     if (answer.status !== 200) throw new CodedError('DBFIRST_RECEIPT_INVALID');
     return requireRecord(requireRecord(answer.data).data);
   }
 
   /** The server has the bytes now. Those that can't be deleted here cost room, not work. */
-  private async forgetSentMedia(session: LocalSession, request: DbFirstRequest): Promise<void> {
+  private async forgetSentMedia(job: LocalJob, request: DbFirstRequest): Promise<void> {
     const { phone } = this.work.world;
     const { binding, media_items = [] } = request.original_package;
     if (media_items.length === 0) return;
     const { executionId, serverId, usuarioId, empresaId } = binding;
     await releaseCommittedCameraCaptures(phone, binding, media_items);
-    const mediaIds = await session.store.consumeConfirmedMediaPurgeIds(executionId).catch(() => []);
+    const mediaIds = await job.store.consumeConfirmedMediaPurgeIds(executionId).catch(() => []);
     await Promise.allSettled(
       mediaIds.map((mediaId) => phone.purgeMedia({ serverId, usuarioId, empresaId, mediaId })),
     );
   }
 
   /** Whatever failed because the person has changed says nothing about the execution, and ends the whole run. */
-  private countFailure(session: LocalSession, failure: unknown, totals: SyncTotals) {
-    session.period.assertCurrent();
+  private countFailure(job: LocalJob, failure: unknown, totals: SyncTotals) {
+    job.period.assertCurrent();
     const code = localFirstErrorCode(failure);
     const isConflict =
       code === 'LOCALFIRST_EXECUTION_CANCELLED' || CONFLICT_STATUSES.includes(normaliseError(failure).status);

@@ -107,7 +107,7 @@ export class Reading {
   }
 
   private storeFor(identity: OfflineIdentity, access: 'local' | 'resume') {
-    const session = this.work.begin(identity);
-    return access === 'resume' ? session.savingStore : session.store;
+    const job = this.work.begin(identity);
+    return access === 'resume' ? job.savingStore : job.store;
   }
 }

@@ -9,8 +9,8 @@ import { type HeadRecord, isSettled } from '../records/head';
 import { validatePreparationContext } from '../records/preparationContext';
 import type { PreparedRecord } from '../records/prepared';
 import { isQuestionAnswered } from '../storedAnswers';
-import { requirePackage } from './localPackage';
 import { readProcessedReceipt } from './reading';
+import { requirePackage } from './sending/localPackage';
 import type { StoreTransaction } from './transaction';
 
 const SHOWN_STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];

@@ -13,9 +13,9 @@ import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import type { AnswerRecord } from '../records/answer';
 import type { HeadRecord } from '../records/head';
 import { loadFinishedIndex, withId, withQueued } from '../records/scopeIndexes';
-import { buildFinalRequest } from './dbFirst';
-import { loadDraftCheckpoint } from './drafts';
-import { buildPackage, type FilledExecution } from './localPackage';
+import { buildFinalRequest } from './sending/dbFirst';
+import { loadDraftCheckpoint } from './sending/drafts';
+import { buildPackage, type FilledExecution } from './sending/localPackage';
 import type { StoreTransaction } from './transaction';
 
 /** Tells how far finishing has come, so that a slow phone can be told from one that hangs. */

@@ -11,7 +11,7 @@ import { type HeadRecord, isSettled } from '../records/head';
 import { type ExecutionProgress, progressOf } from '../records/progress';
 import { loadFinishedIndex, loadQueue, readActiveIndex, withId, withQueued } from '../records/scopeIndexes';
 import { isThrownAway } from '../upload/dispositions';
-import { isDraftCurrent } from './drafts';
+import { isDraftCurrent } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 import { isUntouched } from './withdrawal';
 

@@ -9,7 +9,6 @@ import type { AuthorizedWork } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { assertConsultationGrant, assertGrantBinding, bindingFromGrant } from '../binding';
 import { recordStartGeolocation, save, saveFinalObservation } from './answers';
-import { confirmDbFirst, reserveDbFirst } from './dbFirst';
 import { diagnose } from './diagnostics';
 import {
   canDiscardConfirmedCancelled,
@@ -18,7 +17,6 @@ import {
   listDiscardCleanups,
   readDiscardCleanup,
 } from './discards';
-import { confirmDraft, reserveDraft } from './drafts';
 import { block, markFailure, markPackageConflict } from './failures';
 import { finalize } from './finishing';
 import {
@@ -36,7 +34,8 @@ import {
   saveMediaAttachment,
   updateMediaUploadState,
 } from './media';
-import { canReusePreparation, prepare, prepareAll, resumeGivenBack } from './preparation';
+import { canReusePreparation, prepare, prepareAll, resumeGivenBack } from './preparing/preparation';
+import { goesOnHere, settleWithServer } from './preparing/serverCopy';
 import { batchProgress } from './progress';
 import {
   draftIds,
@@ -50,7 +49,8 @@ import {
   readMediaAttachments,
   readPendingMedia,
 } from './reading';
-import { goesOnHere, settleWithServer } from './serverCopy';
+import { confirmDbFirst, reserveDbFirst } from './sending/dbFirst';
+import { confirmDraft, reserveDraft } from './sending/drafts';
 import { StoreTransaction } from './transaction';
 import { removeDrafted, removeProcessed, retirePristine } from './withdrawal';
 

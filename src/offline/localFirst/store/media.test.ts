@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MediaType } from '../../../form/uploadRecords';
 import { asked, bindingOf, deliver, formOf, identity, openPhone, uuid } from '../testWork';
-import { planPreparation } from './preparationPlan';
+import { planPreparation } from './preparing/preparationPlan';
 
 const TYPE: Record<MediaType, string> = {
   FOTO: 'image/jpeg',

@@ -14,7 +14,7 @@ import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import { type HeadRecord, isSettled } from '../records/head';
 import { type MediaIndexItem, type PendingCapture, toPackageMediaItem } from '../records/media';
 import { isThrownAway } from '../upload/dispositions';
-import { loadDraftCheckpoint } from './drafts';
+import { loadDraftCheckpoint } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 
 const MAX_MEDIA_ITEMS = 250;

@@ -6,7 +6,7 @@ import type { OfflineBinding } from '../../../form/uploadRecords';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
-import type { VaultTransaction } from '../../vault/session/vaultTransaction';
+import type { VaultTransaction } from '../../vault/transactions/vaultTransaction';
 import { type AnswerRecord, validateAnswerRecord } from '../records/answer';
 import { type HeadRecord, validateHeadRecord } from '../records/head';
 import { type LocalFirstKeys, localFirstKeys } from '../records/keys';

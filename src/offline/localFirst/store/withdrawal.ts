@@ -7,7 +7,7 @@ import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
 import { type HeadRecord, isSettled } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
 import { loadFinishedIndex } from '../records/scopeIndexes';
-import { isDraftCurrent } from './drafts';
+import { isDraftCurrent } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 
 /** Nobody has answered, photographed or measured anything yet. */

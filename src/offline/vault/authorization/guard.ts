@@ -4,9 +4,9 @@
  * stored after it.
  */
 import type { NativeScope, UnlockRecord } from '../../../native/tovalinOffline';
-import { SerialQueue } from '../session/serialQueue';
-import type { NativeOfflineStore } from '../session/vaultSession';
-import type { VaultTransaction } from '../session/vaultTransaction';
+import type { NativeOfflineStore } from '../transactions/nativeVault';
+import { SerialQueue } from '../transactions/serialQueue';
+import type { VaultTransaction } from '../transactions/vaultTransaction';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
 import { Period } from './period';
 

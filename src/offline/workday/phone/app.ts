@@ -11,7 +11,7 @@ import { Enrollment } from '../../vault/authorization/enrollment';
 import { OfflineAuthorizationGuard } from '../../vault/authorization/guard';
 import { Revocations } from '../../vault/authorization/revocations';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { NativeOfflineStore } from '../../vault/session/vaultSession';
+import { NativeOfflineStore } from '../../vault/transactions/nativeVault';
 import { MobileWorkPackageCoordinator } from '../../workPackage/coordinator';
 import type { FieldPhone } from './fieldPhone';
 import type { Line } from './line';

@@ -3,7 +3,7 @@ import type { TestServer } from '../../../../standins/backend/testing/testServer
 import { readOfflineGrant } from '../../localFirst/binding';
 import { type MemoryDisk, scopeName } from '../../vault/memoryMedia';
 import { MemoryPhone } from '../../vault/memoryPhone';
-import type { OfflineScope } from '../../vault/session/offlineScope';
+import type { OfflineScope } from '../../vault/transactions/offlineScope';
 
 /** What the phone keeps beside its disk: its own key, and the grants that the server gave it. */
 interface SecureStorage {

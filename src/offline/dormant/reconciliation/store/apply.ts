@@ -9,7 +9,7 @@ import { randomUuid } from '../../../../text/data/identifiers';
 import { applyRecordMismatch } from '../../../localFirst/earlierBuilds/earlierApply';
 import type { ExecutionEnvelope } from '../../../localFirst/records/envelope';
 import type { HeadRecord } from '../../../localFirst/records/head';
-import { requirePackage } from '../../../localFirst/store/localPackage';
+import { requirePackage } from '../../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { hasPassed } from '../records/checks';
 import { canDecideReconciliation, type ReconciliationDecision, requireDecisions } from '../records/decisions';

@@ -3,7 +3,7 @@ import type { AnswerIntent } from '../../../../form/uploadRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import type { HeadRecord } from '../../../localFirst/records/head';
 import type { PreparedRecord } from '../../../localFirst/records/prepared';
-import { requirePackage } from '../../../localFirst/store/localPackage';
+import { requirePackage } from '../../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { type PlanBasis, type ReconciliationPlan, verifyReconciliationPlan } from '../records/plan';
 import type { ReconciliationState } from '../records/state';

@@ -2,15 +2,15 @@
  * The server has an execution of the worker's open, but doesn't offer it for filling here, or not any more: it was begun
  * at a desk, by a draft from this phone, or is to be corrected. What lies on the phone decides what that means.
  */
-import type { ExecutionStructure } from '../../../form/executionRecords';
-import { sameJsonContent } from '../../../text/data/canonicalJson';
-import { endingCode, isTerminalConflict } from '../records/errorCodes';
-import { isSettled } from '../records/head';
-import { normalizeAssignment } from '../records/preparationContext';
-import { markPackageConflict } from './failures';
+import type { ExecutionStructure } from '../../../../form/executionRecords';
+import { sameJsonContent } from '../../../../text/data/canonicalJson';
+import { endingCode, isTerminalConflict } from '../../records/errorCodes';
+import { isSettled } from '../../records/head';
+import { normalizeAssignment } from '../../records/preparationContext';
+import { markPackageConflict } from '../failures';
+import type { StoreTransaction } from '../transaction';
+import { isUntouched, removeDrafted, removeProcessed, retirePristine } from '../withdrawal';
 import { reopen } from './preparation';
-import type { StoreTransaction } from './transaction';
-import { isUntouched, removeDrafted, removeProcessed, retirePristine } from './withdrawal';
 
 type ServerCopy = Pick<ExecutionStructure, 'execution'>;
 

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
 import { MemoryPhone } from '../memoryPhone';
-import { NativeOfflineStore } from './vaultSession';
+import { NativeOfflineStore } from './nativeVault';
 import type { VaultTransaction } from './vaultTransaction';
 
 const ana = { usuarioId: 'ana', empresaId: 'sabia' };

@@ -1,16 +1,16 @@
 /** All that was filled in, in the one form in which it travels: when the worker finishes, and as a draft before. */
-import { answerHasContent } from '../../../form/answers';
-import type { LocalPackage } from '../../../form/uploadRecords';
-import { digestCanonicalJson } from '../../../text/data/canonicalJson';
-import { throwCoded } from '../../../text/data/codedErrors';
-import { randomUuid } from '../../../text/data/identifiers';
-import { isRecord } from '../../../text/data/records';
-import type { AnswerRecord } from '../records/answer';
-import { isSameBinding } from '../records/envelope';
-import type { HeadRecord } from '../records/head';
-import { type MediaIndex, toPackageMediaItem } from '../records/media';
-import type { PreparedRecord } from '../records/prepared';
-import type { StoreTransaction } from './transaction';
+import { answerHasContent } from '../../../../form/answers';
+import type { LocalPackage } from '../../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { randomUuid } from '../../../../text/data/identifiers';
+import { isRecord } from '../../../../text/data/records';
+import type { AnswerRecord } from '../../records/answer';
+import { isSameBinding } from '../../records/envelope';
+import type { HeadRecord } from '../../records/head';
+import { type MediaIndex, toPackageMediaItem } from '../../records/media';
+import type { PreparedRecord } from '../../records/prepared';
+import type { StoreTransaction } from '../transaction';
 
 export interface FilledExecution {
   head: HeadRecord;

@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { photoOf } from '../../../../standins/backend/field/testWorker';
-import type { AnswerPayload } from '../../../form/executionRecords';
-import type { FormQuestion } from '../../../form/formRecords';
-import { isMediaQuestion } from '../../../form/questionTypes';
-import type { DbFirstRequest } from '../../../form/uploadRecords';
-import { digestCanonicalJson } from '../../../text/data/canonicalJson';
-import type { HeadRecord } from '../records/head';
-import { withId } from '../records/scopeIndexes';
-import { openConnectedPhone } from '../testConnection';
-import { openPhone } from '../testWork';
-import { answerPayloadToIntent } from '../values/intents';
-import { ANY_EXECUTION } from './localFirstStore';
+import { photoOf } from '../../../../../standins/backend/field/testWorker';
+import type { AnswerPayload } from '../../../../form/executionRecords';
+import type { FormQuestion } from '../../../../form/formRecords';
+import { isMediaQuestion } from '../../../../form/questionTypes';
+import type { DbFirstRequest } from '../../../../form/uploadRecords';
+import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
+import type { HeadRecord } from '../../records/head';
+import { withId } from '../../records/scopeIndexes';
+import { openConnectedPhone } from '../../testConnection';
+import { openPhone } from '../../testWork';
+import { answerPayloadToIntent } from '../../values/intents';
+import { ANY_EXECUTION } from '../localFirstStore';
 import { buildPackage } from './localPackage';
 
 const FORM = 'Produtos próximos do vencimento';

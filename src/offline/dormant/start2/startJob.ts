@@ -17,7 +17,7 @@ export interface StartWorld {
 }
 
 /** One piece of work, valid in the period in which it began. */
-export class StartSession {
+export class StartJob {
   readonly period: OfflinePeriod;
 
   constructor(

@@ -1,10 +1,10 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
-import type { ExecutionAnswer } from '../../../form/executionRecords';
-import { section } from '../../../form/testForm';
-import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
-import type { HeadRecord } from '../records/head';
-import type { DeliveredExecution } from '../runner/preparation';
+import type { ExecutionAnswer } from '../../../../form/executionRecords';
+import { section } from '../../../../form/testForm';
+import { OUTBOX_QUEUE_KEY } from '../../../outbox/outboxRecords';
+import type { HeadRecord } from '../../records/head';
+import type { DeliveredExecution } from '../../runner/preparation';
 import {
   asked,
   bindingOf,
@@ -15,9 +15,9 @@ import {
   shortForm,
   unlockWith,
   uuid,
-} from '../testWork';
+} from '../../testWork';
+import type { StoreTransaction } from '../transaction';
 import { planPreparation } from './preparationPlan';
-import type { StoreTransaction } from './transaction';
 
 const id = uuid(100);
 

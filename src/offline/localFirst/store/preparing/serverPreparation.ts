@@ -2,19 +2,19 @@
  * What the server prepared, proved to be what it says: this execution, not begun yet, with this frozen form and one
  * preparation for each of its questions. Only then does a plan come of it. Nothing here needs the vault.
  */
-import type { ExecutionRecord } from '../../../form/executionRecords';
-import { canonicalId, questionsOf, questionTypeOf } from '../../../form/formItems';
-import type { FormQuestion, FormSnapshot } from '../../../form/formRecords';
-import { isGeolocationMode } from '../../../form/positions/geolocation';
-import type { OfflineBinding } from '../../../form/uploadRecords';
-import { sameJsonContent } from '../../../text/data/canonicalJson';
-import { throwCoded } from '../../../text/data/codedErrors';
-import { isSha256Hex } from '../../../text/data/digests';
-import { isUuid, randomUuid } from '../../../text/data/identifiers';
-import { oncePerObject } from '../../../text/data/oncePerObject';
-import { hasMembers } from '../../../text/data/records';
-import { type OfflineBindingInput, requireOfflineBinding } from '../binding';
-import type { PreparationPlan, QuestionPreparation } from '../records/prepared';
+import type { ExecutionRecord } from '../../../../form/executionRecords';
+import { canonicalId, questionsOf, questionTypeOf } from '../../../../form/formItems';
+import type { FormQuestion, FormSnapshot } from '../../../../form/formRecords';
+import { isGeolocationMode } from '../../../../form/positions/geolocation';
+import type { OfflineBinding } from '../../../../form/uploadRecords';
+import { sameJsonContent } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isSha256Hex } from '../../../../text/data/digests';
+import { isUuid, randomUuid } from '../../../../text/data/identifiers';
+import { oncePerObject } from '../../../../text/data/oncePerObject';
+import { hasMembers } from '../../../../text/data/records';
+import { type OfflineBindingInput, requireOfflineBinding } from '../../binding';
+import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
 import {
   type ActiveStructure,
   activeStructureOf,
@@ -22,8 +22,8 @@ import {
   frozenFormDigest,
   hasUniqueIds,
   type OfflineMediaOption,
-} from '../values/frozenForm';
-import { requireRecord } from '../vaultEntries';
+} from '../../values/frozenForm';
+import { requireRecord } from '../../vaultEntries';
 
 export interface ServerPreparation {
   execution: ExecutionRecord;

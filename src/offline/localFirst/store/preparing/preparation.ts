@@ -2,20 +2,20 @@
  * Turns what the server prepared into an execution that can be filled without a connection. What the worker has begun
  * is never overwritten: only an execution that nobody has touched can be prepared anew.
  */
-import type { ExecutionStructure } from '../../../form/executionRecords';
-import { throwCoded } from '../../../text/data/codedErrors';
-import { randomUuid } from '../../../text/data/identifiers';
-import { isRecord } from '../../../text/data/records';
-import { isOwnRecord, OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
-import type { AnswerRecord } from '../records/answer';
-import { isSameBinding } from '../records/envelope';
-import { type HeadRecord, isSettled } from '../records/head';
-import { reconciliationKeys } from '../records/keys';
-import { isPreparationReusable } from '../records/preparationContext';
-import type { PreparedRecord } from '../records/prepared';
+import type { ExecutionStructure } from '../../../../form/executionRecords';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { randomUuid } from '../../../../text/data/identifiers';
+import { isRecord } from '../../../../text/data/records';
+import { isOwnRecord, OUTBOX_QUEUE_KEY } from '../../../outbox/outboxRecords';
+import type { AnswerRecord } from '../../records/answer';
+import { isSameBinding } from '../../records/envelope';
+import { type HeadRecord, isSettled } from '../../records/head';
+import { reconciliationKeys } from '../../records/keys';
+import { isPreparationReusable } from '../../records/preparationContext';
+import type { PreparedRecord } from '../../records/prepared';
+import type { StoreTransaction } from '../transaction';
+import { isUntouched } from '../withdrawal';
 import type { ExecutionToPrepare, PlannedPreparation } from './preparationPlan';
-import type { StoreTransaction } from './transaction';
-import { isUntouched } from './withdrawal';
 
 /** Whoever may not finish executions would fill one that never leaves the phone. */
 function assertMayFinish({ unlock: { permissions } }: StoreTransaction): void {

@@ -7,20 +7,20 @@ import type {
   DbFirstRequest,
   LocalPackage,
   QuestionIntent,
-} from '../../../form/uploadRecords';
-import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
-import { throwCoded } from '../../../text/data/codedErrors';
-import { randomUuid } from '../../../text/data/identifiers';
-import { intentsOf } from '../records/answer';
+} from '../../../../form/uploadRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { randomUuid } from '../../../../text/data/identifiers';
+import { intentsOf } from '../../records/answer';
 import {
   type DraftCheckpoint,
   type DraftCheckpointRecord,
   requireDraftCheckpoint,
-} from '../records/draftCheckpoint';
-import type { HeadRecord } from '../records/head';
-import { validateDbFirstReceipt } from '../upload/receiptCheck';
+} from '../../records/draftCheckpoint';
+import type { HeadRecord } from '../../records/head';
+import { validateDbFirstReceipt } from '../../upload/receiptCheck';
+import type { StoreTransaction } from '../transaction';
 import { buildPackage } from './localPackage';
-import type { StoreTransaction } from './transaction';
 
 /** Null for an execution that no draft was made of. */
 export async function loadDraftCheckpoint(

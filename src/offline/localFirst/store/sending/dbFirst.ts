@@ -3,21 +3,21 @@
  * goes: after a lost answer, the same request goes out again byte for byte, so the server does nothing twice. The
  * execution leaves the queue by the server's receipt and by nothing else.
  */
-import type { DbFirstReceipt, DbFirstRequest, LocalPackage } from '../../../form/uploadRecords';
-import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
-import { throwCoded } from '../../../text/data/codedErrors';
-import { isUuid, randomUuid } from '../../../text/data/identifiers';
-import { isRecord } from '../../../text/data/records';
-import { earlierApplyOf } from '../earlierBuilds/earlierApply';
-import { intentsOf } from '../records/answer';
-import { type HeadRecord, isSettled } from '../records/head';
-import { type QueueRecord, withoutId } from '../records/scopeIndexes';
-import { isThrownAway } from '../upload/dispositions';
-import { countAcceptedAnswers } from '../upload/projections';
-import { validateDbFirstReceipt } from '../upload/receiptCheck';
+import type { DbFirstReceipt, DbFirstRequest, LocalPackage } from '../../../../form/uploadRecords';
+import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { isUuid, randomUuid } from '../../../../text/data/identifiers';
+import { isRecord } from '../../../../text/data/records';
+import { earlierApplyOf } from '../../earlierBuilds/earlierApply';
+import { intentsOf } from '../../records/answer';
+import { type HeadRecord, isSettled } from '../../records/head';
+import { type QueueRecord, withoutId } from '../../records/scopeIndexes';
+import { isThrownAway } from '../../upload/dispositions';
+import { countAcceptedAnswers } from '../../upload/projections';
+import { validateDbFirstReceipt } from '../../upload/receiptCheck';
+import type { StoreTransaction } from '../transaction';
 import { loadDraftCheckpoint } from './drafts';
 import { requirePackage } from './localPackage';
-import type { StoreTransaction } from './transaction';
 
 /** The request to send now. */
 export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstRequest> {

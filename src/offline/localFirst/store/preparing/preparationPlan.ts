@@ -1,18 +1,18 @@
 /** All that can be found out about a delivered execution before the vault is asked for room. */
-import type { ExecutionStructure } from '../../../form/executionRecords';
-import { activeQuestionOptions, activeSectionsAndQuestions, canonicalId } from '../../../form/formItems';
-import type { FormQuestion, FormSection } from '../../../form/formRecords';
-import { isGeolocationMode } from '../../../form/positions/geolocation';
-import type { PreparationContext } from '../../../form/uploadRecords';
-import type { PreparationBlock } from '../../../form/workPackageRecords';
-import { canonicalJson } from '../../../text/data/canonicalJson';
-import { throwCoded } from '../../../text/data/codedErrors';
-import { oncePerObject } from '../../../text/data/oncePerObject';
-import type { ManifestEntry } from '../../illustrations/illustrationRecords';
-import type { OfflineBindingInput } from '../binding';
-import { validatePreparationContext } from '../records/preparationContext';
-import type { PreparationPlan, QuestionPreparation } from '../records/prepared';
-import type { OfflineMediaOption } from '../values/frozenForm';
+import type { ExecutionStructure } from '../../../../form/executionRecords';
+import { activeQuestionOptions, activeSectionsAndQuestions, canonicalId } from '../../../../form/formItems';
+import type { FormQuestion, FormSection } from '../../../../form/formRecords';
+import { isGeolocationMode } from '../../../../form/positions/geolocation';
+import type { PreparationContext } from '../../../../form/uploadRecords';
+import type { PreparationBlock } from '../../../../form/workPackageRecords';
+import { canonicalJson } from '../../../../text/data/canonicalJson';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { oncePerObject } from '../../../../text/data/oncePerObject';
+import type { ManifestEntry } from '../../../illustrations/illustrationRecords';
+import type { OfflineBindingInput } from '../../binding';
+import { validatePreparationContext } from '../../records/preparationContext';
+import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
+import type { OfflineMediaOption } from '../../values/frozenForm';
 import { buildStart2Preparation } from './serverPreparation';
 
 /** An execution as the server delivers it. */
