@@ -8,8 +8,8 @@ import { OfflineAuthorizationGuard } from '../src/offline/vault/authorization/gu
 import { scopeName } from '../src/offline/vault/memoryMedia';
 import { MemoryPhone } from '../src/offline/vault/memoryPhone';
 import type { OfflineIdentity } from '../src/offline/vault/offlineAvailability';
-import type { OfflineScope } from '../src/offline/vault/transactions/offlineScope';
 import { NativeOfflineStore } from '../src/offline/vault/transactions/nativeVault';
+import type { OfflineScope } from '../src/offline/vault/transactions/offlineScope';
 import { MobileWorkPackageCoordinator } from '../src/offline/workPackage/coordinator';
 import { portalNamed } from '../standins/backend/data/backendData';
 import { TestWorker } from '../standins/backend/field/testWorker';

@@ -1,8 +1,7 @@
-/** A form as large as they get: 500 questions, all of them with rules on what lies ahead. */
+/** A form as large as they get: hundreds of questions, all of them with rules on what lies ahead. */
 import type { FormQuestion, FormSnapshot, RuleAction } from '../src/form/formRecords';
 import { form, option, question, rule, section } from '../src/form/testForm';
 
-const QUESTIONS = 500;
 const QUESTIONS_PER_SECTION = 25;
 const ACTIONS: RuleAction[] = ['OCULTAR_PERGUNTA', 'MOSTRAR_PERGUNTA', 'OBRIGAR_PERGUNTA', 'MOSTRAR_SECAO'];
 
@@ -14,7 +13,7 @@ const optionId = (index: number, place: number) => idOf('0b', index * 4 + place)
 const frozen = (id: string) => ({ id_original: id, snapshot_id: `5${id}`, deleted_at: null });
 
 /** Every other question is a choice, the rest are numbers; each has two rules, on questions and sections ahead. */
-function buildQuestion(index: number): FormQuestion {
+function buildQuestion(index: number, count: number): FormQuestion {
   const isChoice = index % 2 === 0;
   const options = [0, 1, 2, 3].map((place) => {
     const id = optionId(index, place);
@@ -22,7 +21,7 @@ function buildQuestion(index: number): FormQuestion {
   });
   const rules = [1, 2].map((step) => {
     const action = ACTIONS[(index + step) % ACTIONS.length] ?? 'OCULTAR_PERGUNTA';
-    const ahead = (index + step * 7) % QUESTIONS;
+    const ahead = (index + step * 7) % count;
     const target =
       action === 'MOSTRAR_SECAO' ? sectionId(Math.floor(ahead / QUESTIONS_PER_SECTION)) : questionId(ahead);
     return rule(
@@ -44,11 +43,11 @@ function buildQuestion(index: number): FormQuestion {
   });
 }
 
-export function buildLargeForm(): FormSnapshot {
-  const sections = Array.from({ length: QUESTIONS / QUESTIONS_PER_SECTION }, (_, index) => {
+export function buildLargeForm(count = 500): FormSnapshot {
+  const sections = Array.from({ length: count / QUESTIONS_PER_SECTION }, (_, index) => {
     const first = index * QUESTIONS_PER_SECTION;
     const questions = Array.from({ length: QUESTIONS_PER_SECTION }, (_, place) =>
-      buildQuestion(first + place),
+      buildQuestion(first + place, count),
     );
     const id = sectionId(index);
     return section(id, questions, frozen(id));

@@ -173,6 +173,8 @@ test('created without a connection and filled through a killed app while the lin
   await questionCard(phone.page, defect).getByRole('textbox').fill('A porta não fecha');
   await photograph(phone.page, defect);
   await expect(questionCard(phone.page, defect)).toContainText('1 foto(s)');
+  // it is counted from the moment it was taken, a little before the phone has stored it
+  await phone.untilQuiet();
   const { pathname, search } = new URL(phone.page.url());
   await phone.killAndReopen(pathname + search);
 

@@ -128,3 +128,23 @@ test('a press right after typing counts, a refusal says why in view, and the key
   await page.keyboard.press('Escape');
   await expect(back).toBeFocused();
 });
+
+test('on a narrow screen, what is wrong with an answer leaves its field in view', async ({
+  page,
+  backend,
+}) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  await page.setViewportSize({ width: 360, height: 740 });
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const count = questionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox');
+  await count.fill('1.234');
+  await count.blur();
+  await expect(page.getByText('Não foi possível salvar a resposta', { exact: false })).toBeVisible();
+  const isUncovered = () =>
+    count.evaluate((field) => {
+      const { x, y, width, height } = field.getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2, y + height / 2) === field;
+    });
+  await expect.poll(isUncovered).toBe(true);
+});

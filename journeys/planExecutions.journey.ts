@@ -110,6 +110,7 @@ test('whoever comes back from an execution finds their page and their search, an
   await page.locator('a[href="/alvos"]').click();
   await expect(table(page)).toBeHidden();
   await page.locator('a[href="/execucoes"]').click();
+  await expect(table(page)).toBeVisible();
   await expect(page.getByText('1–25 de')).toBeVisible();
 
   const search = page.getByLabel('Busca geral');

@@ -14,15 +14,16 @@ function shortAudit(backend: Backend): Execution {
   const { secoes } = audit.record.formulario_snapshot;
   const questions = secoes.flatMap((section) => section.questions);
   const picture = questions.find((question) => question.imagem_ilustrativa_caminho);
-  for (const section of secoes) {
-    section.questions = section.questions
-      .filter(({ titulo }) => titulo === VISITOR || titulo === STALL)
-      .map((question) => ({
-        ...question,
-        rules: [],
-        imagem_ilustrativa_caminho: question.titulo === STALL ? picture?.imagem_ilustrativa_caminho : null,
-      }));
-  }
+  const [first] = secoes.splice(0);
+  if (!first) throw new Error('The audit has no questions.');
+  first.questions = questions
+    .filter(({ titulo }) => titulo === VISITOR || titulo === STALL)
+    .map((question) => ({
+      ...question,
+      rules: [],
+      imagem_ilustrativa_caminho: question.titulo === STALL ? picture?.imagem_ilustrativa_caminho : null,
+    }));
+  secoes.push(first);
   return audit;
 }
 

@@ -76,7 +76,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   ).toHaveValue('');
   await page.getByRole('button', { name: 'Aprovar' }).click();
   await page.getByRole('button', { name: 'Confirmar Decisão' }).click();
-  await expect(page.getByTestId('review-timeline-container')).toContainText('Revisão aprovada');
+  await expect(page.getByTestId('review-timeline-container')).toContainText('Aprovada');
   await expect(worker.getByText('Finalizada').first()).toBeVisible();
   expect(record.status).toBe('FINALIZADA');
   expect(revisao.rodadas.map(({ status }) => status)).toEqual(['AJUSTE_SOLICITADO', 'APROVADA']);

@@ -58,6 +58,8 @@ export async function photograph(page: Page, title: string): Promise<void> {
 }
 
 export async function sign(page: Page, title: string): Promise<void> {
+  // until it is known whether there is a signature already, the pad takes none
+  await expect(questionCard(page, title)).toContainText('Assine aqui');
   const pad = questionCard(page, title).locator('canvas');
   await pad.scrollIntoViewIfNeeded();
   const { x, y } = (await pad.boundingBox()) ?? { x: 0, y: 0 };

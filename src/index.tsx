@@ -29,7 +29,8 @@ async function start(page: HTMLElement) {
 
   if (getSelectedServer()?.offlineAuthority) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
-    startOfflineWork(WORK_PACKAGE_ENABLED ? undefined : await preparationOneByOne());
+    // a screen that is drawn before takes the phone for one without a connection, and refuses work
+    await startOfflineWork(WORK_PACKAGE_ENABLED ? undefined : await preparationOneByOne());
   }
 
   await firstScreen;

@@ -1,4 +1,7 @@
-/** What somebody feels who fills the largest form: how soon it can be used, and how soon a letter stands there. */
+/**
+ * What somebody feels who fills a long form, here and on a cheap phone: how soon it can be used, and how soon a letter
+ * stands there. Wanted is what the better of two leading form libraries needs, or one frame.
+ */
 import { chromium, type Page } from '@playwright/test';
 import { signIn } from '../../journeys/harness';
 import type { FormQuestion } from '../../src/form/formRecords';
@@ -8,7 +11,31 @@ import { findChromium } from '../../tools/chromium.mjs';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
 
-const LETTERS = 'Geladeira desligada desde ontem, produtos recolhidos';
+/** In milliseconds. */
+interface Felt {
+  /** From the address to the first answer. */
+  opening: number;
+  /** From a key to the frame that shows its letter. */
+  letter: number;
+  /** The same for the first one in a field, after which more changes around it. */
+  firstLetter: number;
+}
+
+const PLAYS: { questions: number; slowdown: number; wanted: Felt }[] = [
+  { questions: 100, slowdown: 1, wanted: { opening: 312, letter: 4, firstLetter: 10 } },
+  { questions: 500, slowdown: 1, wanted: { opening: 690, letter: 7, firstLetter: 10 } },
+  { questions: 100, slowdown: 6, wanted: { opening: 1800, letter: 15, firstLetter: 48 } },
+  { questions: 500, slowdown: 6, wanted: { opening: 4600, letter: 16, firstLetter: 48 } },
+];
+
+const NAMES: Record<keyof Felt, string> = {
+  opening: 'From the address to the first answer',
+  letter: 'From a key to its letter',
+  firstLetter: 'The first letter in a field',
+};
+
+const WORDS = ['Geladeira', 'desligada', 'desde ontem,', 'produtos', 'recolhidos'];
+const TEXT_FIELD = '[id^="execution-question-"] input[name$="-texto"]:enabled';
 
 /** A text in every third place, rules on another third. Sections stay, so that all of it is on the screen. */
 function withTexts(question: FormQuestion, index: number): FormQuestion {
@@ -20,30 +47,53 @@ function withTexts(question: FormQuestion, index: number): FormQuestion {
   return { ...question, rules };
 }
 
-/** From each key to the frame that shows its letter, and the longest time for which the page could not answer. */
-async function typeLetters(page: Page): Promise<{ letters: number[]; longestTask: number }> {
-  await page.evaluate(() => {
-    const measured = Object.assign(window, { letters: [] as number[], tasks: [0] });
-    new PerformanceObserver((list) => {
-      for (const { duration } of list.getEntries()) measured.tasks.push(duration);
-    }).observe({ type: 'longtask' });
-    addEventListener(
-      'keydown',
-      ({ timeStamp }) =>
-        requestAnimationFrame(() => {
-          const shown = new MessageChannel();
-          // its message arrives once the frame has been painted
-          shown.port1.onmessage = () => measured.letters.push(performance.now() - timeStamp);
-          shown.port2.postMessage(null);
-        }),
-      { capture: true },
-    );
-  });
-  await page.getByRole('textbox').nth(1).pressSequentially(LETTERS, { delay: 60 });
-  return page.evaluate(() => {
-    const { letters, tasks } = window as unknown as { letters: number[]; tasks: number[] };
-    return { letters, longestTask: Math.max(...tasks) };
-  });
+/** Notes for each key how long it takes until the frame with its letter has been painted. */
+function watchLetters(): void {
+  const letters: number[] = [];
+  Object.assign(window, { letters });
+  addEventListener(
+    'keydown',
+    ({ timeStamp }) =>
+      requestAnimationFrame(() => {
+        const shown = new MessageChannel();
+        // its message arrives once the frame has been painted
+        shown.port1.onmessage = () => letters.push(performance.now() - timeStamp);
+        shown.port2.postMessage(null);
+      }),
+    { capture: true },
+  );
+}
+
+/** Through the keyboard only: to find a field by its role costs the page more than a letter does. */
+async function typeWords(page: Page, slowdown: number): Promise<Omit<Felt, 'opening'>> {
+  await page.evaluate(watchLetters);
+  const letters: number[] = [];
+  const firstLetters: number[] = [];
+  for (const [place, word] of WORDS.entries()) {
+    await page
+      .locator(TEXT_FIELD)
+      .nth(place + 1)
+      .focus();
+    // the field before it is saved meanwhile
+    await page.waitForTimeout(500 * slowdown);
+    await page.evaluate('letters.length = 0');
+    await page.keyboard.type(word, { delay: 60 });
+    await page.waitForFunction(`letters.length === ${word.length}`);
+    const [first = 0, ...others] = await page.evaluate<number[]>('letters');
+    firstLetters.push(first);
+    letters.push(...others);
+  }
+  return { letter: median(letters), firstLetter: median(firstLetters) };
+}
+
+async function open(page: Page, path: string): Promise<number> {
+  await page.goto('about:blank');
+  const start = performance.now();
+  await page.goto(path, { waitUntil: 'commit' });
+  // looks at each frame: a locator that comes too early may wait half a second before it looks again
+  await page.waitForFunction((field) => document.querySelector(field), TEXT_FIELD);
+  await page.locator(TEXT_FIELD).first().fill('Ana');
+  return performance.now() - start;
 }
 
 export async function run() {
@@ -52,39 +102,40 @@ export async function run() {
   try {
     const backend = await server.backend();
     const page = await browser.newPage({ baseURL: server.url });
+    const devTools = await page.context().newCDPSession(page);
     await signIn(page, backend, 'joao@sabia.example');
     const worker = accountOf(backend.data, 'joao@sabia.example').id;
     const execution = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
       ({ record }) => record.usuario_id === worker && record.status === 'EM_ANDAMENTO',
     );
     if (!execution) throw new Error('There is nothing to fill.');
-    const snapshot = buildLargeForm();
-    let index = 0;
-    for (const section of snapshot.secoes) {
-      section.questions = section.questions.map((question) => withTexts(question, index++));
-    }
-    Object.assign(execution.record, { formulario_snapshot: snapshot, respostas: [] });
 
-    const start = performance.now();
-    await page.goto(`/execucoes/${execution.record.id}/executar`);
-    const field = '[id^="execution-question-"] input:enabled';
-    // looks at each frame: a locator that comes too early may wait half a second before it looks again
-    await page.waitForFunction((first) => document.querySelector(first), field);
-    await page.locator(field).first().fill('Ana');
-    const opening = performance.now() - start;
-    await page.locator('[id^="execution-question-"]').last().waitFor({ state: 'attached' });
-    await page.waitForTimeout(1_500);
-    const { letters, longestTask } = await typeLetters(page);
-    return [
-      {
-        name: 'From the address to the first answer, 500 questions (under 1 s)',
-        value: `${opening.toFixed(0)} ms`,
-      },
-      {
-        name: 'From a key to its letter, 500 questions (under 16 ms)',
-        value: `${median(letters).toFixed(1)} ms, the longest task ${longestTask.toFixed(0)} ms`,
-      },
-    ];
+    const figures: { name: string; value: string }[] = [];
+    for (const { questions, slowdown, wanted } of PLAYS) {
+      const snapshot = buildLargeForm(questions);
+      let index = 0;
+      for (const section of snapshot.secoes) {
+        section.questions = section.questions.map((question) => withTexts(question, index++));
+      }
+      Object.assign(execution.record, { formulario_snapshot: snapshot, respostas: [] });
+      await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+
+      const opening = await open(page, `/execucoes/${execution.record.id}/executar`);
+      await page.waitForFunction(
+        (count) => document.querySelectorAll('[id^="execution-question-"]').length >= count,
+        questions,
+        { timeout: 120_000 },
+      );
+      const felt = { opening, ...(await typeWords(page, slowdown)) };
+      const place = `${questions} questions${slowdown > 1 ? `, ${slowdown} times slower` : ''}`;
+      for (const [figure, name] of Object.entries(NAMES) as [keyof Felt, string][]) {
+        figures.push({
+          name: `${name}, ${place} (under ${wanted[figure]} ms)`,
+          value: `${felt[figure].toFixed(figure === 'opening' ? 0 : 1)} ms`,
+        });
+      }
+    }
+    return figures;
   } finally {
     await browser.close();
     await server.close();

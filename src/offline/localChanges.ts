@@ -13,7 +13,7 @@ export const MANUAL_OFFLINE_EXECUTION_EVENT = 'tovalin-manual-offline-execution'
 /** How much waits for the server may be another number. */
 export const WAITING_WORK_EVENT = 'tovalin-offline-waiting-work';
 
-/** For an answer beyond the first, of which lists show nothing and the screen that stored it knows already. */
+/** For an answer to an execution that was begun before: no screen shows more of it than the one that stored it. */
 export function announceStoredAnswer(identity: OfflineIdentity): void {
   window.dispatchEvent(new CustomEvent(WAITING_WORK_EVENT, { detail: identity }));
 }

@@ -11,10 +11,13 @@ type DownloadWork = RevalidationSteps['downloadWork'];
 
 const downloadDay: DownloadWork = (identity, options) => mobileWorkPackageCoordinator.sync(identity, options);
 
-/** A build without the day's download brings its own way to get the worker's executions. */
-export function startOfflineWork(downloadWork = downloadDay): void {
+/**
+ * Ends as soon as it is known whether there is a connection. A build without the day's download brings its own way to
+ * get the worker's executions.
+ */
+export function startOfflineWork(downloadWork = downloadDay): Promise<void> {
   followPendingWork();
-  initializeOfflineRevalidation({
+  const isConnectionKnown = initializeOfflineRevalidation({
     downloadWork,
     sendWork: (identity) => sendWaitingWork(identity),
     downloadTargets: receiveMobileTargetsAutomatically,
@@ -27,4 +30,5 @@ export function startOfflineWork(downloadWork = downloadDay): void {
       .evidenceChanged({ ...context, canOperateExecutions: true })
       .catch(() => {});
   });
+  return isConnectionKnown;
 }

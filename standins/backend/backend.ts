@@ -26,8 +26,14 @@ import { executionRoutes } from './routes/executions/records';
 import { reviewDecisionRoutes } from './routes/executions/reviewDecisions';
 import { reviewRoutes } from './routes/executions/reviews';
 import { fieldWorkRoutes } from './routes/fieldWork';
+import { formAutomationRoutes } from './routes/forms/automation';
+import { categoryRoutes } from './routes/forms/categories';
+import { formRoutes } from './routes/forms/forms';
+import { formIllustrationRoutes } from './routes/forms/illustrations';
+import { formPackageRoutes } from './routes/forms/packages';
+import { formStructureRoutes } from './routes/forms/structure';
+import { formVisibilityRoutes } from './routes/forms/visibility';
 import { healthRoutes } from './routes/health';
-import { itemCategoryRoutes } from './routes/itemCategories';
 import { offlineAuthorizationRoutes } from './routes/offlineAuthorization';
 import { portalImageRoutes } from './routes/portalImages';
 import { pushRoutes } from './routes/push';
@@ -38,6 +44,7 @@ import { geocodingRoutes } from './routes/targets/geocoding';
 import { targetAttachmentRoutes } from './routes/targets/targetAttachments';
 import { targetImportRoutes } from './routes/targets/targetImport';
 import { targetRoutes } from './routes/targets/targets';
+import { teamRoutes } from './routes/teams';
 import { vocabularyRoutes } from './routes/vocabulary';
 import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
 import { createSampleData } from './sample/sampleData';
@@ -55,13 +62,20 @@ const ROUTES: ((api: Api) => void)[] = [
   preferenceRoutes,
   vocabularyRoutes,
   portalImageRoutes,
+  teamRoutes,
   offlineAuthorizationRoutes,
   classificationRoutes,
   targetRoutes,
   targetAttachmentRoutes,
   targetImportRoutes,
   geocodingRoutes,
-  itemCategoryRoutes,
+  formRoutes,
+  formStructureRoutes,
+  formIllustrationRoutes,
+  formVisibilityRoutes,
+  formAutomationRoutes,
+  formPackageRoutes,
+  categoryRoutes,
   executionRoutes,
   planningRoutes,
   executionCreationRoutes,

@@ -25,6 +25,9 @@ export const cacheKeys = {
   /** Why reviewers decide as they do. */
   reviewReasons: ['revisao-motivos'],
 
+  forms: ['forms'],
+  formCategories: ['form-categories'],
+
   operationalFigures: ['bi-operacional-resumo'],
   /** Records of lists without a screen of their own. */
   resources: ['resource'],
@@ -73,6 +76,10 @@ const RENEWALS = {
     ofRecord: (id) => [cacheKeys.review(id)],
   },
   reviewReason: { lists: [cacheKeys.reviewReasons] },
+  /** The work that was planned with it may go when it does. */
+  form: { lists: [cacheKeys.forms, executions, routine, routineWorkIndex, cacheKeys.operationalFigures] },
+  /** Forms show its name. */
+  formCategory: { lists: [cacheKeys.formCategories, cacheKeys.forms] },
   resource: { lists: [cacheKeys.resources] },
 } satisfies Record<string, Renewal>;
 

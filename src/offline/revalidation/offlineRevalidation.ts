@@ -52,8 +52,11 @@ async function validate(): Promise<void> {
   }
 }
 
-/** To be called once, at the start. Does nothing in a browser, or on a server that allows no offline work. */
-export function initializeOfflineRevalidation(steps: RevalidationSteps): void {
+/**
+ * To be called once, at the start. Does nothing in a browser, or on a server that allows no offline work. Ends as soon
+ * as the phone has said whether there is a connection.
+ */
+export async function initializeOfflineRevalidation(steps: RevalidationSteps): Promise<void> {
   const server = getSelectedServer();
   if (!server?.offlineAuthority) return;
 
@@ -88,5 +91,5 @@ export function initializeOfflineRevalidation(steps: RevalidationSteps): void {
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryAfterUnlock());
   window.addEventListener('tovalin-connectivity', ({ detail }) => followConnectivity(detail));
   window.addEventListener('online', askForConnectivity);
-  void askForConnectivity();
+  await askForConnectivity();
 }

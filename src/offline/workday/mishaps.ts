@@ -15,7 +15,7 @@ const MISHAPS = [
   // the office has changed its mind, or the worker has begun it at a desk
   /^LOCALFIRST_(EXECUTION_\w+|PREPARATION_INVALIDATED|NOT_EDITABLE|NOT_PREPARED)$/,
   // something is on its way, or has arrived
-  /^(DBFIRST_DRAFT_(MEDIA_)?REPLAY_PENDING|LOCALFIRST_(DISCARD_BUSY|MEDIA_ALREADY_SYNCED))$/,
+  /^(DBFIRST_DRAFT_MEDIA_REPLAY_PENDING|LOCALFIRST_(DISCARD_BUSY|MEDIA_ALREADY_SYNCED))$/,
 ];
 
 /** Answers the mishap in one word; a fault is thrown on. */

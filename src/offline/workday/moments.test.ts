@@ -95,6 +95,30 @@ test('one sync repeats a draft whose receipt got lost, and sends what has change
   expect(await onServer(page)).toBe(page.content);
 });
 
+test('without a line, a draft whose receipt got lost keeps nobody from finishing', async () => {
+  await answer();
+  await loseAnswer();
+  const page = await finishOffline();
+  await phone.app.runner.queue.sync(worker.identity);
+  expect(phone.postmarks.repeated).toBe(1);
+  expect(await onServer(page)).toBe(page.content);
+  expect(worker.office.execution(page.executionId).record.status).toBe('FINALIZADA');
+});
+
+test('nor does one that is still on its way', async () => {
+  const page = await answer();
+  moment = async (name) => {
+    if (!/before POST .*db-first/.test(name)) return;
+    moment = () => {};
+    await worker.finish(phone, page);
+  };
+  const { queue } = phone.app.runner;
+  await phone.during(() => queue.sync(worker.identity));
+  await queue.syncAfterPresentRun(worker.identity);
+  expect(await onServer(page)).toBe(page.content);
+  expect(worker.office.execution(page.executionId).record.status).toBe('FINALIZADA');
+});
+
 test.each(['FOTO', 'ASSINATURA'])(
   '%s: what is taken while a draft of the execution is on its way is stored at once',
   async (type) => {
@@ -390,6 +414,25 @@ test.each([
     expect(await worker.office.held(id)).toEqual(atDesk);
   },
 );
+
+test('what was finished at a desk, too, keeps nothing waiting that was finished after it', async () => {
+  const { packages, runner } = phone.app;
+  const { identity } = worker;
+  const { executionId } = await answer();
+  await runner.queue.sync(identity);
+  await finishOffline();
+  phone.line.isConnected = false;
+  const next = (await worker.openOne(phone)) ?? expect.fail();
+  await worker.remark(phone, next);
+  await worker.finish(phone, next);
+  phone.line.isConnected = true;
+  await worker.desk.finish(executionId);
+  await runner.queue.sync(identity);
+  expect(await onServer(next)).toBe(next.content);
+  await packages.sync(identity);
+  expect(await runner.reading.pendingFinished(identity)).toEqual([]);
+  expect(await runner.reading.retainedConflicts(identity)).toMatchObject([{ id: executionId }]);
+});
 
 test('what somebody leaves unsent when they sign out goes out once they are back, whoever had the phone meanwhile', async () => {
   const finished = await finishOffline();

@@ -3,10 +3,11 @@
  * an id in its caller's Portal can never find a record of another one.
  */
 import type { NomenclatureModel } from '../../../src/client/records/portal';
+import type { CategoryRecord, QuestionTypeRecord } from '../../../src/form/authoring/records';
 import type { ReviewReason } from '../../../src/form/reviewRecords';
 import type { Execution } from './executions';
 import type { StoredFile } from './files';
-import type { Category, Form, Process, QuestionType } from './forms';
+import type { Form, Process } from './forms';
 import type { AccessProfile, Account, TeamNode } from './people';
 import type { PlatformPolicy, PortalPolicy } from './policies';
 import type {
@@ -34,7 +35,7 @@ export interface BackendData {
   installations: Table<PushInstallation>;
   /** Oldest first. */
   pushMessages: SentPushMessage[];
-  questionTypes: QuestionType[];
+  questionTypes: QuestionTypeRecord[];
   platformPolicy: PlatformPolicy;
 }
 
@@ -56,8 +57,8 @@ export interface Portal {
   perfis: Table<AccessProfile>;
   classificacoes: Table<Classification>;
   alvos: Table<Target>;
-  categorias_formularios: Table<Category>;
-  categorias_itens: Table<Category>;
+  categorias_formularios: Table<CategoryRecord>;
+  categorias_itens: Table<CategoryRecord>;
   formularios: Table<Form>;
   /** Pictures of questions by path. The bytes behind a path never change, as frozen forms go on using them. */
   imagens_perguntas: Map<string, StoredFile>;

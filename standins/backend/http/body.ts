@@ -5,9 +5,10 @@ import { Failure, refusedValue } from './failures';
 export class Body {
   private readonly members: Record<string, unknown>;
 
-  constructor(body: unknown) {
+  /** A member that was not sent has the value of the present record, for calls that bring only what changes. */
+  constructor(body: unknown, present: object = {}) {
     if (!isRecord(body)) throw new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
-    this.members = body;
+    this.members = { ...present, ...body };
   }
 
   has(field: string): boolean {
@@ -42,5 +43,29 @@ export class Body {
     const value = this.members[field];
     if (typeof value !== 'boolean') throw refusedValue('Informe sim ou não.', field);
     return value;
+  }
+
+  number(field: string): number {
+    const value = this.optionalNumber(field);
+    if (value === null) throw refusedValue('Preencha este campo.', field);
+    return value;
+  }
+
+  optionalNumber(field: string): number | null {
+    const value = this.members[field] ?? null;
+    if (value !== null && typeof value !== 'number') throw refusedValue('Informe um número.', field);
+    return value;
+  }
+
+  list(field: string): unknown[] {
+    const value = this.members[field];
+    if (!Array.isArray(value)) throw refusedValue('Informe uma lista.', field);
+    return value;
+  }
+
+  choice<Value extends string>(field: string, values: readonly Value[]): Value {
+    const chosen = values.find((value) => value === this.members[field]);
+    if (chosen === undefined) throw refusedValue('Escolha uma das opções.', field);
+    return chosen;
   }
 }

@@ -32,19 +32,13 @@ export function readTarget(requestBody: unknown): TargetMembers {
     estado: body.optionalText('estado')?.toUpperCase() ?? null,
     cep: body.optionalText('cep'),
     ...checkedNumbers({
-      latitude: readNumber(body, 'latitude'),
-      longitude: readNumber(body, 'longitude'),
-      raio_tolerancia_metros: readNumber(body, 'raio_tolerancia_metros'),
+      latitude: body.optionalNumber('latitude'),
+      longitude: body.optionalNumber('longitude'),
+      raio_tolerancia_metros: body.optionalNumber('raio_tolerancia_metros'),
     }),
-    classificacao_ids: readList(body, 'classificacao_ids').map(String),
+    classificacao_ids: body.list('classificacao_ids').map(String),
     responsaveis: readResponsibles(body),
   };
-}
-
-function readNumber(body: Body, field: string): number | null {
-  const value = body.value(field) ?? null;
-  if (value !== null && typeof value !== 'number') throw refusedValue('Informe um número.', field);
-  return value;
 }
 
 type Numbers = Pick<Target, 'latitude' | 'longitude' | 'raio_tolerancia_metros'>;
@@ -60,14 +54,8 @@ export function checkedNumbers(numbers: Numbers): Numbers {
   return numbers;
 }
 
-function readList(body: Body, field: string): unknown[] {
-  const value = body.value(field);
-  if (!Array.isArray(value)) throw refusedValue('Informe uma lista.', field);
-  return value;
-}
-
 function readResponsibles(body: Body): TargetMembers['responsaveis'] {
-  const links = readList(body, 'responsaveis').map((link) => {
+  const links = body.list('responsaveis').map((link) => {
     const papel = ROLES.find((role) => isRecord(link) && link.papel === role);
     if (!papel || !isRecord(link)) throw refusedValue('Informe os responsáveis.', 'responsaveis');
     return { usuario_id: String(link.usuario_id), papel };

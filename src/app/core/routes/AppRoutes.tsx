@@ -55,6 +55,11 @@ const ItemCategoriesPage = lazyComponent(
   () => import('../../targets/ItemCategoriesPage'),
   'ItemCategoriesPage',
 );
+const FormsListPage = lazyComponent(() => import('../../formBuilder/list/FormsListPage'), 'FormsListPage');
+const FormCategoriesPage = lazyComponent(
+  () => import('../../formBuilder/categories/FormCategoriesPage'),
+  'FormCategoriesPage',
+);
 const MyRoutinePage = lazyComponent(() => import('../../routine/MyRoutinePage'), 'MyRoutinePage');
 const SendQueuePage = lazyComponent(() => import('../../routine/sendQueue/SendQueuePage'), 'SendQueuePage');
 const ExecutionRunnerRoute = lazyComponent(
@@ -136,10 +141,10 @@ export const appRoutes = createRoutesFromElements(
 
             <Route element={<PermissionGuard anyOf={FORM_PERMISSIONS} />}>
               <Route path="/categorias" element={<ItemCategoriesPage />} />
-              <Route path="/formularios/categorias" element={<ComingSoonPage />} />
+              <Route path="/formularios/categorias" element={<FormCategoriesPage />} />
             </Route>
             <Route element={<PermissionGuard anyOf={FORM_SCREEN_PERMISSIONS} />}>
-              <Route path="/formularios" element={<ComingSoonPage />} />
+              <Route path="/formularios" element={<FormsListPage />} />
               <Route path="/formularios/:id" element={<FormBuilderRedirect />} />
               <Route path="/formularios/:formularioId/preview" element={<ComingSoonPage />} />
             </Route>

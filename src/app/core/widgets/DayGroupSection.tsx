@@ -2,28 +2,31 @@ import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Box, ButtonBase, Chip, Collapse, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { DayGroup } from '../../../form/executionLists/dayGroups';
-import { formatNumberPtBr } from '../../../text/numbers';
+import { countText, formatNumberPtBr } from '../../../text/numbers';
 import { agree } from '../../../text/words/agreement';
+
+export type CountedNoun = readonly [singular: string, plural: string];
 
 interface DayGroupSectionProps {
   group: DayGroup<unknown>;
   isExpanded: boolean;
   onToggle: () => void;
   selectedCount?: number;
-  /** What the day's records are called, for those who hear the heading. */
-  nounPlural?: string;
+  /** What one of the day's records is called, and several, for those who hear the heading. */
+  noun: CountedNoun;
   children: ReactNode;
 }
 
 /** The records of one day under a heading that opens and closes them. Lists scroll to it by its id. */
 export function DayGroupSection(props: DayGroupSectionProps) {
-  const { group, isExpanded, onToggle, selectedCount = 0, nounPlural = 'itens', children } = props;
+  const { group, isExpanded, onToggle, selectedCount = 0, noun, children } = props;
   const { key, label, items } = group;
   const headerId = `group-header-${key}`;
   const contentId = `group-content-${key}`;
   const spoken = [
-    `${label}, ${nounPlural}: ${items.length}`,
-    selectedCount > 0 && `${agree('selecionadas', nounPlural)}: ${selectedCount}`,
+    `${label}, ${countText(items.length, ...noun)}`,
+    selectedCount > 0 &&
+      countText(selectedCount, agree('selecionada', noun[0]), agree('selecionadas', noun[1])),
   ];
   return (
     <Box id={`group-section-${key}`} sx={{ width: '100%' }}>

@@ -16,23 +16,27 @@ export function useBusyAction() {
     if (!busy && control && document.activeElement?.contains(control)) control.focus();
   }, [busy]);
 
-  async function run(action: () => unknown) {
+  /** Answers whether the action went well. */
+  async function run(action: () => unknown): Promise<boolean> {
     startedFrom.current = document.activeElement as HTMLElement | null;
     // what was said about the last attempt is no longer true
     hideNotice();
     const outcome = finish(action);
     setBusy(true);
-    await outcome;
+    const isDone = await outcome;
     setBusy(false);
+    return isDone;
   }
 
   return { busy, run };
 }
 
-async function finish(action: () => unknown) {
+async function finish(action: () => unknown): Promise<boolean> {
   try {
     await action();
+    return true;
   } catch (failure) {
     showFailure(failure);
+    return false;
   }
 }

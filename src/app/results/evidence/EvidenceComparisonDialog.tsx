@@ -185,7 +185,12 @@ interface SideProps {
 function Side({ title, note, actions, children }: SideProps) {
   return (
     <Box component="section" aria-label={title} sx={{ minWidth: 0 }}>
-      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', minHeight: 44 }}>
+      <Stack
+        direction="row"
+        useFlexGap
+        spacing={1}
+        sx={{ flexWrap: 'wrap', alignItems: 'center', minHeight: 44 }}
+      >
         <Typography component="h3" variant="subtitle2">
           {title}
         </Typography>

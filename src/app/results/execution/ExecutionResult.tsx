@@ -1,12 +1,10 @@
-import { Box, Chip, Tab, Tabs, Tooltip } from '@mui/material';
-import { type ReactNode, useMemo, useRef, useState } from 'react';
+import { Box, Chip, Tooltip } from '@mui/material';
+import { Activity, type ReactNode, useMemo, useRef, useState } from 'react';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { countText } from '../../../text/numbers';
-import { phrase } from '../../../text/words/agreement';
 import { capitalizeWord } from '../../../text/words/casing';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { useAuth } from '../../core/session/authContext';
-import { LOW_WINDOW } from '../../core/theme';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { planningRights } from '../../planning/planningRights';
 import { useEvidenceViewers } from '../evidence/useEvidenceViewers';
@@ -21,8 +19,8 @@ import { countResult } from './resultCounts';
 import { AnswersTab } from './tabs/AnswersTab';
 import { EvidenceTab } from './tabs/EvidenceTab';
 import { HistoryTab } from './tabs/HistoryTab';
+import { groundStyle, PANEL_ID, type ShownTab, TABS_HEIGHT, TabsBar, tabId } from './tabs/TabsBar';
 import { TargetTab } from './tabs/TargetTab';
-import { useAnswersView } from './tabs/useAnswersView';
 import type { LoadedResult } from './useExecutionResult';
 import { useLinkedAnswer } from './useLinkedAnswer';
 
@@ -35,11 +33,6 @@ interface ExecutionResultProps {
 
 type ResultTab = 'respostas' | 'alvo' | 'evidencias' | 'historico';
 
-const TABS_HEIGHT = 49;
-
-/** There the names of all tabs just fit beside each other. */
-const NOT_ON_PHONES = { display: { xs: 'none', sm: 'flex' } };
-
 export function ExecutionResult({ result, back, onClose }: ExecutionResultProps) {
   const { structure, content, media, timeline, review, localView } = result;
   const { execution } = structure;
@@ -47,7 +40,6 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
   const { filling } = planningRights(useAuth());
   const [tab, setTab] = useState<ResultTab>('respostas');
   const [isMapOpen, setIsMapOpen] = useState(false);
-  const answersView = useAnswersView(content);
   const viewers = useEvidenceViewers(execution.id);
   const linked = useLinkedAnswer(result, viewers.open.onPreviewMedia);
   const counts = useMemo(() => countResult(content, media), [content, media]);
@@ -74,7 +66,7 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
     setTab(chosen);
   }
 
-  const tabs: Record<ResultTab, { label: string; count?: number; panel: () => ReactNode }> = {
+  const tabs: Record<ResultTab, ShownTab & { panel: () => ReactNode }> = {
     respostas: {
       label: 'Respostas',
       count: counts.questions,
@@ -82,7 +74,6 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
         <AnswersTab
           executionId={execution.id}
           content={content}
-          view={answersView}
           currentRodada={review?.rodada}
           showScore={showsScore(execution)}
           highlightAnswerId={linked?.answer?.id ?? linked?.question.id}
@@ -152,43 +143,12 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
           </Tooltip>
         )}
       </GeneralCard>
-      <Box ref={layout} data-testid="execution-detail-layout">
-        <Tabs
-          value={tab}
-          onChange={(_event, chosen: ResultTab) => chooseTab(chosen)}
-          variant="scrollable"
-          aria-label={`Seções do resultado ${phrase('da', words.execution)}`}
-          data-testid="execution-detail-tabs"
-          sx={{
-            position: 'sticky',
-            top: onClose ? 0 : APP_BAR_HEIGHT,
-            zIndex: 3,
-            bgcolor: 'background.default',
-            borderBottom: 1,
-            borderColor: 'divider',
-            minHeight: TABS_HEIGHT,
-            [LOW_WINDOW]: { position: 'static' },
-          }}
-        >
-          {(Object.keys(tabs) as ResultTab[]).map((key) => (
-            <Tab
-              key={key}
-              value={key}
-              id={`aba-${key}`}
-              aria-controls="secao-do-resultado"
-              label={tabs[key].label}
-              icon={
-                tabs[key].count === undefined ? undefined : (
-                  <Chip size="small" label={tabs[key].count} sx={NOT_ON_PHONES} />
-                )
-              }
-              iconPosition="end"
-              sx={{ minHeight: TABS_HEIGHT - 1, minWidth: { xs: 0, sm: 90 }, px: { xs: 1, sm: 2 } }}
-            />
-          ))}
-        </Tabs>
-        <Box role="tabpanel" id="secao-do-resultado" aria-labelledby={`aba-${tab}`} sx={{ pt: 2 }}>
-          {tabs[tab].panel()}
+      <Box ref={layout} data-testid="execution-detail-layout" sx={groundStyle(onClose !== undefined)}>
+        <TabsBar tabs={tabs} shown={tab} onChoose={chooseTab} top={onClose ? '0px' : APP_BAR_HEIGHT} />
+        <Box role="tabpanel" id={PANEL_ID} aria-labelledby={tabId(tab)} sx={{ pt: 2 }}>
+          {/* what is looked for there outlives a look at another tab */}
+          <Activity mode={tab === 'respostas' ? 'visible' : 'hidden'}>{tabs.respostas.panel()}</Activity>
+          {tab !== 'respostas' && tabs[tab].panel()}
         </Box>
       </Box>
       {viewers.dialogs}

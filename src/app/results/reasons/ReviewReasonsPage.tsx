@@ -84,7 +84,7 @@ export function ReviewReasonsPage() {
   const orderColumn: GridColumn<ReviewReason> = {
     key: 'ordem',
     label: 'Ordem',
-    minWidth: 165,
+    minWidth: 130,
     text: ({ ordem }) => String(ordem),
     cell: (reason) => (
       <>
@@ -167,7 +167,7 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
   {
     key: 'codigo',
     label: 'Código',
-    minWidth: 200,
+    minWidth: 180,
     text: ({ codigo }) => codigo,
     cell: ({ codigo }) => (
       <Typography component="code" variant="body2" sx={{ fontFamily: 'monospace' }}>
@@ -178,7 +178,7 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
   {
     key: 'nome',
     label: 'Nome / Descrição',
-    minWidth: 280,
+    minWidth: 200,
     wraps: true,
     text: ({ nome, descricao }) => [nome, descricao].filter(Boolean).join('\n'),
     cell: ({ nome, descricao }) => (
@@ -195,7 +195,7 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
   {
     key: 'decisoes',
     label: 'Decisões aplicáveis',
-    minWidth: 290,
+    minWidth: 270,
     text: (reason) =>
       decisionsOf(reason)
         .map(({ label }) => label)
@@ -211,7 +211,7 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
   {
     key: 'exige_comentario',
     label: 'Comentário complementar',
-    minWidth: 200,
+    minWidth: 196,
     text: ({ exige_comentario }) => (exige_comentario ? 'Obrigatório' : 'Opcional'),
     cell: ({ exige_comentario }) =>
       exige_comentario ? (

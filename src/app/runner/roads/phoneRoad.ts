@@ -1,5 +1,6 @@
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { finishOnPhone } from '../finishing/finishOnPhone';
+import type { SavingContext } from '../saving/answerSaving';
 import { requireIdentity } from '../saving/requireIdentity';
 import type { Road } from './road';
 
@@ -7,11 +8,12 @@ import type { Road } from './road';
 export const phoneRoad: Road = {
   needsServer: false,
 
-  async save({ world, gate }, { question, payload }) {
+  async save(context, { question, payload }) {
+    const { world, gate } = context;
     const identity = requireIdentity(world);
     if (!(await gate.allowsLocalWork())) return null;
     const stored = await world.localFirst.filling.save(identity, world.executionId, payload);
-    world.announceStoredAnswer();
+    announce(context);
     gate.workStored();
     const id = localAnswerId(question.id);
     return {
@@ -19,11 +21,12 @@ export const phoneRoad: Road = {
     };
   },
 
-  async saveObservation({ world, gate }, text) {
+  async saveObservation(context, text) {
+    const { world, gate } = context;
     const identity = requireIdentity(world);
     if (text !== null && !(await gate.allowsLocalWork())) return false;
     await world.localFirst.filling.saveFinalObservation(identity, world.executionId, text);
-    world.announceStoredAnswer();
+    announce(context);
     if (text !== null) gate.workStored();
     return true;
   },
@@ -35,3 +38,9 @@ export const phoneRoad: Road = {
       return 'Finalizada no aparelho. A confirmação oficial depende da sincronização.';
     }),
 };
+
+/** Lists tell that an execution was begun, perhaps after its form was left, and nothing of what is entered later. */
+function announce({ store, world }: SavingContext): void {
+  if (store.read().localView?.progress.started) world.announceStoredAnswer();
+  else world.announceLocalProgress();
+}

@@ -30,12 +30,19 @@ interface Wish extends Omit<Opening, 'offline'> {
   onCopyGone: () => void;
 }
 
-export async function openExecution({ prefersPhone, onCopyGone, ...wish }: Wish): Promise<OpenedExecution> {
+export async function openExecution(wanted: Wish): Promise<OpenedExecution> {
+  const { prefersPhone, onCopyGone, ...wish } = wanted;
   const open = async (offline: boolean) =>
     (await loadRunnerStructureWithFallback(structureLoader({ ...wish, offline }))) as OpenedExecution;
   // a browser keeps nothing: it can only ask the server, and say that it can't be reached
   if (!wish.identity) return open(false);
-  if (offlineNetworkUnavailable()) return open(true);
+  if (offlineNetworkUnavailable()) {
+    return open(true).catch((failure) => {
+      // the line has returned meanwhile
+      if (!offlineNetworkUnavailable()) return openExecution(wanted);
+      throw failure;
+    });
+  }
   if (!prefersPhone) return open(false);
   return open(true).catch((failure) => {
     if (!isCopyGone(failure)) throw failure;

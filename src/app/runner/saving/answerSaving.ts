@@ -15,7 +15,7 @@ import { questionsIn } from '../session/runnerState';
 import type { RunnerWorld } from '../session/runnerWorld';
 import { draftOf } from '../session/unsavedDrafts';
 import type { StartGate } from '../start/StartGate';
-import { isPassing } from './operationErrors';
+import { ExecutionOperationError, isPassing } from './operationErrors';
 import type { PendingWork } from './PendingWork';
 
 /** What the roads work with. */
@@ -49,7 +49,7 @@ export class AnswerSaving {
   }
 
   private async saveInTurn(question: FormQuestion): Promise<RunnerAnswer | undefined> {
-    const { store, road } = this.context;
+    const { store, world, road } = this.context;
     const { id } = question;
     const draft = draftOf(store.read(), question);
     const payload = buildAnswerPayload(question, draft);
@@ -62,6 +62,8 @@ export class AnswerSaving {
       return store.read().answers[id];
     } catch (failure) {
       store.tell({ type: 'saveFailed', key: id, failure, ...(isPassing(failure) && { sent: payload }) });
+      const isEnded = failure instanceof ExecutionOperationError && failure.api.code === 'EXECUTION_NOT_OPEN';
+      if (isEnded) world.cache.endedElsewhere();
       throw failure;
     }
   }

@@ -234,3 +234,23 @@ test('at a desk, what the server could not take is sent again by the clock, and 
   expect(server.texts()).toEqual({ who: 'Ana 503' });
   expect(runner.store.read().saves.failures.size).toBe(0);
 });
+
+test('whoever is writing when the execution is taken away hears that it was not stored, once', () => {
+  openTab();
+  const { runner, type, told, opened } = testRunner(form());
+  onTestFinished(followUnsentWork(runner));
+  const read = (status: 'EM_ANDAMENTO' | 'CANCELADA') =>
+    runner.store.tell({
+      type: 'executionRead',
+      ...opened,
+      execution: { ...opened.execution, status },
+    });
+  type('who', 'Mar');
+  read('EM_ANDAMENTO');
+  expect(told).toEqual([]);
+  read('CANCELADA');
+  read('CANCELADA');
+  expect(told).toEqual([
+    'Não é mais possível preencher a visita. O que você digitou por último não foi guardado.',
+  ]);
+});

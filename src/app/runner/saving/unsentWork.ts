@@ -4,7 +4,7 @@ import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
 import { answerQueueFor } from '../roads/answerQueue';
 import { roadOf } from '../session/openedExecution';
-import { isStartSuspended, saveProgress } from '../session/runnerFacts';
+import { isEditable, isStartSuspended, saveProgress } from '../session/runnerFacts';
 import type { RunnerHands } from '../session/runnerHands';
 import { questionsIn, type RunnerState } from '../session/runnerState';
 import { isUnsaved, unsavedQuestions } from '../session/unsavedDrafts';
@@ -67,6 +67,7 @@ export function followUnsentWork(hands: RunnerHands): () => void {
   const ends = [
     store.subscribe(keepSoon),
     store.subscribe(onStored),
+    tellOfLoss(hands),
     repeatFailedSaves(store, repeat),
     world.onConnectionChange(send),
   ];
@@ -81,6 +82,22 @@ export function followUnsentWork(hands: RunnerHands): () => void {
     clearTimeout(pause);
     keepAtEnd();
   };
+}
+
+/** The execution is taken away while somebody writes: the reason stands at the head of the page, perhaps out of sight. */
+function tellOfLoss({ store, world }: RunnerHands): () => void {
+  let isTold = false;
+  return store.subscribe(({ type }) => {
+    if (isTold || (type !== 'executionRead' && type !== 'localViewRead')) return;
+    const state = store.read();
+    // a vault that is only locked takes nothing away
+    if (isEditable({ ...state, availability: null }, world.rights) || unsavedQuestions(state).size === 0)
+      return;
+    isTold = true;
+    world.stage.fail(
+      `Não é mais possível preencher ${world.theExecution()}. O que você digitou por último não foi guardado.`,
+    );
+  });
 }
 
 type Save = (hands: RunnerHands) => Promise<unknown>;

@@ -3,10 +3,11 @@ import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/formRecords';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
-import type { ReviewObservation } from '../question/cardProps';
+import type { ReviewObservation, RunnerQuestionCardProps } from '../question/cardProps';
+import { QuestionAnswer } from '../question/QuestionAnswer';
 import { RunnerQuestionCard } from '../question/RunnerQuestionCard';
 import type { QuestionMedia } from '../session/questionMedia';
-import { useTypedState } from './runnerContext';
+import { useDraft } from './runnerContext';
 import type { CardHandlers } from './useCardHandlers';
 import type { WaitingCaptures } from './waitingCaptures';
 
@@ -28,33 +29,35 @@ interface RunnerQuestionProps {
   handlers: CardHandlers;
 }
 
-/**
- * Takes its draft from the state, so that no other card is drawn while somebody writes here. Every key asks all cards
- * whether theirs has changed: whatever changes less often comes from the section.
- */
 export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestionProps) {
-  const { question, media, issue, operation, captures, handlers, ...card } = props;
-  const draft = useTypedState((state) => state.drafts[question.id]) ?? emptyAnswerDraft(question);
-  const waiting = useMemo(
-    () =>
-      captures?.recoveredPendingMedia.filter(
-        ({ capture_name }) => !draft.files.some(({ file }) => file.name === capture_name),
-      ),
-    [captures, draft.files],
-  );
+  const { media, issue, operation, captures, handlers, ...question } = props;
+  const card = {
+    ...question,
+    ...handlers,
+    ...captures,
+    photos: media.photos,
+    files: media.files,
+    signatureMedia: media.signature,
+    pending: issue,
+    outboxOperation: operation,
+  };
   return (
-    <RunnerQuestionCard
-      {...card}
-      {...handlers}
-      {...captures}
-      recoveredPendingMedia={waiting}
-      question={question}
-      draft={draft}
-      photos={media.photos}
-      files={media.files}
-      signatureMedia={media.signature}
-      pending={issue}
-      outboxOperation={operation}
-    />
+    <RunnerQuestionCard {...card}>
+      <Answer {...card} />
+    </RunnerQuestionCard>
   );
 });
+
+/** Takes its draft from the state, so that nothing around it is drawn while somebody writes here. */
+function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
+  const { question, recoveredPendingMedia } = props;
+  const draft = useDraft(question.id) ?? emptyAnswerDraft(question);
+  const waiting = useMemo(
+    () =>
+      recoveredPendingMedia?.filter(
+        ({ capture_name }) => !draft.files.some(({ file }) => file.name === capture_name),
+      ),
+    [recoveredPendingMedia, draft.files],
+  );
+  return <QuestionAnswer {...props} recoveredPendingMedia={waiting} draft={draft} />;
+}

@@ -1,19 +1,18 @@
 import { Alert, Typography } from '@mui/material';
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { buildAnswerPayload } from '../../../form/filling/draftValues';
 import { scoreResultText } from '../../../form/scores/scoreTexts';
 import { computeScoreSummary } from '../../../form/scores/scoring';
 import { isEditable, isLocal } from '../session/runnerFacts';
 import { questionsIn } from '../session/runnerState';
 import { useRunner, useRunnerState } from './runnerContext';
-import { useSettledDrafts } from './useSettledDrafts';
 
 /** The score as it would be now; once the server has given one, that. */
 export function ScoreSummaryAlert() {
   const { rights } = useRunner().runner.world;
   const execution = useRunnerState((state) => state.execution);
   const sections = useRunnerState((state) => state.sections);
-  const drafts = useSettledDrafts();
+  const drafts = useDeferredValue(useRunnerState((state) => state.drafts));
   const isDone = useRunnerState((state) => !isEditable(state, rights));
   const isOfServer = !isLocal({ execution }) || execution._score_source === 'BACKEND';
   const result = isDone && isOfServer ? execution.resumo_pontuacao : null;

@@ -1,4 +1,5 @@
-import { createContext, useContext, useSyncExternalStore } from 'react';
+import { createContext, useCallback, useContext, useSyncExternalStore } from 'react';
+import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { Runner } from '../session/openRunner';
 import type { RunnerState } from '../session/runnerState';
@@ -22,8 +23,21 @@ export function useRunnerState<Chosen>(choose: (state: RunnerState) => Chosen): 
   return useSyncExternalStore(shown.subscribe, () => choose(shown.read()));
 }
 
-/** Every key asks for it: only for the fields themselves, and for what keeps their text from being lost. */
+/** Never a moment behind, and asked at every key: for what keeps typed text from being lost. */
 export function useTypedState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
   const { store } = useRunner().runner;
   return useSyncExternalStore(store.subscribe, () => choose(store.read()));
+}
+
+/** What stands in the fields of a question. What happens to any other is no news to it: there may be hundreds. */
+export function useDraft(questionId: string): AnswerDraft | undefined {
+  const { store } = useRunner().runner;
+  const subscribe = useCallback(
+    (listener: () => void) =>
+      store.subscribe((event) => {
+        if (!('questionId' in event) || event.questionId === questionId) listener();
+      }),
+    [store, questionId],
+  );
+  return useSyncExternalStore(subscribe, () => store.read().drafts[questionId]);
 }

@@ -92,6 +92,8 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
           ]);
         },
         executionChanged: () => void renew(cache, 'execution', [executionId]),
+        endedElsewhere: () =>
+          void cache.invalidateQueries({ queryKey: executionQueryKeys.structure(executionId) }),
         finished(structure: ExecutionStructure) {
           void renew(cache, 'execution', [executionId]);
           cache.setQueryData(executionQueryKeys.report(executionId), structure);

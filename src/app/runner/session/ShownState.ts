@@ -3,7 +3,7 @@ import type { RunnerState } from './runnerState';
 import type { RunnerEvent } from './runnerStory';
 
 /** Milliseconds after the last key. */
-const PAUSE = 150;
+const PAUSE = 250;
 
 const KEYS: readonly RunnerEvent['type'][] = ['draftEdited', 'finalObservationTyped'];
 

@@ -207,7 +207,7 @@ const STORY: Story = {
     ...state,
     media: { ...state.media, isRecovering: false, captureErrors: errors },
   }),
-  workStored: (state) => ({ ...state, status: started(state.status), localView: startedView(state) }),
+  workStored: (state) => ({ ...state, status: started(state.status) }),
 
   executionRead: withRefreshedExecution,
   answersRead: (state, { answers }) => withForeignAnswers(state, answers),
@@ -264,13 +264,6 @@ const STORY: Story = {
 /** The first thing that is stored starts an execution that was only planned. */
 const started = (status: ExecutionStatus): ExecutionStatus =>
   status === 'PENDENTE' ? 'EM_ANDAMENTO' : status;
-
-/** The phone's copy is not read again for an answer: it knows no more of it than this screen. */
-function startedView(state: RunnerState): LocalExecutionView | null {
-  const { localView } = state;
-  if (!localView || !isOnPhone(state) || localView.progress.started) return localView;
-  return { ...localView, progress: { ...localView.progress, started: true } };
-}
 
 function withDraft(
   state: RunnerState,

@@ -22,6 +22,8 @@ export interface RunnerCache {
   confirmed(media: MediaItem, preview?: Blob): void;
   /** Lists and other screens show the execution too. */
   executionChanged(): void;
+  /** The server takes no more answers: the form is read again, and says what has happened. */
+  endedElsewhere(): void;
   /** Takes over what the server made of the execution, so that its result opens at once. */
   finished(structure: ExecutionStructure): void;
 }
@@ -71,7 +73,7 @@ export interface RunnerWorld {
   /** Ends once the phone isn't being told of the whole execution any more, in whatever way that ended. */
   whenPrepared(): Promise<void>;
   announceLocalProgress(): void;
-  /** Leaves out the screens: they show nothing of it but this one, which knows it already. */
+  /** Tells only whoever counts what waits for the server. */
   announceStoredAnswer(): void;
   /** The server has cancelled the execution: the phone's lists and its copy follow. */
   reconcileCancelled(identity: OfflineIdentity, executionId: string): Promise<void>;

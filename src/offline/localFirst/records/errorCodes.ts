@@ -18,6 +18,10 @@ export const endingCode = (status: string) => ENDINGS[status] ?? null;
 
 export const isEndingCode = (code: string | null | undefined) => Object.values(ENDINGS).includes(code ?? '');
 
+/** The worker decides about a cancelled one before anything else is sent; any other has ended well without this phone. */
+export const keepsNobodyWaiting = (code: string) =>
+  isEndingCode(code) && code !== 'LOCALFIRST_EXECUTION_CANCELLED';
+
 /** Only then may the worker give up what they did. */
 export const isTerminalConflict = (state: LocalFirstState, code: string | null | undefined) =>
   state === 'CONFLITO' && isEndingCode(code);

@@ -1,10 +1,10 @@
 /** Everything that a worker does to an execution on this phone, from the first answer to its finish. */
 import type { AnswerPayload, ExecutionStructure, GeolocationCapture } from '../../../form/executionRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
-import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isSettled } from '../records/head';
-import type { LocalJob, LocalWork } from './localWork';
+import type { LocalWork } from './localWork';
 import type { Preparation } from './preparation';
 import type { QueueSync } from './queueSync';
 import type { Reading } from './reading';
@@ -45,7 +45,7 @@ export class Filling {
     return stored;
   }
 
-  /** Waits for a draft or a photo of the same execution that is on its way; then it goes into the queue. */
+  /** Puts the execution into the queue. Waits for a photo that is being stored, and never for the server. */
   async finish(
     identity: OfflineIdentity,
     executionId: string,
@@ -53,19 +53,10 @@ export class Filling {
     position: GeolocationCapture | null = null,
   ) {
     const job = this.work.begin(identity);
-    const finalize = () =>
-      this.work.onMedia(identity, executionId, () =>
-        job.savingStore.finalize(executionId, onStage, position, this.work.world.freezeIntents),
-      );
-    const finished = await this.work.onExecution(identity, executionId, async () => {
-      onStage('SQLCIPHER_WAIT');
-      try {
-        return await finalize();
-      } catch (failure) {
-        if (!(await this.sendOpenDraft(job, executionId, failure))) throw failure;
-        return finalize();
-      }
-    });
+    onStage('SQLCIPHER_WAIT');
+    const finished = await this.work.onMedia(identity, executionId, () =>
+      job.savingStore.finalize(executionId, onStage, position, this.work.world.freezeIntents),
+    );
     onStage('SQLCIPHER_COMMITTED');
     this.work.world.changed(identity);
     if (this.work.world.connected()) {
@@ -73,12 +64,6 @@ export class Filling {
       this.queue.syncAfterPresentRun(identity).catch(() => {});
     }
     return finished;
-  }
-
-  /** A draft whose receipt got lost would keep the worker from finishing until the next run of the queue. */
-  private async sendOpenDraft(job: LocalJob, executionId: string, failure: unknown): Promise<boolean> {
-    if (codeOf(failure) !== 'DBFIRST_DRAFT_REPLAY_PENDING' || !this.work.world.connected()) return false;
-    return this.queue.sendDraft(job, executionId).catch(() => false);
   }
 
   /** What the runner shows after it has heard from the server: the phone's copy, as long as both agree. */

@@ -1,7 +1,7 @@
 /**
  * What all operations on this phone's executions stand on: whose work it is, for how long it counts, and who has to
- * wait for whom. Sending, finishing and discarding one execution go one after the other, and so does the storing of its
- * photos, beside them; so do the sending and the tidying up of one person's queue.
+ * wait for whom. Sending and discarding one execution go one after the other, and so do the storing of its photos and its
+ * finish, beside them; so do the sending and the tidying up of one person's queue.
  */
 import { KeyedTasks } from '../../../client/keyedTasks';
 import type { MediaOperations } from '../../../native/tovalinOffline';

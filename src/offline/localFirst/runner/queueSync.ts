@@ -1,13 +1,15 @@
 /**
  * Sends finished executions to the server in the order in which they were finished, and then drafts of those that
- * are still being filled. A run ends at the first execution that cannot be sent: none overtakes another. Nothing
- * here waits to try again; the next occasion does, with the very same request.
+ * are still being filled. A run ends at the first execution that cannot be sent: none overtakes another. One that was
+ * finished elsewhere, and is never sent again, leaves the queue. Nothing here waits to try again; the next occasion
+ * does, with the very same request.
  */
 import { normaliseError } from '../../../client/errors';
 import type { DbFirstRequest } from '../../../form/uploadRecords';
 import { CodedError, codeOf, failureText } from '../../../text/data/codedErrors';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { keepsNobodyWaiting } from '../records/errorCodes';
 import { isSettled } from '../records/head';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { requireRecord } from '../vaultEntries';
@@ -141,7 +143,7 @@ export class QueueSync {
   private async sendFinished(job: LocalJob, executionId: string): Promise<void> {
     const { identity, store } = job;
     job.assertOnline();
-    const request = await store.reserveDbFirst(executionId);
+    const request = await this.reserveFinish(job, executionId);
     this.work.world.changed(identity);
     const receipt = await this.send(job, request, (progress) =>
       // only for display; the server knows how far the upload has come
@@ -152,6 +154,18 @@ export class QueueSync {
     await store.confirmDbFirst(executionId, receipt);
     await this.forgetSentMedia(job, request);
     this.work.world.changed(identity, true);
+  }
+
+  private async reserveFinish(job: LocalJob, executionId: string): Promise<DbFirstRequest> {
+    const { store } = job;
+    const reserve = () => store.reserveDbFirst(executionId);
+    return reserve().catch(async (failure) => {
+      const isDraftOpen = codeOf(failure) === 'DBFIRST_DRAFT_REPLAY_PENDING';
+      const draft = isDraftOpen && (await store.unconfirmedDraft(executionId));
+      if (!draft) throw failure;
+      await store.confirmDraft(executionId, await this.send(job, draft));
+      return reserve();
+    });
   }
 
   private async sendChangedDraft(job: LocalJob, executionId: string, totals: SyncTotals): Promise<void> {
@@ -174,7 +188,7 @@ export class QueueSync {
   }
 
   /** To be called alone on the execution. False when the server holds all of it already. */
-  async sendDraft(job: LocalJob, executionId: string): Promise<boolean> {
+  private async sendDraft(job: LocalJob, executionId: string): Promise<boolean> {
     job.assertOnline();
     // a photo that is just being stored belongs to it
     const request = await this.work.onMedia(job.identity, executionId, () =>
@@ -227,7 +241,7 @@ export class QueueSync {
       code === 'LOCALFIRST_EXECUTION_CANCELLED' || CONFLICT_STATUSES.includes(normaliseError(failure).status);
     if (isConflict) totals.conflicts += 1;
     else totals.pending += 1;
-    suspend(totals, code);
+    if (!isConflict || !keepsNobodyWaiting(code)) suspend(totals, code);
     return { code, isConflict };
   }
 }

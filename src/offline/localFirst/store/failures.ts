@@ -1,7 +1,8 @@
 /** Notes on an execution why it can't go on. What the worker entered stays as it is. */
 import { throwCoded } from '../../../text/data/codedErrors';
-import { isEndingCode } from '../records/errorCodes';
+import { isEndingCode, keepsNobodyWaiting } from '../records/errorCodes';
 import { headWithError, isSettled } from '../records/head';
+import { withoutId } from '../records/scopeIndexes';
 import type { StoreTransaction } from './transaction';
 import { isUntouched, retirePristine } from './withdrawal';
 
@@ -12,6 +13,9 @@ export async function markFailure(tx: StoreTransaction, code: string, isConflict
   if (isOpen || isSettled(head) || head.state === 'FINALIZADA_LOCALMENTE')
     throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
+  if (isConflict && keepsNobodyWaiting(code)) {
+    tx.put(tx.keys.queue, withoutId(await tx.queue(), tx.place.executionId));
+  }
   await tx.activate();
 }
 

@@ -11,6 +11,7 @@ import type { LocalPackage } from '../../../form/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import type { AnswerRecord } from '../records/answer';
+import type { DraftCheckpoint } from '../records/draftCheckpoint';
 import type { HeadRecord } from '../records/head';
 import { loadFinishedIndex, withId, withQueued } from '../records/scopeIndexes';
 import { buildFinalRequest } from './sending/dbFirst';
@@ -69,13 +70,12 @@ export async function finalize(
     ...(finish && { geolocalizacao_fim: head.geolocalizacao_fim ?? finish }),
   };
   const draft = await loadDraftCheckpoint(tx, head);
-  if (draft && !draft.receipt) throwCoded('DBFIRST_DRAFT_REPLAY_PENDING');
   const packet = buildPackage({ ...filled, head: finished }, draft || mayHoldMedia(filled) ? 2 : 1);
   const isEmpty = packet.answers.length === 0 && !packet.media_items?.length;
   // where the server's answers came with it, the worker may find nothing to change
   const hasBegun = head.started || (await tx.get(tx.keys.recState)) !== null;
   if (isEmpty || !hasBegun) throwCoded('LOCALFIRST_NOT_STARTED');
-  await assertSendable(tx, head, packet);
+  await assertSendable(tx, head, packet, draft);
   await freezeIntents?.(tx, head, filled.answers, packet);
 
   const package_digest = await digestCanonicalJson(packet);
@@ -141,10 +141,15 @@ const mayHoldMedia = ({ answers, media }: FilledExecution) =>
   answers.some(({ question }) => isMediaQuestion(question) || question.exige_foto === true);
 
 /** One that is too large to be sent would hold back everything behind it: the worker can still shorten it now. */
-async function assertSendable(tx: StoreTransaction, head: HeadRecord, packet: LocalPackage): Promise<void> {
+async function assertSendable(
+  tx: StoreTransaction,
+  head: HeadRecord,
+  packet: LocalPackage,
+  draft: DraftCheckpoint | null,
+): Promise<void> {
   const bytes = new TextEncoder().encode(JSON.stringify(packet)).length;
   if (bytes > MAX_PACKAGE_BYTES) throwCoded('LOCALFIRST_PACKAGE_LIMIT');
-  const request = await buildFinalRequest(tx, head, packet);
+  const request = await buildFinalRequest(tx, head, packet, draft);
   if (JSON.stringify(request).length > MAX_REQUEST_LENGTH) throwCoded('LOCALFIRST_PACKAGE_LIMIT');
 }
 

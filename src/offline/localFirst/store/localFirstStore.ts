@@ -50,7 +50,7 @@ import {
   readPendingMedia,
 } from './reading';
 import { confirmDbFirst, reserveDbFirst } from './sending/dbFirst';
-import { confirmDraft, reserveDraft } from './sending/drafts';
+import { confirmDraft, reserveDraft, unconfirmedDraft } from './sending/drafts';
 import { StoreTransaction } from './transaction';
 import { removeDrafted, removeProcessed, retirePristine } from './withdrawal';
 
@@ -84,6 +84,7 @@ const changes = {
   removeProcessed,
   removeDrafted,
   reserveDraft,
+  unconfirmedDraft,
   confirmDraft,
   reserveDbFirst,
   confirmDbFirst,

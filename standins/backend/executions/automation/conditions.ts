@@ -2,12 +2,12 @@
 import type { AutomationConditionOutcome } from '../../../../src/client/records/automation';
 import { answerHasContent } from '../../../../src/form/answers';
 import { answerText } from '../../../../src/form/answerTexts';
+import type { AutomationCondition } from '../../../../src/form/authoring/automationRecords';
 import type { AnswerPayload, ExecutionRecord } from '../../../../src/form/executionRecords';
 import type { FormQuestion } from '../../../../src/form/formRecords';
 import { valueFieldOf } from '../../../../src/form/questionTypes';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
-import type { AutomationCondition } from '../../data/forms';
 import { answerTo, frozenQuestions } from '../filling/answers';
 
 type Value = string | number | boolean | string[];

@@ -1,7 +1,7 @@
 /** The work that a finished execution asks for, at the same target. */
+import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
-import type { AutomationAction } from '../../data/forms';
 import type { Account } from '../../data/people';
 import type { Service } from '../../service';
 import { announce } from '../creation/announcements';

@@ -1,8 +1,8 @@
 /** What a form's automation does by itself once an execution is finished for good. */
 import type { AutomationOutcome, ExecutionRef } from '../../../../src/client/records/automation';
+import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
-import type { AutomationAction } from '../../data/forms';
 import { Failure } from '../../http/failures';
 import type { Service } from '../../service';
 import { addTargetEvent } from '../../targets/history';

@@ -1,11 +1,11 @@
 /** The days on which the work that follows by itself is due. */
 
+import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import { isRecord } from '../../../../src/text/data/records';
 import { isIsoDate, todayInSaoPaulo } from '../../../../src/text/time/dates';
 import { type Clock, DAY } from '../../clock';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
-import type { AutomationAction } from '../../data/forms';
 import { refusedValue } from '../../http/failures';
 import { conditionHolds } from './conditions';
 

@@ -1,6 +1,6 @@
+import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
-import type { AutomationAction } from '../../data/forms';
 import { notFound } from '../../http/failures';
 
 export function changeTargetBy(portal: Portal, { record }: Execution, action: AutomationAction): void {

@@ -1,8 +1,9 @@
 /** Turns the drafts of the sample forms into forms of a Portal. */
+import type { QuestionTypeRecord } from '../../../../src/form/authoring/records';
 import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/formRecords';
 import type { Portal } from '../../data/backendData';
 import type { StoredFile } from '../../data/files';
-import type { Form, QuestionType } from '../../data/forms';
+import type { Form } from '../../data/forms';
 import { SampleRandom } from '../random';
 import type { FormDraft, QuestionDraft, RuleDraft, SectionDraft } from './formDrafts';
 
@@ -15,7 +16,7 @@ export interface SampleForm {
 export function addForms(
   portal: Portal,
   drafts: FormDraft[],
-  types: QuestionType[],
+  types: QuestionTypeRecord[],
   illustration: StoredFile,
 ): SampleForm[] {
   const random = new SampleRandom(`forms of ${portal.nome}`);
@@ -37,7 +38,7 @@ class FormBuilder {
 
   constructor(
     private readonly portal: Portal,
-    private readonly types: QuestionType[],
+    private readonly types: QuestionTypeRecord[],
     private readonly illustration: StoredFile,
     private readonly random: SampleRandom,
   ) {

@@ -2,8 +2,9 @@
  * Repairs and their checks follow each other by themselves: a finished repair asks for a check three working
  * days later, and a failed check sends the work back. The two forms make up the Portal's one process.
  */
+import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { Portal } from '../../data/backendData';
-import type { AutomationAction, Form } from '../../data/forms';
+import type { Form } from '../../data/forms';
 import { SampleRandom } from '../random';
 
 export function connectMaintenance(portal: Portal): void {

@@ -1,5 +1,5 @@
+import type { QuestionTypeRecord } from '../../../../src/form/authoring/records';
 import type { QuestionTypeCode } from '../../../../src/form/formRecords';
-import type { QuestionType } from '../../data/forms';
 import { SampleRandom } from '../random';
 
 const DESCRIPTIONS: Record<QuestionTypeCode, string> = {
@@ -18,7 +18,7 @@ const DESCRIPTIONS: Record<QuestionTypeCode, string> = {
   ARQUIVO: 'Documentos, planilhas ou outros arquivos.',
 };
 
-export function questionTypes(): QuestionType[] {
+export function questionTypes(): QuestionTypeRecord[] {
   const random = new SampleRandom('question types');
   return Object.entries(DESCRIPTIONS).map(([codigo, descricao]) => ({
     id: random.id(),

@@ -1,13 +1,13 @@
 import { Stack } from '@mui/material';
 import { type ReactNode, useState } from 'react';
 import { groupByDay } from '../../../../form/executionLists/dayGroups';
-import { DayGroupSection } from '../../widgets/DayGroupSection';
+import { type CountedNoun, DayGroupSection } from '../../widgets/DayGroupSection';
 import type { TableRows } from '../lists/gridList';
 import { withOrWithout } from '../table/useRowSelection';
 
 export interface CardDays<Row> {
   dateOf: (row: Row) => string | null | undefined;
-  nounPlural: string;
+  noun: CountedNoun;
 }
 
 interface DayGroupedCardsProps<Row> extends CardDays<Row> {
@@ -18,7 +18,7 @@ interface DayGroupedCardsProps<Row> extends CardDays<Row> {
 
 /** Cards under the days they belong to, newest first. Another page starts with all days closed. */
 export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
-  const { list, rowKey, dateOf, nounPlural, children } = props;
+  const { list, rowKey, dateOf, noun, children } = props;
   const { rows, view } = list;
   const [opened, setOpened] = useState({ view, days: [] as string[] });
   const days = opened.view === view ? opened.days : [];
@@ -28,7 +28,7 @@ export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
         <DayGroupSection
           key={group.key}
           group={group}
-          nounPlural={nounPlural}
+          noun={noun}
           isExpanded={days.includes(group.key)}
           onToggle={() => setOpened({ view, days: withOrWithout(days, [group.key]) })}
         >

@@ -17,7 +17,7 @@ export async function importForm(file: File | null, fields: Record<string, strin
 }
 
 function failChanged(): never {
-  throw new Error('O arquivo foi alterado depois de selecionado. Selecione a planilha novamente.');
+  throw new Error('O arquivo foi alterado depois de selecionado. Selecione-o novamente.');
 }
 
 /** "812 B", "1.5 KB", "12.0 MB". */

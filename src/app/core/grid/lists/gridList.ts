@@ -62,6 +62,7 @@ export function useListPlace(
   return {
     sort,
     sortBy: (key: string) => setSort((current) => nextSort(current, key)),
+    changeSort: setSort,
     page,
     pageSize,
     pageSizes,

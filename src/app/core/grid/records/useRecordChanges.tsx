@@ -16,6 +16,9 @@ interface Question {
   title: string;
   message: ReactNode;
   confirmText?: string;
+  cancelText?: string;
+  /** For whoever says no, where that is worth a word. */
+  onDeclined?: () => void;
 }
 
 /** What is done with one record or with several at once. */
@@ -25,7 +28,7 @@ interface RecordAction<Answer> {
   question?: Question;
   /** What people read when it is done. */
   doneText?: (answer: Answer) => string;
-  onDone?: () => void;
+  onDone?: (answer: Answer) => void;
 }
 
 interface RecordChangesOptions<Row, Values> {
@@ -82,17 +85,18 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
     return saved;
   }
 
-  function act<Answer>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Answer>) {
+  /** Without a question, the promise says whether it went well. */
+  async function act<Answer>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Answer>) {
     async function run() {
       const { data } = await change(send(), rows);
       setIsAsking(false);
-      onDone?.();
+      onDone?.(data.data);
       if (doneText) showSuccessNotice(doneText(data.data));
     }
-    if (question) {
-      setAsked({ question, run });
-      setIsAsking(true);
-    } else if (!isActing) runAtOnce(run);
+    if (!question) return !isActing && runAtOnce(run);
+    setAsked({ question, run });
+    setIsAsking(true);
+    return true;
   }
 
   return {
@@ -113,7 +117,10 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
       <ConfirmDialog
         open={isAsking}
         {...asked.question}
-        onCancel={() => setIsAsking(false)}
+        onCancel={() => {
+          setIsAsking(false);
+          asked.question.onDeclined?.();
+        }}
         onConfirm={asked.run}
       />
     ),

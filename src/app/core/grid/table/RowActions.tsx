@@ -17,7 +17,7 @@ export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' |
   icon: ComponentType<SvgIconProps>;
   /** What its button on a card says, where the record around it goes without saying. */
   word?: string;
-  /** A returned promise keeps the menu open until it is kept; when it fails, the menu stays. */
+  /** A returned promise keeps the menu open until it settles; after one of `false` the menu stays for another try. */
   onClick: () => unknown;
   /** Names the row's menu, in which this action stands. */
   inMenu?: string;
@@ -80,9 +80,9 @@ function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
 
   async function run(action: RowAction) {
     setRunning(action.label);
-    const [outcome] = await Promise.allSettled([action.onClick()]);
+    const outcome = await action.onClick();
     setRunning(null);
-    if (outcome.status === 'fulfilled') setAnchor(null);
+    if (outcome !== false) setAnchor(null);
   }
 
   return (

@@ -1,4 +1,5 @@
 import { Dialog, type DialogProps } from '@mui/material';
+import { type MouseEvent, useEffect, useRef } from 'react';
 import { useFocusAfterDialog } from '../focus/focusPlace';
 import { DialogNotice } from '../notices/DialogNotice';
 
@@ -12,14 +13,19 @@ interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
 export function BaseDialog({ open, busy = false, onClose, children, ...dialog }: BaseDialogProps) {
   useFocusAfterDialog(open);
 
-  function close(event: object) {
-    // the second click of a double click on what opened the dialog already lands beside it
-    const isDoubleClick = 'detail' in event && Number(event.detail) > 1;
-    if (!busy && !isDoubleClick) onClose();
+  const isPressed = useRef(false);
+  useEffect(() => {
+    isPressed.current = !open;
+  }, [open]);
+
+  /** The second click of a double click on what opened the dialog already lands on the dialog, or beside it. */
+  function dropStrayClick(event: MouseEvent) {
+    if (event.detail > 1 && !isPressed.current) event.stopPropagation();
+    isPressed.current = true;
   }
 
   return (
-    <Dialog open={open} onClose={close} {...dialog}>
+    <Dialog open={open} onClickCapture={dropStrayClick} onClose={() => !busy && onClose()} {...dialog}>
       {children}
       <DialogNotice isActive={open} />
     </Dialog>

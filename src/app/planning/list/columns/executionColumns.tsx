@@ -35,7 +35,7 @@ export const DEFAULT_COLUMNS = [
 export const NUMBER_COLUMN: ExecutionColumn = {
   key: 'numero_execucao',
   label: 'ID',
-  minWidth: 88,
+  minWidth: 76,
   sortKey: 'numero_execucao',
   text: ({ numero_execucao }) => formatExecutionNumber(numero_execucao),
 };

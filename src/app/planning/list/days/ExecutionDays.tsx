@@ -30,7 +30,7 @@ export function ExecutionDays({ list, words, selection, children }: ExecutionDay
       <DayGroupSection
         key={group.key}
         group={group}
-        nounPlural={words.executions}
+        noun={[words.execution, words.executions]}
         isExpanded={place.openGroup === group.key}
         onToggle={() => list.toggleGroup(group)}
         selectedCount={selection && group.items.filter(selection.has).length}

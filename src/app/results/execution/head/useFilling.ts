@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../../client/apiPath';
 import { useServerStart } from '../../../core/executions/useServerStart';
@@ -17,29 +16,24 @@ export function useFilling({ structure, identity, localView }: LoadedResult) {
   const { filling } = planningRights(useAuth());
   const navigate = useNavigate();
   const { pathname, search, state } = useLocation();
-  const isHere = useRef(false);
-  useEffect(() => {
-    isHere.current = true;
-    return () => {
-      isHere.current = false;
-    };
-  }, []);
+  const here = pathname + search;
+  // a screen that was left stays in view until the next one has loaded
+  const isLeft = () => window.location.pathname + window.location.search !== here;
 
   const isOnPhone = identity !== null && localView !== null;
   function openRunner(offlineLocal = isOnPhone) {
-    const returnTo = pathname + search;
-    const visit: RunnerRouteState = { returnTo, offlineLocal };
-    void navigate(withReturnTo(apiPath`/execucoes/${execution.id}/executar`, returnTo), { state: visit });
+    const visit: RunnerRouteState = { returnTo: here, offlineLocal };
+    void navigate(withReturnTo(apiPath`/execucoes/${execution.id}/executar`, here), { state: visit });
   }
 
   const { startOnServer, start, requirement } = useServerStart<typeof execution>({
     onStarted: () => {
       // whoever has turned to something else meanwhile is at other work
-      if (isHere.current && (filling.canRespond || filling.canFinalize)) openRunner(false);
+      if (!isLeft() && (filling.canRespond || filling.canFinalize)) openRunner(false);
     },
     onFailure: (failure) => {
       // the update's prompt speaks for itself
-      if (isHere.current && !(failure instanceof UpdateRequiredError)) showFailure(failure);
+      if (!isLeft() && !(failure instanceof UpdateRequiredError)) showFailure(failure);
     },
   });
 

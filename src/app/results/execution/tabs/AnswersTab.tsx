@@ -9,7 +9,7 @@ import { DetailedAnswerList } from '../../answers/DetailedAnswerList';
 import type { ReportContent } from '../../answers/reportContent';
 import type { PreviewIllustration } from '../../evidence/evidenceGroups';
 import { AnswersToolbar } from './AnswersToolbar';
-import type { AnswersView } from './useAnswersView';
+import { type AnswersView, useAnswersView } from './useAnswersView';
 
 interface AnswersTabProps
   extends Pick<
@@ -18,13 +18,13 @@ interface AnswersTabProps
   > {
   executionId: string;
   content: ReportContent;
-  view: AnswersView;
   onPreviewIllustration: PreviewIllustration;
   /** Where the toolbar rests while the answers are scrolled. */
   top: string;
 }
 
-export function AnswersTab({ content, view, top, ...list }: AnswersTabProps) {
+export function AnswersTab({ content, top, ...list }: AnswersTabProps) {
+  const view = useAnswersView(content);
   const { execution } = usePortalWords();
   const { sections, isFiltered } = view;
   return (
@@ -54,8 +54,10 @@ export function AnswersTab({ content, view, top, ...list }: AnswersTabProps) {
 type AnswersProps = AnswerListProps &
   Pick<AnswersTabProps, 'executionId' | 'onPreviewIllustration'> & { mode: AnswersView['mode'] };
 
-const Answers = ({ mode, ...list }: AnswersProps) =>
-  mode === 'compact' ? <CompactAnswerList {...list} /> : <DetailedAnswerList {...list} />;
+/** Its view tells it when something has changed: while somebody types, the letters don't wait for it. */
+const Answers = memo(function Answers({ mode, ...list }: AnswersProps) {
+  return mode === 'compact' ? <CompactAnswerList {...list} /> : <DetailedAnswerList {...list} />;
+});
 
 const countQuestions = (sections: ReportContent['sections']) =>
   sections.reduce((count, { questions }) => count + questions.length, 0);

@@ -3,6 +3,7 @@ import { Button, InputAdornment, Stack, TextField, ToggleButton, ToggleButtonGro
 import type { KeyboardEvent } from 'react';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { AnswersViewMode } from './answersViewMode';
+import { GROUND } from './TabsBar';
 import type { AnswersView } from './useAnswersView';
 
 /** Where it rests while the answers are scrolled: `top`, where the window is high enough for it. */
@@ -26,7 +27,7 @@ export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }
         flexWrap: 'wrap',
         alignItems: 'center',
         py: 1,
-        bgcolor: 'background.default',
+        bgcolor: GROUND,
         position: { md: 'sticky' },
         top,
         zIndex: 2,

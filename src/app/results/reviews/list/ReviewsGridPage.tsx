@@ -131,7 +131,7 @@ export function ReviewsGridPage() {
             ? 'Nenhum resultado para os filtros selecionados.'
             : 'Não há registros para exibir.'
         }
-        byDay={{ dateOf: (row) => row.created_at, nounPlural: reviews }}
+        byDay={{ dateOf: (row) => row.created_at, noun: [review, reviews] }}
         card={(row) => cardContent(row, words)}
       />
     </GridPage>

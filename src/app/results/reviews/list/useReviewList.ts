@@ -34,10 +34,11 @@ export function useReviewList(words: PortalWords) {
     () => reviewFilters(words, visibleReviewStatuses(permissions)),
     [words, permissions],
   );
-  const { params } = useArrivalAddress(LIST_SCREEN, ['busca', ...filterAddressKeys(ownFilters)]);
+  const { params } = useArrivalAddress(LIST_SCREEN, ['busca', 'pagina', ...filterAddressKeys(ownFilters)]);
   const [arrival] = useState(() => {
     const { search, numero_execucao } = readExecutionSearch(params);
-    return { search, values: { ...readFilterAddress(ownFilters, params), numero_execucao } };
+    const page = Math.max(0, Math.round(Number(params.get('pagina'))) - 1 || 0);
+    return { search, values: { ...readFilterAddress(ownFilters, params), numero_execucao }, page };
   });
   const filters = useGridFilters(ownFilters, arrival);
   const { values } = filters;
@@ -59,11 +60,14 @@ export function useReviewList(words: PortalWords) {
     query,
     filters: { definitions: ownFilters, values, search: typed.textSearch },
     find: findReview,
+    // in the server's order
+    sortedBy: { sort: { key: '', direction: 'asc' }, page: arrival.page },
   });
 
   const written = new URLSearchParams({
     ...writeFilterAddress(ownFilters, values),
     ...executionSearch.params,
+    ...(list.page > 0 && { pagina: String(list.page + 1) }),
   });
   const address = written.toString();
   useWrittenAddress(address, isSettled);

@@ -1,5 +1,5 @@
 import { Autocomplete, createFilterOptions, TextField } from '@mui/material';
-import { useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import {
   type ExecutionListFilters,
   filterExecutions,
@@ -30,12 +30,20 @@ export function FacetFilter({ facet, label, rows, filters, onChange }: FacetFilt
   const selectedIds = filters[IDS[facet]];
   /** Found when the menu opens: thousands of rows take their time, and nothing moves under the thumb. */
   const [offered, setOffered] = useState<FilterOption[]>([]);
+  const [isOpen, setIsOpen] = useState(false);
   const chosen = useMemo(() => optionsOf(rows, facet, selectedIds), [rows, facet, selectedIds]);
 
   function offer() {
     const left = executionFilterOptions(filterExecutions(rows, filters, facet), facet);
     setOffered(withSelectedFilterOptions(left, chosen, selectedIds));
   }
+
+  // on a slow line it may be open before there is a list
+  const isLate = isOpen && offered.length === 0 && rows.length > 0;
+  const offerLate = useEffectEvent(offer);
+  useEffect(() => {
+    if (isLate) offerLate();
+  }, [isLate]);
 
   return (
     <Autocomplete
@@ -50,7 +58,11 @@ export function FacetFilter({ facet, label, rows, filters, onChange }: FacetFilt
       getOptionKey={(option) => option.id}
       filterOptions={findOptions}
       noOptionsText="Nenhuma opção disponível"
-      onOpen={offer}
+      onOpen={() => {
+        offer();
+        setIsOpen(true);
+      }}
+      onClose={() => setIsOpen(false)}
       onChange={(_event, options) => onChange({ [IDS[facet]]: options.map(({ id }) => id) })}
       renderInput={(input) => (
         <TextField

@@ -1,5 +1,5 @@
-import { Alert, AlertTitle, Button, Typography } from '@mui/material';
-import type { ReactElement } from 'react';
+import { Alert, AlertTitle, Button, GlobalStyles, Typography } from '@mui/material';
+import { type ReactElement, useState } from 'react';
 import type { ReviewRecord } from '../../../../form/reviewRecords';
 import { geolocationRequirementReason } from '../../../core/location/requirement/requirement';
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
@@ -128,21 +128,29 @@ export function SaveFailure() {
   const text = useRunnerState((state) => saveFailureText(state, [...state.saves.failures.values()].at(-1)));
   // whoever presses something leaves a field, which saves it: nothing may move before the press is over
   const [shown] = useDebouncedValue(text, 500);
+  const [height, setHeight] = useState(0);
   if (!shown) return null;
   return (
-    <Alert
-      severity="error"
-      sx={{
-        position: 'sticky',
-        // on a phone the way on stays below it
-        bottom: { xs: 80, sm: isInAndroidApp ? 80 : 16 },
-        zIndex: 1,
-        boxShadow: 3,
-        // what an open keyboard leaves of a tall phone is for the field being typed in
-        '@media (max-height: 640px)': { position: 'static' },
-      }}
-    >
-      {shown}
-    </Alert>
+    <>
+      {/* the field that it speaks of comes into view above it, not behind it */}
+      <GlobalStyles
+        styles={{ '@media (min-height: 641px)': { html: { scrollPaddingBottom: 88 + height } } }}
+      />
+      <Alert
+        ref={(alert) => setHeight(alert?.offsetHeight ?? 0)}
+        severity="error"
+        sx={{
+          position: 'sticky',
+          // on a phone the way on stays below it
+          bottom: { xs: 80, sm: isInAndroidApp ? 80 : 16 },
+          zIndex: 1,
+          boxShadow: 3,
+          // what an open keyboard leaves of a tall phone is for the field being typed in
+          '@media (max-height: 640px)': { position: 'static' },
+        }}
+      >
+        {shown}
+      </Alert>
+    </>
   );
 }

@@ -1,17 +1,16 @@
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { validateRunnerAnswers } from '../../../../form/filling/answerIssues';
 import { mediaOf } from '../../session/questionMedia';
 import { enteredDrafts } from '../../session/unsavedDrafts';
 import { useRunnerState } from '../runnerContext';
 import { useFilling } from '../useFilling';
 import { useSavedMedia } from '../useSavedMedia';
-import { useSettledDrafts } from '../useSettledDrafts';
 
 /** How many questions would still keep the execution from being finished; a moment behind what is typed. */
 export function useIssueCount(): number {
   const { sections, rules } = useFilling();
   const saved = useSavedMedia();
-  const drafts = useSettledDrafts();
+  const drafts = useDeferredValue(useRunnerState((state) => state.drafts));
   const answers = useRunnerState((state) => state.answers);
   const savedDrafts = useRunnerState((state) => state.savedDrafts);
   return useMemo(() => {

@@ -10,6 +10,7 @@ import { isUuid, randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
 import { earlierApplyOf } from '../../earlierBuilds/earlierApply';
 import { intentsOf } from '../../records/answer';
+import type { DraftCheckpoint } from '../../records/draftCheckpoint';
 import { type HeadRecord, isSettled } from '../../records/head';
 import { type QueueRecord, withoutId } from '../../records/scopeIndexes';
 import { isThrownAway } from '../../upload/dispositions';
@@ -30,7 +31,7 @@ export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstReque
   const packet = await requirePackage(tx, head);
   const stored = await tx.get(keys.dbRequest);
   const request =
-    stored === null ? await buildFinalRequest(tx, head, packet) : await requireRequest(tx, head, stored);
+    stored === null ? await buildFirstRequest(tx, head, packet) : await requireRequest(tx, head, stored);
   if (stored === null) {
     if ((await tx.get(keys.dbLegacyHead)) === null) tx.put(keys.dbLegacyHead, head);
     tx.put(keys.dbRequest, request);
@@ -51,15 +52,22 @@ async function requireFirstPlace(tx: StoreTransaction): Promise<QueueRecord> {
   return queue.ids[0] === tx.place.executionId ? queue : throwCoded('DBFIRST_FIFO_BLOCKED');
 }
 
+async function buildFirstRequest(tx: StoreTransaction, head: HeadRecord, packet: LocalPackage) {
+  const draft = await loadDraftCheckpoint(tx, head);
+  if (draft && (!draft.receipt?.draft_revision || packet.version !== 2)) {
+    throwCoded('DBFIRST_DRAFT_REPLAY_PENDING');
+  }
+  return buildFinalRequest(tx, head, packet, draft);
+}
+
 /** Also tells beforehand, while the execution can still be edited, how large its upload will be. */
 export async function buildFinalRequest(
   tx: StoreTransaction,
   head: HeadRecord,
   original_package: LocalPackage,
+  draft: DraftCheckpoint | null,
 ): Promise<DbFirstRequest> {
   const { version } = original_package;
-  const draft = await loadDraftCheckpoint(tx, head);
-  if (draft && (!draft.receipt?.draft_revision || version !== 2)) throwCoded('DBFIRST_DRAFT_REPLAY_PENDING');
   const legacy_operation_id = await earlierApplyOf(tx, head, original_package);
   return {
     kind: 'tovalin.mobile.db-first-upload',

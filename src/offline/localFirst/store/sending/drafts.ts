@@ -17,7 +17,7 @@ import {
   type DraftCheckpointRecord,
   requireDraftCheckpoint,
 } from '../../records/draftCheckpoint';
-import type { HeadRecord } from '../../records/head';
+import { type HeadRecord, isSettled } from '../../records/head';
 import { validateDbFirstReceipt } from '../../upload/receiptCheck';
 import type { StoreTransaction } from '../transaction';
 import { buildPackage } from './localPackage';
@@ -85,6 +85,12 @@ export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest
   return request;
 }
 
+/** One whose receipt had not come when the worker finished: the server must have it before what builds on it. */
+export async function unconfirmedDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
+  const last = await loadDraftCheckpoint(tx, await tx.head());
+  return last && !last.receipt ? last.request : null;
+}
+
 /** A photo that is still with the camera would be missing from the draft, so there is none until it is taken over. */
 async function collectDraft(tx: StoreTransaction, head: HeadRecord) {
   const [prepared, answers, media, pending] = await Promise.all([
@@ -109,7 +115,10 @@ function digestContent(packet: LocalPackage, intents: QuestionIntent[]): Promise
 export async function confirmDraft(tx: StoreTransaction, given: unknown): Promise<DbFirstReceipt> {
   const head = await tx.head();
   const draft = await loadDraftCheckpoint(tx, head);
-  if (!draft || head.state !== 'EM_PREENCHIMENTO_LOCAL') throwCoded('DBFIRST_DRAFT_CHECKPOINT_INVALID');
+  const isFinished = head.package_id && !isSettled(head);
+  if (!draft || (head.state !== 'EM_PREENCHIMENTO_LOCAL' && !isFinished)) {
+    throwCoded('DBFIRST_DRAFT_CHECKPOINT_INVALID');
+  }
   const { plan } = await tx.prepared(head);
   const receipt = await validateDbFirstReceipt(given, draft.request, head.binding, plan.questions);
   if (draft.receipt && !sameJsonContent(draft.receipt, receipt)) throwCoded('DBFIRST_RECEIPT_CHANGED');

@@ -78,7 +78,6 @@ export function ReviewDecisionDialog({ action, review, notes, words, onClose }: 
         select
         id="decision-motivo"
         label={`Motivo padronizado (${needsReason ? 'obrigatório' : 'opcional'})`}
-        disabled={reasons.isPending}
         slotProps={{ inputLabel: { shrink: true }, select: { displayEmpty: true } }}
       >
         <MenuItem value="">{needsReason ? 'Selecione um motivo...' : 'Nenhum motivo selecionado'}</MenuItem>

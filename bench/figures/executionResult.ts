@@ -1,0 +1,74 @@
+/** What somebody feels who reads the largest result: how soon it is there, and how fast a search answers. */
+import { chromium } from '@playwright/test';
+import { signIn } from '../../journeys/harness';
+import type { ExecutionAnswer } from '../../src/form/executionRecords';
+import { portalNamed } from '../../standins/backend/data/backendData';
+import type { Execution } from '../../standins/backend/data/executions';
+import { startServer } from '../../standins/server';
+import { findChromium } from '../../tools/chromium.mjs';
+import { buildLargeForm } from '../largeForm';
+import { median } from '../timing';
+import { typeLetters } from '../typing';
+
+const PHOTOS = 200;
+
+/** Every question is answered, with a word that can be searched for, and every other one of the first has a photo. */
+function fill({ record, midias }: Execution): void {
+  const formulario_snapshot = buildLargeForm();
+  const questions = formulario_snapshot.secoes.flatMap((section) => section.questions);
+  for (const question of questions) question.rules = [];
+  const respostas = questions.map(({ id, options }, index) => ({
+    id: `answer-${index}`,
+    pergunta_id: id,
+    ...(options[0] ? { opcao_id: options[0].id } : { valor_numero: index % 6 }),
+    observacao: `Geladeira ${index} conferida`,
+  }));
+  const [sample] = midias.filter(({ tipo }) => tipo === 'FOTO');
+  if (!sample) throw new Error('There is no photo.');
+  const photos = Array.from({ length: PHOTOS }, (_, index) => ({
+    ...sample,
+    id: `photo-${index}`,
+    resposta_id: `answer-${index * 2}`,
+    client_upload_id: null,
+  }));
+  midias.splice(0, midias.length, ...photos);
+  Object.assign(record, { formulario_snapshot, respostas: respostas as ExecutionAnswer[] });
+}
+
+export async function run() {
+  const server = await startServer({ port: 0, pages: 'built' });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const backend = await server.backend();
+    const page = await browser.newPage({ baseURL: server.url });
+    await signIn(page, backend, 'beatriz@sabia.example');
+    const execution = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+      ({ record, midias }) => record.status === 'FINALIZADA' && midias.some(({ tipo }) => tipo === 'FOTO'),
+    );
+    if (!execution) throw new Error('Nothing is finished.');
+    fill(execution);
+
+    const start = performance.now();
+    await page.goto(`/execucoes/${execution.record.id}`);
+    // looks at each frame: a locator that comes too early may wait half a second before it looks again
+    await page.waitForFunction(() => document.querySelector('[id^="answer-card-"] img'));
+    const opening = performance.now() - start;
+    await page.waitForTimeout(1_500);
+    const search = page.getByLabel('Buscar nas perguntas e respostas');
+    const { letters, longestTask } = await typeLetters(search, 'geladeira 123 conferida');
+    await page.getByText('Exibindo 1 de 500 perguntas').waitFor();
+    return [
+      {
+        name: `From the address to a result with its photos, 500 answers and ${PHOTOS} photos (under 1 s)`,
+        value: `${opening.toFixed(0)} ms`,
+      },
+      {
+        name: 'From a key to its letter when searching there (under 16 ms)',
+        value: `${median(letters).toFixed(1)} ms, the longest task ${longestTask.toFixed(0)} ms`,
+      },
+    ];
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

@@ -1,0 +1,107 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './harness';
+
+const PLANNER = 'thiago@sabia.example';
+
+const row = (page: Page, name: RegExp) =>
+  page.getByRole('table', { name: 'Checklists' }).getByRole('row', { name });
+
+async function chooseAction(page: Page, form: RegExp, action: string) {
+  await row(page, form)
+    .getByRole('button', { name: /^Mais ações de/ })
+    .click();
+  await page.getByRole('menuitem', { name: action }).dblclick();
+}
+
+test('a form gets a category, a copy, and a way to another Portal', async ({ page, backend }) => {
+  await signIn(page, backend, PLANNER);
+  await page.getByRole('link', { name: 'Checklists' }).click();
+  await page.getByRole('button', { name: 'Gerenciar categorias' }).click();
+  const used = page.getByRole('row', { name: /Rotina/ });
+  await expect(used.getByRole('button', { name: 'Excluir categoria' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Nova categoria' }).click();
+  await page.getByLabel('Nome').fill('Segurança');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('row', { name: /Segurança/ })).toContainText('0 modelos');
+  await page.getByRole('button', { name: 'Voltar à lista de modelos' }).click();
+
+  const code = backend.interference.holdAnswer('GET /formularios/proximo-codigo');
+  await page.getByRole('button', { name: 'Novo modelo' }).click();
+  await page.getByLabel('Categoria de Checklists').click();
+  await page.getByRole('option', { name: 'Segurança' }).click();
+  await page.getByLabel('Modelo de Checklist').fill('Extintores');
+  await code.arrived;
+  code.release();
+  await expect(page.getByLabel('Código')).toHaveValue(/^FORM-/);
+  await page.getByRole('button', { name: 'Salvar' }).dblclick();
+  await page.waitForURL(/\/formularios\/[^/]+\/builder$/);
+  expect(backend.log.matching('POST /formularios')).toHaveLength(1);
+  await page.goBack();
+
+  await chooseAction(page, /Extintores/, 'Duplicar');
+  await expect(row(page, /Extintores/)).toHaveCount(2);
+  const saving = page.waitForEvent('download');
+  await chooseAction(page, /Extintores \(cópia\)/, 'Exportar');
+  const file = await (await saving).path();
+
+  await page.getByRole('button', { name: 'Importar checklist' }).click();
+  await page.getByLabel('Pacote').setInputFiles({
+    name: 'modelo.html',
+    mimeType: 'text/html',
+    buffer: Buffer.from('<html></html>'),
+  });
+  await expect(page.getByText('O pacote não possui assinatura digital válida do Tovalin.')).toBeVisible();
+  await page.getByLabel('Pacote').setInputFiles(file);
+  await expect(page.getByText('Assinatura válida')).toBeVisible();
+  await expect(page.getByLabel('Categoria de Checklists')).toHaveValue('Segurança');
+  await page.getByLabel('Código do novo modelo').fill('ABERTURA');
+  await page.getByRole('button', { name: 'Avançar para confirmação' }).dblclick();
+  await page.getByRole('button', { name: 'Importar checklist' }).click();
+  await expect(page.getByText(/^O código anterior já está em uso/)).toBeVisible();
+  await page.getByRole('button', { name: 'Avançar para confirmação' }).click();
+  await page.getByRole('button', { name: 'Importar checklist' }).dblclick();
+  await expect(page.getByText('Modelo importado com sucesso!')).toBeVisible();
+  await page.getByRole('button', { name: 'Fechar' }).last().click();
+  await expect(row(page, /Extintores/)).toHaveCount(3);
+  expect(backend.log.matching('POST /formularios/importar')).toHaveLength(2);
+});
+
+test('an inactive form plans no more work, and takes along what was pending', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
+  await signIn(page, backend, PLANNER);
+  await page.goto('/formularios');
+  await expect(row(page, /Anotação de visita/)).toContainText(/\d+ pendentes/);
+  await signIn(otherBrowser, backend, 'beatriz@sabia.example');
+  await otherBrowser.goto('/formularios');
+  await chooseAction(otherBrowser, /Anotação de visita/, 'Desativar');
+  await otherBrowser.getByRole('button', { name: 'Manter pendentes' }).click();
+  await expect(row(otherBrowser, /Anotação de visita/)).toBeHidden();
+
+  // this list still shows it as active
+  await chooseAction(page, /Anotação de visita/, 'Desativar');
+  backend.interference.refuse('POST /formularios/*/cancelar-pendentes', 503, 'UNAVAILABLE');
+  const cancel = page.getByRole('button', { name: 'Cancelar pendentes' });
+  await cancel.click();
+  await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
+  await cancel.dblclick();
+  await expect(page.getByText(/^Chamados pendentes: \d+ cancelados/)).toBeVisible();
+  await page.goto('/formularios?status=inativo');
+  await expect(row(page, /Anotação de visita/)).toContainText('chamados');
+  await expect(row(page, /Anotação de visita/)).not.toContainText('pendente');
+
+  await page.goto('/formularios');
+  await chooseAction(page, /Abertura de loja/, 'Excluir');
+  await page.getByRole('button', { name: 'Confirmar' }).click();
+  await expect(page.getByText(/^Este checklist já possui histórico/)).toBeVisible();
+});
+
+test('lists that could not be loaded say so', async ({ page, backend }) => {
+  await signIn(page, backend, PLANNER);
+  backend.interference.refuse('GET /formularios', 503, 'UNAVAILABLE', 2);
+  await page.goto('/formularios');
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(row(page, /Abertura de loja/)).toBeVisible();
+});

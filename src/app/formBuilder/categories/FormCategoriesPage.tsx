@@ -1,0 +1,135 @@
+import AddIcon from '@mui/icons-material/Add';
+import DeleteIcon from '@mui/icons-material/Delete';
+import EditIcon from '@mui/icons-material/Edit';
+import { Button } from '@mui/material';
+import { useNavigate } from 'react-router';
+import type { CategoryRecord } from '../../../form/authoring/records';
+import { textOrDash } from '../../../text/cells';
+import { countText } from '../../../text/numbers';
+import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import { GridPage } from '../../core/grid/GridPage';
+import { RecordRows } from '../../core/grid/RecordRows';
+import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { useAuth } from '../../core/session/authContext';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { StatusChip } from '../../core/widgets/chips/StatusChip';
+import { FormDialog } from '../../core/widgets/forms/FormDialog';
+import type { FormFieldDescriptor } from '../../core/widgets/forms/formFields';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { QueryContent } from '../../core/widgets/QueryContent';
+import { QueryFailure } from '../../core/widgets/QueryFailure';
+import { useFormCategories, useForms } from '../formQueries';
+
+/** What the Portal's forms are sorted by, and how many stand in each category. */
+export function FormCategoriesPage() {
+  const words = usePortalWords();
+  const title = `Categorias de ${words.Forms}`;
+  const { hasPermission } = useAuth();
+  const navigate = useNavigate();
+  const query = useFormCategories();
+  const forms = useForms();
+  const records = useRecordChanges<CategoryRecord>({
+    endpoint: '/formularios/categorias',
+    changes: 'formCategory',
+    removal: {
+      title: `Excluir categoria de ${words.forms}`,
+      message: ({ nome }) =>
+        `A categoria “${nome}” será inativada e deixará de aparecer para novas configurações.`,
+    },
+  });
+
+  /** Unknown until the forms are there. */
+  const formCount = ({ id }: CategoryRecord) =>
+    forms.data?.filter(({ categoria_id }) => categoria_id === id).length;
+  const columns: GridColumn<CategoryRecord>[] = [
+    { key: 'nome', label: 'Categoria', minWidth: 240, text: ({ nome }) => textOrDash(nome) },
+    {
+      key: 'modelos',
+      label: 'Modelos vinculados',
+      minWidth: 170,
+      text(row) {
+        const count = formCount(row);
+        return count === undefined ? '—' : countText(count, 'modelo', 'modelos');
+      },
+    },
+    {
+      key: 'ativo',
+      label: 'Status',
+      minWidth: 110,
+      text: ({ ativo }) => STATUS_LOOKS[`${ativo}`].label,
+      cell: ({ ativo }) => <StatusChip value={ativo} looks={STATUS_LOOKS} />,
+    },
+  ];
+
+  function removalOf(row: CategoryRecord) {
+    const isUsed = Boolean(formCount(row));
+    return {
+      label: 'Excluir categoria',
+      word: 'Excluir',
+      tooltip: isUsed ? 'Remova ou mova os modelos antes de excluir a categoria.' : undefined,
+      icon: DeleteIcon,
+      color: 'error' as const,
+      disabled: isUsed,
+      onClick: () => records.remove(row),
+    };
+  }
+
+  return (
+    <GridPage>
+      <PageHeader
+        title={title}
+        subtitle={`Mantenha as categorias usadas para organizar modelos de ${words.form} no Portal.`}
+        actions={
+          hasPermission('FORMULARIOS_CRIAR') && (
+            <Button variant="contained" startIcon={<AddIcon />} onClick={records.create}>
+              Nova categoria
+            </Button>
+          )
+        }
+        closeLabel="Voltar à lista de modelos"
+        onClose={() => navigate('/formularios')}
+      />
+      <QueryFailure query={forms} sx={{ mb: 2 }} />
+      <QueryContent query={query} loadingText="Carregando categorias...">
+        {(rows) => (
+          <RecordRows
+            label={title}
+            list={{ rows }}
+            columns={{ visible: columns }}
+            rowKey={({ id }) => id}
+            actionsLast
+            rowActions={(row) => [
+              hasPermission('FORMULARIOS_EDITAR') && {
+                label: 'Editar categoria',
+                word: 'Editar',
+                icon: EditIcon,
+                onClick: () => records.edit(row),
+              },
+              hasPermission('FORMULARIOS_EXCLUIR') && removalOf(row),
+            ]}
+            emptyText={`Nenhuma categoria de ${words.forms} cadastrada.`}
+          />
+        )}
+      </QueryContent>
+      <FormDialog
+        open={records.edited !== null}
+        title={`${records.edited?.record ? 'Editar' : 'Nova'} categoria de ${words.forms}`}
+        fields={FIELDS}
+        initial={records.edited?.record ? { ...records.edited.record } : null}
+        onClose={records.close}
+        onSave={records.save}
+      />
+      {records.confirmation}
+    </GridPage>
+  );
+}
+
+const STATUS_LOOKS = {
+  true: { label: 'Ativa', color: 'success' },
+  false: { label: 'Inativa', isOutlined: true },
+} as const;
+
+const FIELDS: FormFieldDescriptor[] = [
+  { name: 'nome', label: 'Nome', required: true },
+  { name: 'ativo', label: 'Ativo', type: 'boolean' },
+];

@@ -1,0 +1,182 @@
+import AddIcon from '@mui/icons-material/Add';
+import BlockIcon from '@mui/icons-material/Block';
+import CategoryIcon from '@mui/icons-material/Category';
+import CheckCircleIcon from '@mui/icons-material/CheckCircle';
+import ContentCopyIcon from '@mui/icons-material/ContentCopy';
+import DeleteIcon from '@mui/icons-material/Delete';
+import DownloadIcon from '@mui/icons-material/Download';
+import EditIcon from '@mui/icons-material/Edit';
+import UploadFileIcon from '@mui/icons-material/UploadFile';
+import VisibilityIcon from '@mui/icons-material/Visibility';
+import { useState } from 'react';
+import { useNavigate, useSearchParams } from 'react-router';
+import { apiPath } from '../../../client/apiPath';
+import type { FormListItem } from '../../../form/authoring/records';
+import { agree } from '../../../text/words/agreement';
+import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
+import { useGridFilters } from '../../core/grid/filters/useGridFilters';
+import { GridPage } from '../../core/grid/GridPage';
+import { GridToolbar } from '../../core/grid/GridToolbar';
+import { orderOf } from '../../core/grid/lists/sortRows';
+import { useLocalList } from '../../core/grid/lists/useLocalList';
+import { RecordRows } from '../../core/grid/RecordRows';
+import type { RowAction } from '../../core/grid/table/RowActions';
+import { useIsNarrow } from '../../core/layout/useIsNarrow';
+import { FORM_BUILDER_PERMISSIONS } from '../../core/routes/permissionLists';
+import { useAuth } from '../../core/session/authContext';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { showSuccessNotice } from '../../core/widgets/notices/notice';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { QueryContent } from '../../core/widgets/QueryContent';
+import { QueryFailure } from '../../core/widgets/QueryFailure';
+import { useFormCategories, useForms } from '../formQueries';
+import { FormPackageImportDialog } from '../packages/FormPackageImportDialog';
+import { useFormExport } from '../packages/useFormExport';
+import { FormOrderField } from './FormOrderField';
+import { formCard, formColumns } from './formColumns';
+import { findForm, formFilters, statusInAddress } from './formFilters';
+import { type NewForm, NewFormDialog } from './NewFormDialog';
+import { useFormChanges } from './useFormChanges';
+
+/** Every form of the Portal, and what can be done with it as a whole. */
+export function FormsListPage() {
+  const words = usePortalWords();
+  const { Form, Forms, form } = words;
+  const { hasPermission } = useAuth();
+  const isNarrow = useIsNarrow();
+  const navigate = useNavigate();
+  const [address] = useSearchParams();
+  const query = useForms();
+  const categories = useFormCategories();
+  const filters = useGridFilters(formFilters(categories.data ?? []), {
+    values: { status: statusInAddress(address) },
+  });
+  const columns = formColumns(words);
+  const list = useLocalList({
+    query,
+    filters,
+    find: findForm,
+    sortedBy: 'nome',
+    order: orderOf(columns),
+    isPaged: false,
+  });
+  const records = useFormChanges(words);
+  const { isExporting, exportForm } = useFormExport();
+  const [isImporting, setIsImporting] = useState(false);
+  const mayCreate = hasPermission('FORMULARIOS_CRIAR');
+  const mayExchange = hasPermission('FORMULARIOS_IMPORTAR_EXPORTAR');
+  const mayBuild = FORM_BUILDER_PERMISSIONS.some(hasPermission);
+  const build = (id: string) => navigate(apiPath`/formularios/${id}/builder`);
+
+  async function create(values: NewForm) {
+    const { id, nome } = await records.save(values);
+    if (mayBuild) build(id);
+    else showSuccessNotice(`${Form} “${nome}” ${agree('criada', Form)} com sucesso.`);
+  }
+
+  function actionsOf(row: FormListItem): (RowAction | false)[] {
+    const inMenu = `Mais ações de ${row.nome}`;
+    return [
+      {
+        label: `Visualizar ${row.nome}`,
+        tooltip: 'Visualizar',
+        word: 'Visualizar',
+        icon: VisibilityIcon,
+        color: 'success',
+        onClick: () => navigate(apiPath`/formularios/${row.id}/preview`),
+      },
+      mayBuild && { inMenu, label: 'Editar', icon: EditIcon, onClick: () => build(row.id) },
+      mayCreate && {
+        inMenu,
+        label: 'Duplicar',
+        icon: ContentCopyIcon,
+        disabled: records.isActing,
+        onClick: () => records.duplicate(row),
+      },
+      mayExchange && {
+        inMenu,
+        label: 'Exportar',
+        icon: DownloadIcon,
+        disabled: isExporting,
+        onClick: () => exportForm(row),
+      },
+      hasPermission('FORMULARIOS_EDITAR') && {
+        inMenu,
+        label: row.ativo ? 'Desativar' : 'Ativar',
+        icon: row.ativo ? BlockIcon : CheckCircleIcon,
+        disabled: records.isActing,
+        onClick: () => records.switchOnOrOff(row),
+      },
+      hasPermission('FORMULARIOS_EXCLUIR') && {
+        inMenu,
+        label: 'Excluir',
+        icon: DeleteIcon,
+        color: 'error',
+        onClick: () => records.remove(row),
+      },
+    ];
+  }
+
+  return (
+    <GridPage>
+      <PageHeader title={Forms} subtitle={`Gerencie os modelos de ${form} disponíveis para a operação.`} />
+      <GridToolbar filters={filters} placeholder="Nome, descrição ou categoria">
+        {mayCreate && (
+          <ActionButton label="Novo modelo" onClick={records.create}>
+            <AddIcon />
+          </ActionButton>
+        )}
+        {mayExchange && (
+          <ActionButton label={`Importar ${form}`} onClick={() => setIsImporting(true)}>
+            <UploadFileIcon />
+          </ActionButton>
+        )}
+        <ActionButton label="Gerenciar categorias" onClick={() => navigate('/formularios/categorias')}>
+          <CategoryIcon />
+        </ActionButton>
+        <FilterDrawer
+          filters={filters}
+          description="Filtre por categoria, status e pontuação."
+          after={<QueryFailure query={categories} />}
+        />
+      </GridToolbar>
+      <QueryContent query={query} loadingText="Carregando modelos...">
+        {(all) => (
+          <>
+            {isNarrow && list.total > 1 && <FormOrderField sort={list.sort} onChange={list.changeSort} />}
+            <RecordRows
+              label={Forms}
+              list={list}
+              columns={{ visible: columns }}
+              card={(row) => formCard(row, words)}
+              rowKey={({ id }) => id}
+              rowActions={actionsOf}
+              emptyText={
+                all.length > 0
+                  ? 'Nenhum resultado para os filtros selecionados.'
+                  : 'Não há registros para exibir.'
+              }
+            />
+          </>
+        )}
+      </QueryContent>
+      {records.edited && (
+        <NewFormDialog
+          words={words}
+          categoryId={filters.values.categoria[0]}
+          onClose={records.close}
+          onSave={create}
+        />
+      )}
+      {isImporting && (
+        <FormPackageImportDialog
+          words={words}
+          onClose={() => setIsImporting(false)}
+          onBuild={mayBuild ? build : undefined}
+        />
+      )}
+      {records.confirmation}
+    </GridPage>
+  );
+}

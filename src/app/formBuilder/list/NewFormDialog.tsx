@@ -1,0 +1,115 @@
+import { FormControlLabel, MenuItem, Switch, TextField } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { errorText, fieldErrorsOf, normaliseError } from '../../../client/errors';
+import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../form/authoring/formCode';
+import type { FormSettings } from '../../../form/authoring/records';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
+import { QueryFailure } from '../../core/widgets/QueryFailure';
+import { useFormCategories } from '../formQueries';
+
+export type NewForm = Pick<FormSettings, 'categoria_id' | 'codigo' | 'nome' | 'ativo'> & {
+  descricao?: string;
+};
+
+interface NewFormDialogProps {
+  words: PortalWords;
+  /** The category that is being looked at. */
+  categoryId: string | undefined;
+  onClose: () => void;
+  onSave: (values: NewForm) => unknown;
+}
+
+export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFormDialogProps) {
+  const categories = useFormCategories();
+  const offered = categories.data?.filter(({ ativo }) => ativo) ?? [];
+  const suggestion = useNextCode();
+  /** Until somebody writes another one, the code is the suggested one. */
+  const form = useRecordForm<Omit<NewForm, 'codigo'> & { codigo?: string }>(
+    { categoria_id: categoryId, nome: '', descricao: '', ativo: true },
+    (values) => ({
+      ...(!isOffered(values.categoria_id) && { categoria_id: 'Obrigatório' }),
+      ...(!FORM_CODE_PATTERN.test(codeIn(values)) && {
+        codigo: codeIn(values) ? FORM_CODE_HINT : 'Obrigatório',
+      }),
+      ...(values.nome.trim().length < 2 && { nome: 'Informe um nome com pelo menos 2 caracteres.' }),
+    }),
+    readRefusal,
+  );
+  const codeIn = ({ codigo = suggestion.data ?? '' }) => codigo;
+  const isOffered = (id: string) => offered.some((category) => category.id === id);
+  const chosen = form.values.categoria_id;
+
+  function save({ descricao, ...values }: typeof form.values) {
+    return onSave({ ...values, codigo: codeIn(values), ...(descricao?.trim() && { descricao }) });
+  }
+
+  return (
+    <EditorDialog
+      title={`Novo modelo de ${words.form}`}
+      {...form.editor(save)}
+      checking={suggestion.isFetching && form.values.codigo === undefined}
+      onClose={onClose}
+    >
+      <QueryFailure query={categories} />
+      <TextField
+        {...form.field(
+          'categoria_id',
+          categories.data && offered.length === 0 ? 'Nenhuma categoria ativa. Cadastre uma primeiro.' : '',
+        )}
+        select
+        fullWidth
+        required
+        label={`Categoria de ${words.Forms}`}
+        value={isOffered(chosen) ? chosen : ''}
+      >
+        {offered.map(({ id, nome }) => (
+          <MenuItem key={id} value={id}>
+            {nome}
+          </MenuItem>
+        ))}
+      </TextField>
+      <TextField
+        {...form.field(
+          'codigo',
+          suggestion.isError ? `Nenhum código sugerido. ${FORM_CODE_HINT}` : FORM_CODE_HINT,
+        )}
+        fullWidth
+        required
+        label="Código"
+        value={codeIn(form.values)}
+      />
+      <TextField {...form.field('nome')} fullWidth required label={`Modelo de ${words.Form}`} />
+      <TextField {...form.field('descricao')} fullWidth multiline minRows={3} label="Descrição" />
+      <FormControlLabel
+        label="Ativo"
+        control={<Switch checked={form.values.ativo} onChange={(_event, ativo) => form.change({ ativo })} />}
+      />
+    </EditorDialog>
+  );
+}
+
+/**
+ * A code that is free now. It stays the same for as long as the dialog is open: when the answer to a save gets lost,
+ * the next try is refused for its code, and no second form is made.
+ */
+function useNextCode() {
+  return useQuery({
+    queryKey: ['proximo-codigo-formulario'],
+    async queryFn({ signal }) {
+      const next = ApiClient.get('/formularios/proximo-codigo', { signal });
+      return (await dataOf<{ codigo: string }>(next)).codigo;
+    },
+    gcTime: 0,
+    staleTime: Number.POSITIVE_INFINITY,
+    retry: false,
+  });
+}
+
+function readRefusal(failure: unknown) {
+  const isTaken = normaliseError(failure).code === 'FORM_CODE_EXISTS';
+  return isTaken ? { codigo: errorText(failure) } : fieldErrorsOf(failure);
+}

@@ -1,0 +1,100 @@
+import { Chip, type ChipProps, Stack, Typography } from '@mui/material';
+import type { FormListItem } from '../../../form/authoring/records';
+import { textOrDash } from '../../../text/cells';
+import { countText } from '../../../text/numbers';
+import { agree } from '../../../text/words/agreement';
+import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { activeStatusChip, activeStatusText } from '../../targets/activeStatus';
+
+const scoreText = ({ tem_pontuacao }: FormListItem) => (tem_pontuacao ? 'Com pontuação' : 'Sem pontuação');
+
+export function formColumns(words: PortalWords): GridColumn<FormListItem>[] {
+  return [
+    { ...plainColumn('codigo', 'Código', 130), cell: ({ codigo }) => <strong>{codigo}</strong> },
+    {
+      key: 'nome',
+      label: 'Modelo',
+      minWidth: 380,
+      sortKey: 'nome',
+      sortText: ({ nome }) => textOrDash(nome),
+      wraps: true,
+      text: ({ nome, descricao }) => [nome, descricao].filter(Boolean).join('\n'),
+      cell: (row) => (
+        <>
+          <strong>{textOrDash(row.nome)}</strong>
+          <UseOfForm row={row} words={words} />
+        </>
+      ),
+    },
+    { ...plainColumn('categoria_nome', 'Categoria', 140), sortKey: 'categoria' },
+    {
+      key: 'ativo',
+      label: 'Status',
+      minWidth: 90,
+      sortKey: 'ativo',
+      text: ({ ativo }) => activeStatusText(ativo),
+      cell: ({ ativo }) => activeStatusChip(ativo),
+    },
+    { key: 'pontuacao', label: 'Pontuação', minWidth: 130, text: scoreText },
+  ];
+}
+
+export function formCard(row: FormListItem, words: PortalWords) {
+  return {
+    title: (
+      <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between', alignItems: 'flex-start' }}>
+        <div>
+          <Typography variant="caption">{row.codigo}</Typography>
+          <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{textOrDash(row.nome)}</Typography>
+        </div>
+        {activeStatusChip(row.ativo)}
+      </Stack>
+    ),
+    body: (
+      <div>
+        <UseOfForm row={row} words={words} />
+        <Typography variant="caption">
+          {textOrDash(row.categoria_nome)} · {scoreText(row)}
+        </Typography>
+      </div>
+    ),
+  };
+}
+
+/** What the form is for, and what has been done with it. */
+function UseOfForm({ row, words }: { row: FormListItem; words: PortalWords }) {
+  return (
+    <>
+      {row.descricao && (
+        <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
+          {row.descricao}
+        </Typography>
+      )}
+      <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', my: 0.5 }}>
+        {executionCounts(row, words).map(([label, color]) => (
+          <Chip key={label} size="small" variant="outlined" {...{ label, color }} />
+        ))}
+      </Stack>
+    </>
+  );
+}
+
+/** How many there are and how many are done always counts; the others only where there are any. */
+export function executionCounts(row: FormListItem, words: PortalWords): [string, ChipProps['color']?][] {
+  const { execution, executions } = words;
+  const {
+    execucoes_pendentes: pending,
+    execucoes_em_andamento: running,
+    execucoes_canceladas: cancelled,
+  } = row;
+  if (row.execucoes_total <= 0) return [];
+  const counts: ([string, ChipProps['color']?] | false)[] = [
+    [countText(row.execucoes_total, execution, executions)],
+    pending > 0 && [countText(pending, 'pendente', 'pendentes'), 'warning'],
+    running > 0 && [`${running} em andamento`, 'info'],
+    [`Total concluído: ${row.execucoes_finalizadas}`, 'success'],
+    cancelled > 0 && [countText(cancelled, agree('cancelada', execution), agree('canceladas', executions))],
+  ];
+  return counts.filter((count) => count !== false);
+}

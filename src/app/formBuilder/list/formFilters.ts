@@ -1,0 +1,47 @@
+import type { CategoryRecord, FormListItem } from '../../../form/authoring/records';
+import { textOrDash } from '../../../text/cells';
+import { searchIn } from '../../../text/textSearch';
+import type { FilterDefinitions } from '../../core/grid/filters/filterDefinitions';
+import { activeStatusFilter } from '../../targets/activeStatus';
+
+export function formFilters(categories: CategoryRecord[]) {
+  return {
+    categoria: {
+      type: 'multiple',
+      label: 'Categoria',
+      param: null,
+      options: categories.map(({ id, nome }) => ({ value: id, label: textOrDash(nome) })),
+      valueIn: ({ categoria_id }) => categoria_id,
+    },
+    status: activeStatusFilter(),
+    pontuacao: {
+      type: 'multiple',
+      label: 'Pontuação',
+      param: null,
+      options: [
+        { value: 'com', label: 'Com pontuação' },
+        { value: 'sem', label: 'Sem pontuação' },
+      ],
+      valueIn: ({ tem_pontuacao }) => (tem_pontuacao ? 'com' : 'sem'),
+    },
+  } satisfies FilterDefinitions<FormListItem>;
+}
+
+export const findForm = searchIn((row: FormListItem) => [
+  row.codigo,
+  row.nome,
+  row.descricao,
+  row.categoria_nome,
+]);
+
+/** Links to the list have named a status in several ways. */
+const STATUS_IN_ADDRESS: Partial<Record<string, string[]>> = {
+  ATIVO: ['true'],
+  TRUE: ['true'],
+  INATIVO: ['false'],
+  FALSE: ['false'],
+  TODOS: [],
+};
+
+export const statusInAddress = (address: URLSearchParams): string[] =>
+  STATUS_IN_ADDRESS[address.get('status')?.trim().toUpperCase() ?? ''] ?? ['true'];

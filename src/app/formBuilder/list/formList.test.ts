@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import type { FormListItem } from '../../../form/authoring/records';
+import { activeFilterCount } from '../../core/grid/filters/filterDefinitions';
+import { narrowRows } from '../../core/grid/lists/narrowRows';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { portalWords } from '../../core/vocabulary/portalWords';
+import { executionCounts } from './formColumns';
+import { findForm, formFilters, statusInAddress } from './formFilters';
+
+const ROWS = [
+  {
+    codigo: 'ABERTURA',
+    nome: 'Abertura de loja',
+    categoria_nome: 'Rotina',
+    ativo: true,
+    tem_pontuacao: true,
+  },
+  { codigo: 'VISITA', nome: 'Anotação', categoria_nome: 'Rotina', ativo: false, tem_pontuacao: false },
+] as FormListItem[];
+
+test.each([
+  ['', '', ['ABERTURA'], 0],
+  ['?status=todos', '', ['ABERTURA', 'VISITA'], 1],
+  ['?status=false', 'anotacao', ['VISITA'], 1],
+  ['?status=qualquer', 'rotina', ['ABERTURA'], 0],
+  ['?status=TODOS', 'visit', ['VISITA'], 1],
+])('the address "%s" and the search "%s" show %j', (address, search, found, activeCount) => {
+  const filters = formFilters([]);
+  const values = { categoria: [], status: statusInAddress(new URLSearchParams(address)), pontuacao: [] };
+  const { rows } = narrowRows(ROWS, filters, values, findForm(search));
+  expect(rows.map(({ codigo }) => codigo)).toEqual(found);
+  expect(activeFilterCount(filters, values)).toBe(activeCount);
+});
+
+test('an unused form shows no counts, others how many there are and how many are done', () => {
+  const none = {
+    execucoes_total: 0,
+    execucoes_pendentes: 0,
+    execucoes_em_andamento: 0,
+    execucoes_finalizadas: 0,
+    execucoes_canceladas: 0,
+  };
+  const textsOf = (counts: Partial<FormListItem>) =>
+    executionCounts({ ...none, ...counts } as FormListItem, portalWords(DEFAULT_NOMENCLATURE)).map(
+      ([text]) => text,
+    );
+  expect(textsOf({})).toEqual([]);
+  expect(textsOf({ execucoes_total: 3, execucoes_canceladas: 3 })).toEqual([
+    '3 execuções',
+    'Total concluído: 0',
+    '3 canceladas',
+  ]);
+});

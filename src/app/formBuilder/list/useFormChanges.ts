@@ -1,0 +1,73 @@
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { FormListItem, FormRecord, SavedForm } from '../../../form/authoring/records';
+import { countText } from '../../../text/numbers';
+import { agree, phrase } from '../../../text/words/agreement';
+import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { showSuccessNotice } from '../../core/widgets/notices/notice';
+import type { NewForm } from './NewFormDialog';
+
+/** What can be done with forms as a whole. */
+export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
+  const records = useRecordChanges<FormRecord, NewForm>({
+    endpoint: '/formularios',
+    create: async (values) =>
+      (await dataOf<{ form: FormRecord }>(ApiClient.post('/formularios', values))).form,
+    changes: 'form',
+    refusals: {
+      FORM_IN_USE: `${phrase('Esta', form)} já possui histórico e não pode ser ${agree('excluída', form)}. Para impedir ${phrase('novas', executions)}, inative ${phrase('a', form)}.`,
+    },
+    removal: {
+      title: `Excluir modelo de ${form}`,
+      message: ({ nome }) => `O modelo “${nome}” será inativado e deixará de aparecer para novas operações.`,
+    },
+  });
+
+  function switchOnOrOff(row: FormListItem) {
+    const ativo = !row.ativo;
+    return records.act([row], {
+      send: () => ApiClient.put<{ data: SavedForm }>(apiPath`/formularios/${row.id}`, { ativo }),
+      onDone({ pendingExecutions: { total } }) {
+        if (!ativo && total > 0) askAboutPending(row, total);
+        else showSuccessNotice(`${Form} ${agree(ativo ? 'ativada' : 'inativada', form)} com sucesso.`);
+      },
+    });
+  }
+
+  function askAboutPending(row: FormListItem, total: number) {
+    const pending = countText(total, `${execution} pendente`, `${executions} pendentes`);
+    records.act([row], {
+      question: {
+        title: `Cancelar ${executions} pendentes?`,
+        message: `Há ${pending} ${phrase('desta', form)}. Deseja cancelar essas pendências?`,
+        cancelText: 'Manter pendentes',
+        confirmText: 'Cancelar pendentes',
+        onDeclined: () =>
+          showSuccessNotice(
+            `${Form} ${agree('inativada', form)}. ${Executions} pendentes ${agree('mantidas', executions)}.`,
+          ),
+      },
+      send: () =>
+        ApiClient.post<{ data: { canceled: number; ignored: number } }>(
+          apiPath`/formularios/${row.id}/cancelar-pendentes`,
+        ),
+      doneText({ canceled, ignored }) {
+        const counted = (count: number, word: string) =>
+          countText(count, agree(word, execution), agree(`${word}s`, executions));
+        return `${Executions} pendentes: ${counted(canceled, 'cancelada')}, ${counted(ignored, 'ignorada')}.`;
+      },
+    });
+  }
+
+  return {
+    ...records,
+    switchOnOrOff,
+    duplicate: (row: FormListItem) =>
+      records.act([row], {
+        send: () => ApiClient.post<{ data: FormRecord }>(apiPath`/formularios/${row.id}/duplicar`),
+        doneText: ({ nome }) => `${Form} “${nome}” ${agree('duplicada', form)} com sucesso.`,
+      }),
+  };
+}

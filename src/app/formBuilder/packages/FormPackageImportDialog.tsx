@@ -1,0 +1,97 @@
+import {
+  Button,
+  DialogActions,
+  DialogContent,
+  Stack,
+  Step,
+  StepLabel,
+  Stepper,
+  useMediaQuery,
+} from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { useProtectedExit } from '../../core/exit/useProtectedExit';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
+import { PackageConfirmation } from './PackageConfirmation';
+import { PackageFileField } from './PackageFileField';
+import { PackageOutcome } from './PackageOutcome';
+import { PackageReview } from './review/PackageReview';
+import { usePackageImport } from './usePackageImport';
+
+interface FormPackageImportDialogProps {
+  words: PortalWords;
+  onClose: () => void;
+  /** Leads to the new form, for those who may go on with it. */
+  onBuild?: (id: string) => void;
+}
+
+/** Makes a new form of a package that another Portal has exported, in three steps. */
+export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackageImportDialogProps) {
+  const exchange = usePackageImport();
+  const { step, read, imported, busy, mappings } = exchange;
+  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const exit = useProtectedExit({ enabled: read !== undefined && !imported });
+  const leave = () => exit.requestExit(onClose);
+  const isReady = mappings.codigo.trim() && mappings.categoria_id && !read?.preview.bloqueios.length;
+
+  return (
+    <>
+      <BaseDialog open fullWidth maxWidth="md" fullScreen={isPhone} busy={busy} onClose={leave}>
+        <DialogTitleWithClose onClose={leave} disabled={busy}>
+          Importar modelo de {words.form}
+        </DialogTitleWithClose>
+        <DialogContent>
+          {imported ? (
+            <PackageOutcome form={imported} />
+          ) : (
+            <Stack spacing={3} sx={{ pt: 2 }}>
+              <Stepper activeStep={step} alternativeLabel>
+                {STEPS.map((label) => (
+                  <Step key={label}>
+                    <StepLabel>{label}</StepLabel>
+                  </Step>
+                ))}
+              </Stepper>
+              {(step === 0 || !read) && (
+                <PackageFileField chosen={read?.file} busy={busy} onChoose={exchange.chooseFile} />
+              )}
+              {step === 1 && read && <PackageReview {...{ exchange, read, words }} />}
+              {step === 2 && read && <PackageConfirmation {...{ exchange, read, words }} />}
+            </Stack>
+          )}
+        </DialogContent>
+        <DialogActions>
+          {imported || step === 0 ? (
+            <Button disabled={busy} onClick={leave}>
+              {imported ? 'Fechar' : 'Cancelar'}
+            </Button>
+          ) : (
+            <Button disabled={busy} onClick={exchange.goBack}>
+              Voltar
+            </Button>
+          )}
+          {imported && onBuild && (
+            <Button variant="contained" onClick={() => onBuild(imported.id)}>
+              Abrir no Builder
+            </Button>
+          )}
+          {/* one after the other, so that a second tap on the first never lands on the other */}
+          {!imported && step === 1 && (
+            <Button key="review" variant="contained" disabled={!isReady} onClick={exchange.goOn}>
+              Avançar para confirmação
+            </Button>
+          )}
+          {!imported && step === 2 && (
+            <Button key="confirm" variant="contained" loading={busy} onClick={exchange.confirm}>
+              Importar {words.form}
+            </Button>
+          )}
+        </DialogActions>
+      </BaseDialog>
+      {exit.dialog}
+    </>
+  );
+}
+
+const STEPS = ['Arquivo', 'Revisar e configurar', 'Confirmar e concluir'];

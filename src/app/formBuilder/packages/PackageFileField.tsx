@@ -1,0 +1,70 @@
+import UploadFileIcon from '@mui/icons-material/UploadFile';
+import { Button, Chip, Stack, Typography } from '@mui/material';
+import { type DragEvent, useRef } from 'react';
+import { fileSizeText } from '../../core/grid/import/importFile';
+import { CenteredLoader } from '../../core/widgets/CenteredLoader';
+import { ACCEPTED_PACKAGES } from './packageFile';
+
+interface PackageFileFieldProps {
+  chosen: File | undefined;
+  busy: boolean;
+  onChoose: (file: File) => void;
+}
+
+/** A file is dragged here or picked, and checked at once. */
+export function PackageFileField({ chosen, busy, onChoose }: PackageFileFieldProps) {
+  const picker = useRef<HTMLInputElement>(null);
+
+  function take(files: FileList | null) {
+    const file = files?.[0];
+    if (file && !busy) onChoose(file);
+  }
+
+  function drop(event: DragEvent) {
+    event.preventDefault();
+    take(event.dataTransfer.files);
+  }
+
+  return (
+    <Stack
+      spacing={1.5}
+      // without this the browser opens the file in place of the page
+      onDragOver={(event) => event.preventDefault()}
+      onDrop={drop}
+      sx={{ alignItems: 'center', textAlign: 'center', p: 3, border: '2px dashed', borderColor: 'divider' }}
+    >
+      <input
+        ref={picker}
+        hidden
+        type="file"
+        aria-label="Pacote"
+        accept={ACCEPTED_PACKAGES}
+        onChange={({ target }) => {
+          take(target.files);
+          // so that the same file can be chosen again
+          target.value = '';
+        }}
+      />
+      {busy ? (
+        <CenteredLoader message="Validando o pacote..." />
+      ) : (
+        <>
+          <UploadFileIcon color="primary" sx={{ fontSize: 56 }} />
+          <Typography sx={{ fontWeight: 700 }}>
+            Selecione ou arraste o arquivo do modelo (.html ou .xml)
+          </Typography>
+          <Typography variant="body2">
+            Pacotes oficiais (.html ou .xml) emitidos pelo Tovalin (máximo 15 MB).
+          </Typography>
+          {chosen && <Chip label={`${chosen.name} (${fileSizeText(chosen.size)})`} />}
+          <Button variant="outlined" onClick={() => picker.current?.click()}>
+            {chosen ? 'Selecionar outro arquivo' : 'Procurar no computador'}
+          </Button>
+        </>
+      )}
+      <Typography variant="caption">
+        A integridade estrutural e a assinatura digital do pacote são verificadas automaticamente.
+      </Typography>
+    </Stack>
+  );
+}

@@ -1,0 +1,83 @@
+import { describe, expect, it, test } from 'vitest';
+import type { PackageAction, PackagePreview, ReferenceOptions } from '../../../form/authoring/formPackage';
+import { packageFileError } from './packageFile';
+import { mayBeConfirmed, suggestedMappings, withDestination, withPerson } from './packageMappings';
+
+const options: ReferenceOptions = {
+  formularios: [
+    { id: 'f1', codigo: 'F1', nome: 'Vistoria' },
+    { id: 'f2', codigo: 'F2', nome: 'Reparo' },
+  ],
+  classificacoes: [{ id: 'c1', nome: 'Quiosque' }],
+  usuarios: [{ id: 'ana', nome: 'Ana', identificacao_label: 'Ana', formulario_ids: ['f1'] }],
+};
+
+const named: PackageAction = {
+  ordem: 1,
+  tipo: 'CRIAR_EXECUCAO',
+  designadoRegra: 'USUARIO_ESPECIFICO',
+  candidato: { id: 'f1' },
+  designadoCandidato: { id: 'ana', identificacao_label: 'Ana' },
+};
+
+function suggested(dependencias: Partial<PackagePreview['dependencias']>) {
+  const preview = {
+    codigoNovoSugerido: 'F-3',
+    dependencias: {
+      categoria: { status: 'FOUND', id: 'k1', sugerida: 'Rotina' },
+      classificacoes: [],
+      automacoes: [],
+      ...dependencias,
+    },
+  };
+  return suggestedMappings(preview as unknown as PackagePreview, options, [{ id: 'k1' }]);
+}
+
+describe('what is suggested', () => {
+  it('takes over what this Portal has', () => {
+    const classificacoes = [{ status: 'FOUND', id: 'c1', sugerida: 'Quiosque' }];
+    expect(suggested({ classificacoes, automacoes: [named] })).toEqual({
+      codigo: 'F-3',
+      categoria_id: 'k1',
+      classificacoes: { Quiosque: 'c1' },
+      automacoes: [{ ordem: 1, confirmado: false, formulario_destino_id: 'f1', designado_usuario_id: 'ana' }],
+    });
+  });
+
+  it('names nothing that can’t be chosen here: nobody would see it and all the same send it', () => {
+    const gone = {
+      categoria: { status: 'FOUND', id: 'inactive', sugerida: 'Antiga' },
+      classificacoes: [{ status: 'FOUND', id: 'inactive', sugerida: 'Quiosque' }],
+      automacoes: [{ ...named, candidato: { id: 'inactive' } }],
+    };
+    expect(suggested(gone)).toMatchObject({
+      categoria_id: '',
+      classificacoes: { Quiosque: '' },
+      automacoes: [{ ordem: 1, confirmado: false }],
+    });
+  });
+});
+
+test('a confirmation holds for the form and the person that it was given for', () => {
+  const confirmed = {
+    ordem: 1,
+    confirmado: true,
+    formulario_destino_id: 'f1',
+    designado_usuario_id: 'ana',
+  };
+  expect(mayBeConfirmed(named, confirmed)).toBe(true);
+  const elsewhere = withDestination(confirmed, 'f2', options.usuarios);
+  expect(elsewhere).toEqual({ ordem: 1, confirmado: false, formulario_destino_id: 'f2' });
+  const nobody = withPerson(confirmed, '');
+  expect(nobody.confirmado).toBe(false);
+  expect([elsewhere, nobody].map((mapping) => mayBeConfirmed(named, mapping))).toEqual([false, false]);
+  expect(mayBeConfirmed({ ...named, designadoRegra: 'MESMO_DESIGNADO_ORIGEM' }, nobody)).toBe(true);
+});
+
+test.each([
+  ['modelo.XML', 15 * 1024 ** 2, ''],
+  ['modelo.html', 15 * 1024 ** 2 + 1, 'O arquivo excede o limite máximo de 15 MB.'],
+  ['modelo.htm', 1, 'Selecione um arquivo válido com extensão .html ou .xml.'],
+])('%s of %i bytes: "%s"', (name, size, error) => {
+  expect(packageFileError({ name, size })).toBe(error);
+});

@@ -1,0 +1,89 @@
+import { Checkbox, FormControlLabel, Paper, Stack, Typography } from '@mui/material';
+import type { ActionMapping, PackageAction, ReferenceOptions } from '../../../../form/authoring/formPackage';
+import { phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { designable, mayBeConfirmed, withDestination, withPerson } from '../packageMappings';
+
+interface ActionMappingCardProps {
+  action: PackageAction;
+  mapping: ActionMapping;
+  options: ReferenceOptions;
+  words: PortalWords;
+  onChange: (mapping: ActionMapping) => void;
+}
+
+/** An action that plans further work: with which form, and for whom, must be confirmed here. */
+export function ActionMappingCard(props: ActionMappingCardProps) {
+  const { action, mapping, options, words, onChange } = props;
+  const { formularioSugerido: suggested } = action;
+  const { formulario_destino_id: formId = '', designado_usuario_id: userId = '' } = mapping;
+  return (
+    <Paper variant="outlined" sx={{ p: 2 }}>
+      <Stack spacing={1.5}>
+        <div>
+          <Typography variant="caption">
+            Ação {action.ordem} — criar {words.execution}
+          </Typography>
+          <Typography>
+            {words.Form} no pacote:{' '}
+            <strong>{suggested ? `${suggested.codigo} — ${suggested.nome}` : 'Não especificado'}</strong>
+          </Typography>
+          {action.designadoRegra && <Typography>Designado: {personText(action, words)}</Typography>}
+        </div>
+        <SearchableSelect
+          label={`${words.Form} de destino no Portal`}
+          options={options.formularios.map(({ id, codigo, nome }) => ({
+            value: id,
+            label: `${codigo} — ${nome}`,
+          }))}
+          value={formId}
+          onChange={(id) => onChange(withDestination(mapping, id, options.usuarios))}
+        />
+        {action.designadoRegra === 'USUARIO_ESPECIFICO' && (
+          <SearchableSelect
+            label="Usuário específico"
+            options={designable(options.usuarios, formId).map(({ id, identificacao_label, nome }) => ({
+              value: id,
+              label: identificacao_label || nome,
+            }))}
+            value={userId}
+            onChange={(id) => onChange(withPerson(mapping, id))}
+          />
+        )}
+        <FormControlLabel
+          label="Confirmar vínculo"
+          disabled={!mayBeConfirmed(action, mapping)}
+          control={
+            <Checkbox
+              checked={mapping.confirmado}
+              onChange={(_event, confirmado) => onChange({ ...mapping, confirmado })}
+            />
+          }
+        />
+        {!mapping.confirmado && (
+          <Typography variant="caption" color="warning">
+            A automação será importada inativa até que a vinculação seja configurada manualmente.
+          </Typography>
+        )}
+      </Stack>
+    </Paper>
+  );
+}
+
+function personText(action: PackageAction, { Target }: PortalWords): string {
+  switch (action.designadoRegra) {
+    case 'MESMO_DESIGNADO_ORIGEM':
+      return 'mesmo da origem';
+    case 'RESPONSAVEL_PRINCIPAL_ALVO':
+      return `responsável principal ${phrase('da', Target)}`;
+    case 'PRIMEIRO_SUPERIOR_DISPONIVEL':
+      return 'primeiro superior hierárquico disponível';
+    default:
+      return (
+        action.designadoCandidato?.identificacao_label ??
+        action.designadoUsuarioSugerido?.nome ??
+        'usuário específico não localizado'
+      );
+  }
+}

@@ -1,0 +1,105 @@
+import { Alert, Box, Paper, Stack, TextField, Typography } from '@mui/material';
+import type { ActionMapping } from '../../../../form/authoring/formPackage';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { QueryFailure } from '../../../core/widgets/QueryFailure';
+import type { PackageImport, ReadPackage } from '../usePackageImport';
+import { ActionMappingCard } from './ActionMappingCard';
+import { PackageSummary } from './PackageSummary';
+
+interface PackageReviewProps {
+  exchange: PackageImport;
+  read: ReadPackage;
+  words: PortalWords;
+}
+
+/** What the package holds, and what takes the place here of all that it refers to. */
+export function PackageReview({ exchange, read, words }: PackageReviewProps) {
+  const { mappings, map, codeError, offered, categories } = exchange;
+  const { preview, options } = read;
+  const { categoria, classificacoes, automacoes } = preview.dependencias;
+  const { Classification } = words;
+  const newExecutions = automacoes.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
+
+  const mapAction = (changed: ActionMapping) =>
+    map({
+      automacoes: mappings.automacoes.map((mapping) => (mapping.ordem === changed.ordem ? changed : mapping)),
+    });
+
+  return (
+    <>
+      <PackageSummary preview={preview} />
+      <Heading>Configurações de Importação</Heading>
+      <QueryFailure query={categories} />
+      <Stack direction={{ xs: 'column', sm: 'row' }} useFlexGap spacing={2}>
+        <TextField
+          fullWidth
+          required
+          label="Código do novo modelo"
+          value={mappings.codigo}
+          error={codeError !== ''}
+          helperText={codeError || `Exclusivo neste Portal. Código original: ${preview.codigoOrigem}`}
+          onChange={({ target }) => map({ codigo: target.value })}
+        />
+        <SearchableSelect
+          required
+          label={`Categoria de ${words.Forms}`}
+          options={offered.map(({ id, nome }) => ({ value: id, label: nome }))}
+          value={mappings.categoria_id}
+          error={!mappings.categoria_id}
+          helperText={
+            offered.some(({ id }) => id === categoria.id)
+              ? `Categoria sugerida (“${categoria.sugerida}”) localizada no Portal.`
+              : `A categoria sugerida (“${categoria.sugerida}”) não existe. Selecione uma categoria ativa.`
+          }
+          onChange={(categoria_id) => map({ categoria_id })}
+        />
+      </Stack>
+      {classificacoes.length > 0 && <Heading>Mapeamento de {Classification} (Aplicabilidade)</Heading>}
+      {classificacoes.map(({ sugerida }) => (
+        <Paper key={sugerida} variant="outlined" sx={{ p: 2 }}>
+          <Typography sx={{ mb: 1.5 }}>
+            Referência no pacote: <strong>{sugerida}</strong>
+          </Typography>
+          <SearchableSelect
+            label={`Vincular a ${Classification} existente`}
+            placeholder="Não associar"
+            options={options.classificacoes.map(({ id, nome }) => ({ value: id, label: nome }))}
+            value={mappings.classificacoes[sugerida] ?? ''}
+            onChange={(id) => map({ classificacoes: { ...mappings.classificacoes, [sugerida]: id } })}
+          />
+        </Paper>
+      ))}
+      {newExecutions.length > 0 && <Heading>Ações de Automação (Criar {words.Execution} Encadeada)</Heading>}
+      {newExecutions.map((action) => {
+        const mapping = mappings.automacoes.find(({ ordem }) => ordem === action.ordem);
+        return (
+          mapping && (
+            <ActionMappingCard
+              key={action.ordem}
+              {...{ action, mapping, options, words }}
+              onChange={mapAction}
+            />
+          )
+        );
+      })}
+      {preview.formulario.configuracoes.visibilidadeTipo !== 'TODOS' && (
+        <Alert severity="warning">
+          <strong>Aviso de Visibilidade Restrita</strong>
+          <Box>
+            Os usuários e equipes vinculados ao modelo original não são transportados por segurança. Configure
+            os acessos operacionais no Portal após a importação.
+          </Box>
+        </Alert>
+      )}
+    </>
+  );
+}
+
+function Heading({ children }: { children: React.ReactNode }) {
+  return (
+    <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
+      {children}
+    </Typography>
+  );
+}

@@ -1,0 +1,57 @@
+import { Alert, Chip, Paper, Stack, Typography } from '@mui/material';
+import type { PackagePreview } from '../../../../form/authoring/formPackage';
+import { countText } from '../../../../text/numbers';
+
+/** The form in the package, and what the server has to say of it. */
+export function PackageSummary({ preview }: { preview: PackagePreview }) {
+  const { formulario, pacote, bloqueios, avisos } = preview;
+  const { resumo } = formulario;
+  const counts = [
+    countText(resumo.totalSecoes, 'seção', 'seções'),
+    countText(resumo.totalPerguntas, 'pergunta', 'perguntas'),
+    countText(resumo.totalOpcoes, 'opção', 'opções'),
+    countText(resumo.totalRegras, 'regra', 'regras'),
+    countText(resumo.totalAutomacoes, 'automação', 'automações'),
+    ...(resumo.totalAssets > 0
+      ? [countText(resumo.totalAssets, 'imagem ilustrativa', 'imagens ilustrativas')]
+      : []),
+  ];
+  return (
+    <>
+      <Paper variant="outlined" sx={{ p: 2 }}>
+        <Typography variant="caption">Modelo no Pacote</Typography>
+        <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{formulario.nome}</Typography>
+        {formulario.descricao && <Typography variant="body2">{formulario.descricao}</Typography>}
+        <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', mt: 1 }}>
+          <Chip size="small" color="success" label="Assinatura válida" />
+          <Chip size="small" label={`Versão ${pacote.versaoFormato}`} />
+          {counts.map((label) => (
+            <Chip key={label} size="small" variant="outlined" label={label} />
+          ))}
+        </Stack>
+      </Paper>
+      <Remarks severity="error" title="Bloqueios para importação:" texts={bloqueios} />
+      <Remarks severity="warning" title="Avisos importantes:" texts={avisos} />
+    </>
+  );
+}
+
+interface RemarksProps {
+  severity: 'error' | 'warning';
+  title: string;
+  texts: string[];
+}
+
+function Remarks({ severity, title, texts }: RemarksProps) {
+  if (texts.length === 0) return null;
+  return (
+    <Alert severity={severity}>
+      <strong>{title}</strong>
+      <ul style={{ margin: 0, paddingLeft: 20 }}>
+        {texts.map((text) => (
+          <li key={text}>{text}</li>
+        ))}
+      </ul>
+    </Alert>
+  );
+}

@@ -1,0 +1,32 @@
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import { errorText, normaliseError } from '../../../client/errors';
+import { answerForAsker } from '../../../client/session/asker';
+import type { FormRecord } from '../../../form/authoring/records';
+import { isRecord } from '../../../text/data/records';
+import { answeredFileName } from '../../core/grid/exports/files/answeredFile';
+import { saveFile } from '../../core/grid/exports/files/saveFile';
+import { showSuccessNotice } from '../../core/widgets/notices/notice';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+
+/** Saves forms as signed packages, which another Portal can take in. The promise says whether it went well. */
+export function useFormExport() {
+  const { busy, run } = useBusyAction();
+  return { isExporting: busy, exportForm: (form: FormRecord) => run(() => savePackage(form)) };
+}
+
+async function savePackage({ id, codigo, nome }: FormRecord) {
+  const path = apiPath`/formularios/${id}/exportar`;
+  const request = ApiClient.get<Blob>(path, { params: { formato: 'html' }, responseType: 'blob' });
+  const { data, headers } = await answerForAsker(request).catch(failAtQuestion);
+  const fallbackName = `tovalin-formulario-${codigo.replaceAll('.', '_')}.html`;
+  saveFile(data, answeredFileName(headers['content-disposition'], fallbackName));
+  showSuccessNotice(`Modelo “${nome}” exportado com sucesso.`);
+}
+
+/** A form of hundreds of questions is mended sooner when people know which one is at fault. */
+function failAtQuestion(failure: unknown): never {
+  const { details } = normaliseError(failure);
+  const title = isRecord(details) && details.pergunta_titulo;
+  throw title ? new Error(`${errorText(failure)} (pergunta: “${title}”)`) : failure;
+}

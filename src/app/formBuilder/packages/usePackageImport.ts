@@ -1,0 +1,134 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useReducer } from 'react';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { normaliseError } from '../../../client/errors';
+import { answerForAsker } from '../../../client/session/asker';
+import type { PackageMappings, PackagePreview, ReferenceOptions } from '../../../form/authoring/formPackage';
+import type { FormRecord } from '../../../form/authoring/records';
+import { isRecord } from '../../../text/data/records';
+import { renew } from '../../core/cacheKeys';
+import { importForm } from '../../core/grid/import/importFile';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { useFormCategories } from '../formQueries';
+import { failWithPackage, packageFileError } from './packageFile';
+import { suggestedMappings } from './packageMappings';
+
+export type ImportedForm = Pick<FormRecord, 'id' | 'nome' | 'codigo'>;
+
+/** A file that the server has found to be genuine, and what it can be tied to here. */
+export interface ReadPackage {
+  file: File;
+  preview: PackagePreview;
+  options: ReferenceOptions;
+}
+
+interface ImportState {
+  /** Of file, review and confirmation. */
+  step: 0 | 1 | 2;
+  read?: ReadPackage;
+  mappings: PackageMappings;
+  codeError: string;
+  imported?: ImportedForm;
+}
+
+type ImportEvent =
+  | { type: 'packageRead'; read: ReadPackage; mappings: PackageMappings }
+  | { type: 'mapped'; change: Partial<PackageMappings> }
+  | { type: 'codeTaken'; suggestion?: string }
+  | { type: 'stepTaken'; by: 1 | -1 }
+  | { type: 'imported'; form: ImportedForm };
+
+const START: ImportState = {
+  step: 0,
+  mappings: { codigo: '', categoria_id: '', classificacoes: {}, automacoes: [] },
+  codeError: '',
+};
+
+function reduce(state: ImportState, event: ImportEvent): ImportState {
+  switch (event.type) {
+    case 'packageRead':
+      return { ...START, step: 1, read: event.read, mappings: event.mappings };
+    case 'mapped':
+      return {
+        ...state,
+        mappings: { ...state.mappings, ...event.change },
+        codeError: event.change.codigo === undefined ? state.codeError : '',
+      };
+    case 'codeTaken': {
+      const { suggestion = '' } = event;
+      return {
+        ...state,
+        step: 1,
+        mappings: { ...state.mappings, codigo: suggestion || state.mappings.codigo },
+        codeError: suggestion
+          ? `O código anterior já está em uso neste Portal. Sugerimos “${suggestion}”. Você pode ajustar antes de confirmar.`
+          : 'O código informado já está em uso neste Portal. Escolha outro código.',
+      };
+    }
+    case 'stepTaken':
+      return { ...state, step: (state.step + event.by) as ImportState['step'], codeError: '' };
+    case 'imported':
+      return { ...state, imported: event.form };
+  }
+}
+
+/** Brings a form in from a signed package: its file is checked, tied to what this Portal has, and sent again. */
+export function usePackageImport() {
+  const [state, dispatch] = useReducer(reduce, START);
+  const { busy, run } = useBusyAction();
+  const queryClient = useQueryClient();
+  const categories = useFormCategories();
+  const offered = categories.data?.filter(({ ativo }) => ativo) ?? [];
+  const { read, mappings } = state;
+
+  async function readFile(file: File) {
+    const refusal = packageFileError(file);
+    if (refusal) throw new Error(refusal);
+    const sent = await importForm(file, {});
+    const [preview, options] = await answerForAsker(
+      Promise.all([
+        dataOf<PackagePreview>(ApiClient.post('/formularios/importar/preview', sent)),
+        dataOf<ReferenceOptions>(ApiClient.get('/formularios/automacoes/opcoes')),
+      ]),
+    ).catch(failWithPackage);
+    dispatch({
+      type: 'packageRead',
+      read: { file, preview, options },
+      mappings: suggestedMappings(preview, options, offered),
+    });
+  }
+
+  async function send({ file }: ReadPackage) {
+    const chosen = { ...mappings, codigo: mappings.codigo.trim() };
+    const sent = await importForm(file, { mapeamentos: JSON.stringify(chosen) });
+    const request = dataOf<{ formulario: ImportedForm }>(ApiClient.post('/formularios/importar', sent));
+    try {
+      const { formulario } = await answerForAsker(request);
+      dispatch({ type: 'imported', form: formulario });
+    } catch (failure) {
+      const { code, details } = normaliseError(failure);
+      if (code !== 'FORM_CODE_EXISTS') failWithPackage(failure);
+      const suggestion = isRecord(details) ? details.codigoNovoSugerido : undefined;
+      dispatch({ type: 'codeTaken', suggestion: typeof suggestion === 'string' ? suggestion : undefined });
+      throw new Error('Não foi possível importar: o código já existe. Ajuste o código e tente novamente.');
+    } finally {
+      // perhaps only the answer got lost
+      renew(queryClient, 'form');
+    }
+  }
+
+  return {
+    ...state,
+    categories,
+    offered,
+    busy,
+    chooseFile: (file: File) => run(() => readFile(file)),
+    map: (change: Partial<PackageMappings>) => dispatch({ type: 'mapped', change }),
+    goOn: () => dispatch({ type: 'stepTaken', by: 1 }),
+    goBack: () => dispatch({ type: 'stepTaken', by: -1 }),
+    confirm: () => read && run(() => send(read)),
+  };
+}
+
+export type PackageImport = ReturnType<typeof usePackageImport>;

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import type { SessionRecord } from '../../../../client/records/account';
+import type { ReviewRecord } from '../../../../form/reviewRecords';
+import { accessOf } from '../../../core/session/access';
+import { reviewRights } from './reviewRights';
+
+const ALL = ['REVISOES_FINALIZAR', 'REVISOES_REATRIBUIR'];
+
+test.each([
+  ['a reviewer', { permissoes: ALL }, 'EM_ANALISE', [true, true]],
+  [
+    'somebody who may only hand reviews on',
+    { permissoes: ['REVISOES_REATRIBUIR'] },
+    'PENDENTE',
+    [false, true],
+  ],
+  ['whoever submitted it, with all rights', { id: 'worker', permissoes: ['*'] }, 'PENDENTE', [false, false]],
+  ['the support', { permissoes: ['*'], papeis_globais: ['SUPORTE'] }, 'PENDENTE', [false, false]],
+  ['a reviewer, once it is decided', { permissoes: ALL }, 'AJUSTE_SOLICITADO', [false, false]],
+])('what %s may do', (_, user, status, [decides, reassigns]) => {
+  const session = { user: { id: 'reviewer', papeis_globais: [], ...user } } as unknown as SessionRecord;
+  const review = { status, submetedor_efetivo_usuario_id: 'worker' } as ReviewRecord;
+  expect(reviewRights(review, accessOf(session))).toEqual({ decides, reassigns });
+});

@@ -1,0 +1,87 @@
+import { Alert, Chip } from '@mui/material';
+import type { ComponentType } from 'react';
+import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
+import { draftScore } from '../../../form/filling/draftContent';
+import { questionTypeOf } from '../../../form/formItems';
+import type { QuestionTypeCode } from '../../../form/formRecords';
+import { answerKindOf } from '../../../form/questionTypes';
+import { formatPoints } from '../../../text/numbers';
+import { ChoiceAnswer, SelectAnswer } from './answers/ChoiceAnswer';
+import { DateAnswer } from './answers/DateAnswer';
+import { LongTextField } from './answers/LongTextField';
+import { NotaAnswerField } from './answers/NotaAnswerField';
+import { NumberAnswer } from './answers/NumberAnswer';
+import { SignatureAnswer } from './answers/SignatureAnswer';
+import { TextAnswer } from './answers/TextAnswer';
+import { TimeAnswerInput } from './answers/TimeAnswerInput';
+import { useTypedField } from './answers/useTypedField';
+import { YesNoAnswer } from './answers/YesNoAnswer';
+import type { RunnerQuestionCardProps } from './cardProps';
+import { fieldName } from './fieldNames';
+import { AttachmentAnswer } from './media/AttachmentAnswer';
+import { PhotoAnswer } from './media/photos/PhotoAnswer';
+
+const INPUTS: Readonly<Record<QuestionTypeCode, ComponentType<RunnerQuestionCardProps>>> = {
+  TEXTO_CURTO: TextAnswer,
+  TEXTO_LONGO: TextAnswer,
+  NUMERO: NumberAnswer,
+  NOTA: NotaAnswerField,
+  SIM_NAO: YesNoAnswer,
+  LISTA_SUSPENSA: SelectAnswer,
+  ESCOLHA_UNICA: ChoiceAnswer,
+  MULTIPLA_ESCOLHA: ChoiceAnswer,
+  DATA: DateAnswer,
+  HORA: TimeAnswerInput,
+  ASSINATURA: SignatureAnswer,
+  ARQUIVO: AttachmentAnswer,
+  FOTO: PhotoAnswer,
+};
+
+/** Everything that the worker enters for one question, and what follows from it. */
+export function QuestionAnswer(props: RunnerQuestionCardProps) {
+  const { question } = props;
+  const type = questionTypeOf(question);
+  const Input = INPUTS[type];
+  return (
+    <>
+      <Input {...props} />
+      <Consequences {...props} />
+      {question.exige_foto && type !== 'FOTO' && <PhotoAnswer {...props} />}
+      {question.permite_observacao && <Observation {...props} />}
+    </>
+  );
+}
+
+/** What has become of the answer: points, or a dispute with the server. */
+function Consequences({ question, draft, outboxOperation }: RunnerQuestionCardProps) {
+  const type = questionTypeOf(question);
+  if (type === 'TEXTO_CURTO' && outboxOperation?.state === 'CONFLICT') {
+    return (
+      <Alert severity="warning">
+        {outboxOperation.last_error_message ||
+          'Conflito de revisão com o servidor: resposta salva no dispositivo mantida.'}
+      </Alert>
+    );
+  }
+  if (!question.pontua || answerKindOf(question) !== 'choice') return null;
+  const points = draftScore(question, draft);
+  return (
+    <Chip
+      label={`Pontos desta resposta: ${formatPoints(points)}`}
+      // has its place before the answer: the next question shouldn't move away from the finger
+      sx={{ alignSelf: 'flex-start', visibility: points === null ? 'hidden' : undefined }}
+    />
+  );
+}
+
+function Observation(props: RunnerQuestionCardProps) {
+  return (
+    <LongTextField
+      {...useTypedField(props, 'observation')}
+      label="Observação"
+      name={fieldName(props.question, 'observacao')}
+      rows={1}
+      maxLength={MAX_OBSERVATION_LENGTH}
+    />
+  );
+}

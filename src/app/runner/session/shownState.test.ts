@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import { question, section } from '../../../form/testForm';
+import { testRunner } from '../testRunner';
+
+test('what follows from a letter is shown once the hand rests, or does anything else; the store knows it at once', () => {
+  vi.useFakeTimers();
+  const { runner, type } = testRunner([section('s', [question('q')])]);
+  const { store, shown } = runner;
+  const onShown = vi.fn();
+  shown.subscribe(onShown);
+  const textOf = (state: ReturnType<typeof store.read>) => state.drafts.q?.text;
+
+  for (const text of ['o', 'ol', 'olá']) {
+    type('q', text);
+    vi.advanceTimersByTime(100);
+  }
+  expect(textOf(store.read())).toBe('olá');
+  expect(textOf(shown.read())).toBe('');
+  vi.advanceTimersByTime(1000);
+  expect(shown.read()).toBe(store.read());
+  expect(onShown).toHaveBeenCalledOnce();
+
+  type('q', 'olá!');
+  store.tell({ type: 'saveStarted', key: 'q' });
+  expect(shown.read()).toBe(store.read());
+  vi.useRealTimers();
+});

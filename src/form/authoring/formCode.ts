@@ -1,0 +1,5 @@
+/** The code by which people tell a form from others. */
+export const FORM_CODE_PATTERN = /^[a-z0-9][a-z0-9._-]{0,29}$/i;
+
+export const FORM_CODE_HINT =
+  'Use até 30 caracteres: letras, números, ponto, hífen ou sublinhado, sem espaços.';

@@ -1,0 +1,81 @@
+/**
+ * A package as a file: XML, or a page that shows the form to whoever opens it. Both hold the same two kinds of
+ * elements, by which the form is read back. No parser of documents is needed, so none can be led astray.
+ */
+import type { FormQuestion } from '../../../../src/form/formRecords';
+import { pictureTypeOf } from '../../../../src/text/data/pictures';
+import { Failure } from '../../http/failures';
+import { FORMAT_VERSION, type FormPackage, type PackageContent, type PackageImages } from './content';
+
+const escaped = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+const unescaped = (text: string) =>
+  text.replace(/&#(\d+);/g, (_, code: string) => String.fromCharCode(Number(code)));
+
+const CONTENT = /<conteudo hidden="hidden">([^<]*)</;
+const IMAGES = /<img alt="" id="([^"]*)" src="data:[^;]*;base64,([^"]*)"/g;
+
+const contentElement = (content: PackageContent) =>
+  `<conteudo hidden="hidden">${escaped(JSON.stringify(content))}</conteudo>`;
+
+function imageElement(images: PackageImages, path: string): string {
+  const bytes = images.get(path)?.bytes ?? Buffer.alloc(0);
+  return `<img alt="" id="${escaped(path)}" src="data:${pictureTypeOf(bytes)};base64,${bytes.toString('base64')}"/>`;
+}
+
+export const xmlDocument = ({ content, images }: FormPackage): string =>
+  [
+    '<?xml version="1.0" encoding="UTF-8"?>',
+    '<formulario>',
+    contentElement(content),
+    ...[...images.keys()].map((path) => imageElement(images, path)),
+    '</formulario>\n',
+  ].join('\n');
+
+const STYLE =
+  'body{font:16px/1.5 sans-serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%;display:block}';
+
+export function htmlDocument({ content, images }: FormPackage): string {
+  const { codigo, nome, descricao } = content.formulario;
+  const text = (element: string, value: string | null) =>
+    value ? `<${element}>${escaped(value)}</${element}>` : '';
+  const question = ({ titulo, descricao, options, obrigatoria, imagem_ilustrativa_caminho }: FormQuestion) =>
+    [
+      text('h3', obrigatoria ? `${titulo} *` : titulo),
+      text('p', descricao),
+      imagem_ilustrativa_caminho ? imageElement(images, imagem_ilustrativa_caminho) : '',
+      `<ul>${options.map((option) => text('li', option.descricao)).join('')}</ul>`,
+    ].join('\n');
+  return [
+    '<!DOCTYPE html>',
+    '<html lang="pt-BR"><head><meta charset="utf-8"/>',
+    `<meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data:; style-src 'unsafe-inline'"/>`,
+    `${text('title', nome)}<style>${STYLE}</style></head><body>`,
+    text('h1', nome),
+    text('p', `${codigo} · ${content.categoria}`),
+    text('p', descricao),
+    ...content.secoes.flatMap((section) => [
+      text('h2', section.nome),
+      text('p', section.descricao),
+      ...section.questions.map(question),
+    ]),
+    contentElement(content),
+    '</body></html>\n',
+  ].join('\n');
+}
+
+export const isPackageFile = (file: Buffer): boolean =>
+  /^(<\?xml |<!doctype html>)/i.test(file.toString('latin1', 0, 20));
+
+/** Only for a document whose signature is good. */
+export function readDocument(document: string): FormPackage {
+  const [, text] = CONTENT.exec(document) ?? [];
+  const content: PackageContent | null = text === undefined ? null : JSON.parse(unescaped(text));
+  if (content?.versao !== FORMAT_VERSION) {
+    throw new Failure(422, 'XML_SCHEMA_VALIDATION_FAILED', 'O pacote tem um formato que não é reconhecido.');
+  }
+  const images: PackageImages = new Map();
+  for (const [, path = '', bytes = ''] of document.matchAll(IMAGES)) {
+    images.set(unescaped(path), { bytes: Buffer.from(bytes, 'base64') });
+  }
+  return { content, images };
+}

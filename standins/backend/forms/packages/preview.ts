@@ -1,0 +1,65 @@
+import type { PackagePreview, PackageReference } from '../../../../src/form/authoring/formPackage';
+import { ROUTINE_TEXT_COLLATOR } from '../../../../src/text/collation';
+import type { Portal, Table } from '../../data/backendData';
+import { unusedCode } from '../settings';
+import type { FormPackage, PackedAction } from './content';
+
+/** What would come in, and what this Portal has of all that the package only names. */
+export function previewPackage(portal: Portal, { content, images }: FormPackage): PackagePreview {
+  const { formulario, categoria, secoes, automacao, versao, visibilidade_tipo } = content;
+  const questions = secoes.flatMap((section) => section.questions);
+  const actions = automacao?.acoes ?? [];
+  const total = (count: (question: (typeof questions)[number]) => number) =>
+    questions.reduce((sum, question) => sum + count(question), 0);
+  return {
+    codigoOrigem: formulario.codigo,
+    codigoNovoSugerido: unusedCode(portal, formulario.codigo),
+    pacote: { versaoFormato: versao },
+    bloqueios: [],
+    avisos: [],
+    formulario: {
+      nome: formulario.nome,
+      descricao: formulario.descricao,
+      configuracoes: { visibilidadeTipo: visibilidade_tipo },
+      resumo: {
+        totalSecoes: secoes.length,
+        totalPerguntas: questions.length,
+        totalOpcoes: total(({ options }) => options.length),
+        totalRegras: total(({ rules }) => rules.length),
+        totalAutomacoes: actions.length,
+        totalAssets: images.size,
+      },
+    },
+    dependencias: {
+      categoria: referenceIn(portal.categorias_formularios, categoria),
+      classificacoes: [...new Set(actions.flatMap(({ classificacao }) => classificacao ?? []))].map((name) =>
+        referenceIn(portal.classificacoes, name),
+      ),
+      automacoes: actions.map((action, index) => ({ ordem: index + 1, ...previewAction(portal, action) })),
+    },
+  };
+}
+
+function previewAction(portal: Portal, { tipo, formulario_destino, designado_regra }: PackedAction) {
+  const candidate = formulario_destino && findByName(portal.formularios, formulario_destino.nome);
+  return {
+    tipo,
+    ...(formulario_destino && { formularioSugerido: formulario_destino }),
+    ...(candidate && { candidato: { id: candidate.id } }),
+    ...(designado_regra && { designadoRegra: designado_regra }),
+  };
+}
+
+function findByName<Named extends { nome: string; ativo: boolean }>(records: Table<Named>, name: string) {
+  return [...records.values()].find(
+    ({ nome, ativo }) => ativo && ROUTINE_TEXT_COLLATOR.compare(nome, name) === 0,
+  );
+}
+
+function referenceIn(
+  records: Table<{ id: string; nome: string; ativo: boolean }>,
+  sugerida: string,
+): PackageReference {
+  const found = findByName(records, sugerida);
+  return found ? { status: 'FOUND', id: found.id, sugerida } : { status: 'NOT_FOUND', sugerida };
+}

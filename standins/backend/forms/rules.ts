@@ -1,0 +1,53 @@
+/** A conditional rule as it is saved: it starts from its question, and leads to another question or to a section. */
+import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../../../src/form/formRecords';
+import type { Form } from '../data/forms';
+import { Body } from '../http/body';
+import { refusedValue } from '../http/failures';
+import { questionsIn } from './parts';
+
+const OPERATORS: RuleOperator[] = ['EQ', 'NE', 'GT', 'GTE', 'LT', 'LTE'];
+const QUESTION_ACTIONS: RuleAction[] = [
+  'MOSTRAR_PERGUNTA',
+  'OCULTAR_PERGUNTA',
+  'OBRIGAR_PERGUNTA',
+  'DESOBRIGAR_PERGUNTA',
+];
+const SECTION_ACTIONS: RuleAction[] = ['MOSTRAR_SECAO', 'OCULTAR_SECAO'];
+
+type RuleMembers = Omit<FormRule, 'id' | 'updated_at'>;
+
+export function readRule(
+  form: Form,
+  question: FormQuestion,
+  requestBody: unknown,
+  present: object = { ativa: true },
+): RuleMembers {
+  const body = new Body(requestBody, present);
+  const isByOption = body.choice('tipo_condicao', ['OPCAO', 'NUMERICO']) === 'OPCAO';
+  const tipo_acao = body.choice('tipo_acao', [...QUESTION_ACTIONS, ...SECTION_ACTIONS]);
+  const leadsToSection = SECTION_ACTIONS.includes(tipo_acao);
+  const idAmong = (field: string, items: { id: string }[], message: string): string => {
+    const item = items.find(({ id }) => id === body.value(field));
+    if (!item) throw refusedValue(message, field);
+    return item.id;
+  };
+  const otherQuestions = questionsIn(form).filter((other) => other !== question);
+  return {
+    nome: body.optionalText('nome'),
+    descricao: body.optionalText('descricao'),
+    tipo_condicao: isByOption ? 'OPCAO' : 'NUMERICO',
+    opcao_origem_id: isByOption
+      ? idAmong('opcao_origem_id', question.options, 'Escolha uma opção desta pergunta.')
+      : null,
+    operador_comparacao: isByOption ? null : body.choice('operador_comparacao', OPERATORS),
+    valor_comparacao: isByOption ? null : body.number('valor_comparacao'),
+    tipo_acao,
+    pergunta_destino_id: leadsToSection
+      ? null
+      : idAmong('pergunta_destino_id', otherQuestions, 'Escolha outra pergunta deste formulário.'),
+    secao_destino_id: leadsToSection
+      ? idAmong('secao_destino_id', form.secoes, 'Escolha uma seção deste formulário.')
+      : null,
+    ativa: body.flag('ativa'),
+  };
+}

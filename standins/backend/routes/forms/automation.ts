@@ -1,0 +1,26 @@
+/** What happens by itself once an execution of a form is finished. */
+import { either, holds } from '../../access';
+import { automationOptions, automationRecord, readAutomation } from '../../forms/automation';
+import { findForm } from '../../forms/settings';
+import type { Api } from '../../http/api';
+
+export function formAutomationRoutes(api: Api): void {
+  const { data } = api.service;
+  const mayManage = holds('FORMULARIOS_AUTOMACOES_GERENCIAR');
+
+  api.guarded(
+    'GET /formularios/automacoes/opcoes',
+    either(mayManage, holds('FORMULARIOS_IMPORTAR_EXPORTAR')),
+    ({ portal }) => ({ data: automationOptions(data, portal) }),
+  );
+
+  api.guarded('GET /formularios/:id/automacao-conclusao', mayManage, ({ portal }, { params }) => ({
+    data: automationRecord(data, findForm(portal, params.id)),
+  }));
+
+  api.guarded('PUT /formularios/:id/automacao-conclusao', mayManage, ({ portal }, { params, body }) => {
+    const form = findForm(portal, params.id);
+    form.automacao = readAutomation(data, portal, form, body);
+    return { data: automationRecord(data, form) };
+  });
+}

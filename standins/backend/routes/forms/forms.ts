@@ -1,0 +1,123 @@
+/** Forms as a whole: the list, their settings, copies and removal. */
+import { randomUUID } from 'node:crypto';
+import type { SavedForm } from '../../../../src/form/authoring/records';
+import { either, holds, holdsAny } from '../../access';
+import type { Portal } from '../../data/backendData';
+import type { Form } from '../../data/forms';
+import { cancelExecution } from '../../executions/ending';
+import { operatorWith } from '../../executions/rights';
+import { copySections, illustrateQuestion, newIdOfCopy } from '../../forms/copies';
+import {
+  checkCode,
+  findForm,
+  formList,
+  formRecord,
+  NEW_FORM_SETTINGS,
+  newForm,
+  readSettings,
+  unusedCode,
+} from '../../forms/settings';
+import { formUses } from '../../forms/uses';
+import type { Api } from '../../http/api';
+import { conflict } from '../../http/failures';
+
+const mayRead = holdsAny('FORMULARIOS_');
+
+export function formRoutes(api: Api): void {
+  const { service } = api;
+  const { clock } = service;
+
+  const executionsOf = ({ execucoes }: Portal, form: Form) =>
+    [...execucoes.values()].filter(({ record }) => record.formulario_id === form.id);
+  const pendingOf = (portal: Portal, form: Form) =>
+    executionsOf(portal, form).filter(({ record }) => record.status === 'PENDENTE');
+
+  api.guarded('GET /formularios', either(mayRead, holds('BI_VISUALIZAR')), ({ portal }) => ({
+    data: formList(portal),
+  }));
+
+  api.guarded('GET /formularios/proximo-codigo', holds('FORMULARIOS_CRIAR'), ({ portal }) => ({
+    data: { codigo: unusedCode(portal) },
+  }));
+
+  api.guarded('GET /formularios/:id', mayRead, ({ portal }, { params }) => ({
+    data: formRecord(findForm(portal, params.id)),
+  }));
+
+  api.guarded('POST /formularios', holds('FORMULARIOS_CRIAR'), ({ portal }, request, reply) => {
+    const settings = readSettings(portal, request.body, NEW_FORM_SETTINGS);
+    checkCode(portal, settings.codigo);
+    const form = newForm(settings, clock.stamp());
+    portal.formularios.set(form.id, form);
+    reply.code(201);
+    return { data: { form: formRecord(form) } };
+  });
+
+  api.guarded('PUT /formularios/:id', holds('FORMULARIOS_EDITAR'), ({ portal }, { params, body }) => {
+    const form = findForm(portal, params.id);
+    const settings = readSettings(portal, body, form);
+    checkCode(portal, settings.codigo, form);
+    Object.assign(form, settings, { updated_at: clock.stamp(), congelado: null });
+    if (form.ativo) form.excluido = false;
+    const saved: SavedForm = {
+      ...formRecord(form),
+      pendingExecutions: { total: pendingOf(portal, form).length },
+    };
+    return { data: saved };
+  });
+
+  api.guarded('DELETE /formularios/:id', holds('FORMULARIOS_EXCLUIR'), ({ portal }, { params }) => {
+    const form = findForm(portal, params.id);
+    if (form.excluido) return;
+    if (executionsOf(portal, form).length > 0) {
+      throw conflict('Este formulário já foi usado e não pode ser excluído.', 'FORM_IN_USE');
+    }
+    Object.assign(form, { ativo: false, excluido: true, updated_at: clock.stamp() });
+  });
+
+  api.guarded('POST /formularios/:id/duplicar', holds('FORMULARIOS_CRIAR'), ({ portal }, request, reply) => {
+    const original = findForm(portal, request.params.id);
+    const updated_at = clock.stamp();
+    const copy: Form = {
+      ...original,
+      id: randomUUID(),
+      codigo: unusedCode(portal),
+      nome: `${original.nome} (cópia)`,
+      excluido: false,
+      updated_at,
+      secoes: copySections(original.secoes, newIdOfCopy(), updated_at, (question, path) => {
+        const image = portal.imagens_perguntas.get(path);
+        if (image) illustrateQuestion(portal, question, image);
+      }),
+      visibilidade: structuredClone(original.visibilidade),
+      automacao: null,
+      congelado: null,
+    };
+    portal.formularios.set(copy.id, copy);
+    reply.code(201);
+    return { data: formRecord(copy) };
+  });
+
+  // whoever looks after the platform may edit forms, but cancels nobody's work
+  api.guarded(
+    'POST /formularios/:id/cancelar-pendentes',
+    operatorWith('FORMULARIOS_EDITAR'),
+    (caller, { params }) => {
+      const form = findForm(caller.portal, params.id);
+      const pending = pendingOf(caller.portal, form);
+      for (const execution of pending) {
+        cancelExecution(service, caller, execution, 'Pendências do formulário canceladas.');
+      }
+      const running = executionsOf(caller.portal, form).filter(
+        ({ record }) => record.status === 'EM_ANDAMENTO',
+      );
+      return { data: { canceled: pending.length, ignored: running.length } };
+    },
+  );
+
+  api.guarded(
+    'GET /formularios/:id/dependencias',
+    holds('PROCESSOS_VISUALIZAR'),
+    ({ portal }, { params, query }) => ({ data: formUses(portal, params.id, query) }),
+  );
+}

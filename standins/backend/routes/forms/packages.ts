@@ -1,0 +1,65 @@
+/** Forms as signed files, by which they go from one Portal to another. */
+import type { FastifyRequest } from 'fastify';
+import { holds } from '../../access';
+import { type FormPackage, packForm } from '../../forms/packages/content';
+import { htmlDocument, isPackageFile, readDocument, xmlDocument } from '../../forms/packages/documents';
+import { importPackage } from '../../forms/packages/import';
+import { previewPackage } from '../../forms/packages/preview';
+import { PackageSeal } from '../../forms/packages/seal';
+import { findForm } from '../../forms/settings';
+import type { Api } from '../../http/api';
+import { Body } from '../../http/body';
+import { Failure, refusedValue } from '../../http/failures';
+import { MB, sendFileToSave, uploadedFile } from '../../http/uploads';
+
+const LARGEST_PACKAGE = 40 * MB;
+
+const FORMATS = {
+  html: { write: htmlDocument, tipo: 'text/html; charset=utf-8' },
+  xml: { write: xmlDocument, tipo: 'application/xml; charset=utf-8' },
+};
+
+export function formPackageRoutes(api: Api): void {
+  const { service } = api;
+  const seal = new PackageSeal();
+  const mayExchange = holds('FORMULARIOS_IMPORTAR_EXPORTAR');
+
+  api.guarded('GET /formularios/:id/exportar', mayExchange, ({ portal }, { params, query }, reply) => {
+    const form = findForm(portal, params.id);
+    const format = new Body(query, { formato: 'html' }).choice('formato', ['html', 'xml']);
+    const { write, tipo } = FORMATS[format];
+    const bytes = seal.close(write(packForm(portal, form)));
+    if (bytes.length > LARGEST_PACKAGE) {
+      throw new Failure(413, 'PAYLOAD_TOO_LARGE', 'As imagens deste formulário não cabem em um pacote.');
+    }
+    const file = { bytes, tipo, updated_at: form.updated_at };
+    return sendFileToSave(reply, file, `tovalin-formulario-${form.codigo}.${format}`);
+  });
+
+  api.guarded('POST /formularios/importar/preview', mayExchange, async ({ portal }, request) => ({
+    data: previewPackage(portal, await readPackage(request)),
+  }));
+
+  api.guarded('POST /formularios/importar', mayExchange, async ({ portal }, request, reply) => {
+    const sent = await readPackage(request);
+    const { id, nome, codigo } = importPackage(service, portal, sent, readMappings(request));
+    reply.code(201);
+    return { data: { formulario: { id, nome, codigo } } };
+  });
+
+  async function readPackage(request: FastifyRequest): Promise<FormPackage> {
+    const file = await uploadedFile(request, 'arquivo', LARGEST_PACKAGE);
+    if (!isPackageFile(file))
+      throw new Failure(422, 'INVALID_FILE_TYPE', 'Selecione um pacote .html ou .xml.');
+    return readDocument(seal.open(file));
+  }
+}
+
+function readMappings(request: FastifyRequest): Body {
+  const { mapeamentos } = request.body as { mapeamentos?: { value?: unknown } };
+  try {
+    return new Body(JSON.parse(String(mapeamentos?.value)));
+  } catch {
+    throw refusedValue('Os dados da importação não puderam ser lidos.', 'mapeamentos');
+  }
+}

@@ -1,0 +1,151 @@
+/**
+ * What a form asks: its sections, their questions, and the options and rules of these. Every record has its own
+ * `updated_at`, by which open editors know whether somebody else has changed it: a write touches no other.
+ */
+import { randomUUID } from 'node:crypto';
+import { holds, holdsAny } from '../../access';
+import type { Form } from '../../data/forms';
+import { findPart, findQuestion, readOption, readSection, sectionOf } from '../../forms/parts';
+import { readQuestion } from '../../forms/questions';
+import { readRule } from '../../forms/rules';
+import { findForm } from '../../forms/settings';
+import type { Api } from '../../http/api';
+import { Body } from '../../http/body';
+
+export function formStructureRoutes(api: Api): void {
+  const { data, clock } = api.service;
+  const mayRead = holdsAny('FORMULARIOS_');
+  const mayEdit = holds('FORMULARIOS_EDITAR');
+
+  /** Executions that exist keep the form as it was; the next one freezes it anew. */
+  function write<Item extends object, Members extends object>(form: Form, item: Item, members: Members) {
+    form.congelado = null;
+    return Object.assign(item, members, { updated_at: clock.stamp() });
+  }
+
+  function remove<Item extends { id: string }>(form: Form, items: Item[], id: string): void {
+    items.splice(items.indexOf(findPart(items, id)), 1);
+    form.congelado = null;
+  }
+
+  api.guarded('GET /formularios/tipos-pergunta', mayRead, () => ({ data: data.questionTypes }));
+
+  api.guarded('GET /formularios/:id/estrutura', mayRead, ({ portal }, { params }) => ({
+    data: findForm(portal, params.id).secoes,
+  }));
+
+  api.guarded('POST /formularios/:id/secoes', mayEdit, ({ portal }, { params, body }, reply) => {
+    const form = findForm(portal, params.id);
+    const section = write(form, { id: randomUUID(), questions: [] }, readSection(body));
+    form.secoes.push(section);
+    reply.code(201);
+    return { data: section };
+  });
+
+  api.guarded('PUT /formularios/:id/secoes/:secaoId', mayEdit, ({ portal }, { params, body }) => {
+    const form = findForm(portal, params.id);
+    const section = findPart(form.secoes, params.secaoId);
+    return { data: write(form, section, readSection(body, section)) };
+  });
+
+  api.guarded('DELETE /formularios/:id/secoes/:secaoId', mayEdit, ({ portal }, { params }) => {
+    const form = findForm(portal, params.id);
+    remove(form, form.secoes, params.secaoId);
+  });
+
+  api.guarded('POST /formularios/:id/perguntas', mayEdit, ({ portal }, { params, body }, reply) => {
+    const form = findForm(portal, params.id);
+    const section = findPart(form.secoes, new Body(body).text('secao_id'));
+    const question = write(
+      form,
+      { id: randomUUID(), imagem_ilustrativa_caminho: null, options: [], rules: [] },
+      readQuestion(data.questionTypes, body),
+    );
+    section.questions.push(question);
+    reply.code(201);
+    return { data: question };
+  });
+
+  api.guarded('PUT /formularios/:id/perguntas/:perguntaId', mayEdit, ({ portal }, { params, body }) => {
+    const form = findForm(portal, params.id);
+    const question = findQuestion(form, params.perguntaId);
+    const sectionId = new Body(body).optionalText('secao_id');
+    const section = sectionId === null ? null : findPart(form.secoes, sectionId);
+    write(form, question, readQuestion(data.questionTypes, body, question));
+    if (section && !section.questions.includes(question)) {
+      remove(form, sectionOf(form, question.id).questions, question.id);
+      section.questions.push(question);
+    }
+    return { data: question };
+  });
+
+  api.guarded('DELETE /formularios/:id/perguntas/:perguntaId', mayEdit, ({ portal }, { params }) => {
+    const form = findForm(portal, params.id);
+    remove(form, sectionOf(form, params.perguntaId).questions, params.perguntaId);
+  });
+
+  api.guarded(
+    'POST /formularios/:id/perguntas/:perguntaId/opcoes',
+    mayEdit,
+    ({ portal }, { params, body }, reply) => {
+      const form = findForm(portal, params.id);
+      const { options } = findQuestion(form, params.perguntaId);
+      const option = write(form, { id: randomUUID() }, readOption(body));
+      options.push(option);
+      reply.code(201);
+      return { data: option };
+    },
+  );
+
+  api.guarded(
+    'PUT /formularios/:id/perguntas/:perguntaId/opcoes/:opcaoId',
+    mayEdit,
+    ({ portal }, { params, body }) => {
+      const form = findForm(portal, params.id);
+      const option = findPart(findQuestion(form, params.perguntaId).options, params.opcaoId);
+      return { data: write(form, option, readOption(body, option)) };
+    },
+  );
+
+  api.guarded(
+    'DELETE /formularios/:id/perguntas/:perguntaId/opcoes/:opcaoId',
+    mayEdit,
+    ({ portal }, { params }) => {
+      const form = findForm(portal, params.id);
+      remove(form, findQuestion(form, params.perguntaId).options, params.opcaoId);
+    },
+  );
+
+  api.guarded(
+    'POST /formularios/:id/perguntas/:perguntaId/regras',
+    mayEdit,
+    ({ portal }, { params, body }, reply) => {
+      const form = findForm(portal, params.id);
+      const question = findQuestion(form, params.perguntaId);
+      const rule = write(form, { id: randomUUID() }, readRule(form, question, body));
+      question.rules.push(rule);
+      reply.code(201);
+      return { data: rule };
+    },
+  );
+
+  api.guarded(
+    'PUT /formularios/:id/perguntas/:perguntaId/regras/:regraId',
+    mayEdit,
+    ({ portal }, { params, body }) => {
+      const form = findForm(portal, params.id);
+      const question = findQuestion(form, params.perguntaId);
+      const rule = findPart(question.rules, params.regraId);
+      return { data: write(form, rule, readRule(form, question, body, rule)) };
+    },
+  );
+
+  api.guarded(
+    'DELETE /formularios/:id/perguntas/:perguntaId/regras/:regraId',
+    mayEdit,
+    ({ portal }, { params }) => {
+      const form = findForm(portal, params.id);
+      remove(form, findQuestion(form, params.perguntaId).rules, params.regraId);
+    },
+  );
+}
