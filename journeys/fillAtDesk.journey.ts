@@ -129,7 +129,7 @@ test('a press right after typing counts, a refusal says why in view, and the key
   await expect(back).toBeFocused();
 });
 
-test('on a narrow screen, what is wrong with an answer leaves its field in view', async ({
+test('on a narrow screen, what is wrong with an answer leaves its field in view; what has ended elsewhere takes none', async ({
   page,
   backend,
 }) => {
@@ -147,4 +147,10 @@ test('on a narrow screen, what is wrong with an answer leaves its field in view'
       return document.elementFromPoint(x + width / 2, y + height / 2) === field;
     });
   await expect.poll(isUncovered).toBe(true);
+
+  audit.record.status = 'FINALIZADA';
+  await count.fill('3');
+  await count.blur();
+  await expect(page.getByText('disponível somente para consulta')).toBeVisible();
+  await expect(count).toBeDisabled();
 });

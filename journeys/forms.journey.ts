@@ -20,16 +20,16 @@ test('a form gets a category, a copy, and a way to another Portal', async ({ pag
   const used = page.getByRole('row', { name: /Rotina/ });
   await expect(used.getByRole('button', { name: 'Excluir categoria' })).toBeDisabled();
   await page.getByRole('button', { name: 'Nova categoria' }).click();
-  await page.getByLabel('Nome').fill('Segurança');
+  await page.getByLabel('Nome').fill('Brigada');
   await page.keyboard.press('Enter');
-  await expect(page.getByRole('row', { name: /Segurança/ })).toContainText('0 modelos');
+  await expect(page.getByRole('row', { name: /Brigada/ })).toContainText('0 modelos');
   await page.getByRole('button', { name: 'Voltar à lista de modelos' }).click();
 
   const code = backend.interference.holdAnswer('GET /formularios/proximo-codigo');
   await page.getByRole('button', { name: 'Novo modelo' }).click();
   await page.getByLabel('Categoria de Checklists').click();
-  await page.getByRole('option', { name: 'Segurança' }).click();
-  await page.getByLabel('Modelo de Checklist').fill('Extintores');
+  await page.getByRole('option', { name: 'Brigada' }).click();
+  await page.getByRole('textbox', { name: 'Modelo de Checklist' }).fill('Extintores');
   await code.arrived;
   code.release();
   await expect(page.getByLabel('Código')).toHaveValue(/^FORM-/);
@@ -53,7 +53,7 @@ test('a form gets a category, a copy, and a way to another Portal', async ({ pag
   await expect(page.getByText('O pacote não possui assinatura digital válida do Tovalin.')).toBeVisible();
   await page.getByLabel('Pacote').setInputFiles(file);
   await expect(page.getByText('Assinatura válida')).toBeVisible();
-  await expect(page.getByLabel('Categoria de Checklists')).toHaveValue('Segurança');
+  await expect(page.getByLabel('Categoria de Checklists')).toHaveValue('Brigada');
   await page.getByLabel('Código do novo modelo').fill('ABERTURA');
   await page.getByRole('button', { name: 'Avançar para confirmação' }).dblclick();
   await page.getByRole('button', { name: 'Importar checklist' }).click();
@@ -87,7 +87,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await cancel.click();
   await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
   await cancel.dblclick();
-  await expect(page.getByText(/^Chamados pendentes: \d+ cancelados/)).toBeVisible();
+  await expect(page.getByText(/^Chamados pendentes: \d+ cancelados/).last()).toBeVisible();
   await page.goto('/formularios?status=inativo');
   await expect(row(page, /Anotação de visita/)).toContainText('chamados');
   await expect(row(page, /Anotação de visita/)).not.toContainText('pendente');

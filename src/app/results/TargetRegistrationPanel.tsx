@@ -1,8 +1,9 @@
 import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
-import { Accordion, AccordionDetails, AccordionSummary, Box, Chip, Stack, Typography } from '@mui/material';
+import { Accordion, AccordionDetails, AccordionSummary, Chip, Stack, Typography } from '@mui/material';
 import type { ExecutionRecord } from '../../form/executionRecords';
 import { joinOrDash, textOrDash } from '../../text/cells';
 import { phrase } from '../../text/words/agreement';
+import { FactList } from './FactList';
 
 type Registration = Pick<ExecutionRecord, Extract<keyof ExecutionRecord, `alvo_cadastro_${string}`>>;
 
@@ -27,24 +28,10 @@ export function TargetRegistrationPanel(props: TargetRegistrationPanelProps) {
         </Stack>
       </AccordionSummary>
       <AccordionDetails>
-        <Box
-          component="dl"
-          sx={{
-            display: 'grid',
-            gridTemplateColumns: { sm: 'repeat(2, minmax(0, 1fr))', md: 'repeat(3, minmax(0, 1fr))' },
-            gap: 2,
-            m: 0,
-            '& dt': { typography: 'caption', color: 'text.secondary' },
-            '& dd': { m: 0, overflowWrap: 'anywhere' },
-          }}
-        >
-          {registrationLines(target).map(([name, text]) => (
-            <div key={name}>
-              <dt>{name}</dt>
-              <dd>{text}</dd>
-            </div>
-          ))}
-        </Box>
+        <FactList
+          facts={registrationLines(target)}
+          columns={{ sm: 'repeat(2, minmax(0, 1fr))', md: 'repeat(3, minmax(0, 1fr))' }}
+        />
       </AccordionDetails>
     </Accordion>
   );

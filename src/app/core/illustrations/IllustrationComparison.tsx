@@ -1,22 +1,13 @@
 import BrokenImageIcon from '@mui/icons-material/BrokenImageOutlined';
-import { Box, CircularProgress, Stack, Typography } from '@mui/material';
+import { CircularProgress, Stack, Typography } from '@mui/material';
+import { ComparisonFrame } from './ComparisonFrame';
 import { IllustrationImage, type ShownIllustration } from './IllustrationImage';
 
 /** One half of a comparison with the photo that was taken. */
 export function IllustrationComparison(props: ShownIllustration) {
   const { decision, isLoading, questionTitle, onBroken, onZoom } = props;
   return (
-    <Box
-      sx={{
-        display: 'grid',
-        placeItems: 'center',
-        height: { xs: 300, sm: 400, md: 500 },
-        borderRadius: 1,
-        overflow: 'hidden',
-        bgcolor: '#111',
-        color: 'common.white',
-      }}
-    >
+    <ComparisonFrame>
       {isLoading && <CircularProgress color="inherit" aria-label="Carregando ilustração histórica" />}
       {decision.kind === 'image' && (
         <IllustrationImage
@@ -38,6 +29,6 @@ export function IllustrationComparison(props: ShownIllustration) {
           </Typography>
         </Stack>
       )}
-    </Box>
+    </ComparisonFrame>
   );
 }

@@ -15,6 +15,7 @@ import {
 import type { Theme } from '@mui/material/styles';
 import { type ReactNode, useState } from 'react';
 import type { MediaItem } from '../../../form/executionRecords';
+import { ComparisonFrame } from '../../core/illustrations/ComparisonFrame';
 import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
 import { useQuestionIllustration } from '../../core/illustrations/useQuestionIllustration';
 import { StepButton } from '../../core/media/lightbox/LightboxSteps';
@@ -135,18 +136,7 @@ function CollectedPhoto(props: EvidenceComparisonDialogProps & { target: Evidenc
         )
       }
     >
-      <Box
-        sx={{
-          position: 'relative',
-          display: 'grid',
-          placeItems: 'center',
-          height: { xs: 300, sm: 400, md: 500 },
-          borderRadius: 1,
-          overflow: 'hidden',
-          bgcolor: '#111',
-          color: 'common.white',
-        }}
-      >
+      <ComparisonFrame>
         {isLoading && <CircularProgress color="inherit" aria-label="Carregando fotografia" />}
         {!isLoading && !imageUrl && 'Fotografia indisponível.'}
         {imageUrl && (
@@ -164,7 +154,7 @@ function CollectedPhoto(props: EvidenceComparisonDialogProps & { target: Evidenc
             <StepButton side="right" label="Próxima foto" onClick={() => step(1)} />
           </>
         )}
-      </Box>
+      </ComparisonFrame>
     </Side>
   );
 }

@@ -91,8 +91,9 @@ function tellOfLoss({ store, world }: RunnerHands): () => void {
     if (isTold || (type !== 'executionRead' && type !== 'localViewRead')) return;
     const state = store.read();
     // a vault that is only locked takes nothing away
-    if (isEditable({ ...state, availability: null }, world.rights) || unsavedQuestions(state).size === 0)
-      return;
+    const isTaken = !isEditable({ ...state, availability: null }, world.rights);
+    // an answer that was refused tells it already
+    if (!isTaken || state.saves.failures.size > 0 || unsavedQuestions(state).size === 0) return;
     isTold = true;
     world.stage.fail(
       `Não é mais possível preencher ${world.theExecution()}. O que você digitou por último não foi guardado.`,

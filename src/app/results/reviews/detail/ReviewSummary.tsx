@@ -1,4 +1,4 @@
-import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
+import { Chip, Paper, Stack, Typography } from '@mui/material';
 import type { ExecutionRecord } from '../../../../form/executionRecords';
 import type { ReviewRecord } from '../../../../form/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
@@ -7,6 +7,7 @@ import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { formatNumberPtBr } from '../../../../text/numbers';
 import { reviewCycleLabel } from '../../../../text/words/reviewCycles';
 import { roundOf } from '../../answers/reportContent';
+import { FactList } from '../../FactList';
 import { isOpenReview } from '../openReviews';
 import { DecisionReason } from './DecisionReason';
 
@@ -21,7 +22,7 @@ export function ReviewSummary({ review, execution, showScore }: ReviewSummaryPro
   const isOpen = isOpenReview(review.status);
   const { color = 'default' } = REVIEW_STATUSES[review.status] ?? {};
   const when = (instant: string | null) => formatCellValue(instant, 'datetime');
-  const facts = [
+  const facts: [string, string][] = [
     ['Revisor', review.revisor_nome || 'Sem revisor definido'],
     isOpen
       ? ['Iniciada em', when(review.created_at)]
@@ -54,24 +55,7 @@ export function ReviewSummary({ review, execution, showScore }: ReviewSummaryPro
           />
         )}
       </Stack>
-      <Box
-        component="dl"
-        sx={{
-          display: 'grid',
-          gridTemplateColumns: { xs: '1fr 1fr', md: 'repeat(4, 1fr)' },
-          gap: 2,
-          m: 0,
-          '& dt': { typography: 'caption', color: 'text.secondary' },
-          '& dd': { m: 0, overflowWrap: 'anywhere' },
-        }}
-      >
-        {facts.map(([name, value]) => (
-          <div key={name}>
-            <dt>{name}</dt>
-            <dd>{value}</dd>
-          </div>
-        ))}
-      </Box>
+      <FactList facts={facts} columns={{ xs: '1fr 1fr', md: 'repeat(4, 1fr)' }} />
       <DecisionReason decision={review} reasonCaption="Motivo da decisão" />
     </Paper>
   );

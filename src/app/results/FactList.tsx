@@ -1,0 +1,32 @@
+import { Box } from '@mui/material';
+import type { ReactNode } from 'react';
+
+interface FactListProps {
+  facts: readonly (readonly [name: string, value: ReactNode])[];
+  /** How many stand beside each other, by the width of the window. */
+  columns: Partial<Record<'xs' | 'sm' | 'md', string>>;
+}
+
+/** Values under their names. */
+export function FactList({ facts, columns }: FactListProps) {
+  return (
+    <Box
+      component="dl"
+      sx={{
+        display: 'grid',
+        gridTemplateColumns: columns,
+        gap: 2,
+        m: 0,
+        '& dt': { typography: 'caption', color: 'text.secondary' },
+        '& dd': { m: 0, overflowWrap: 'anywhere' },
+      }}
+    >
+      {facts.map(([name, value]) => (
+        <div key={name}>
+          <dt>{name}</dt>
+          <dd>{value}</dd>
+        </div>
+      ))}
+    </Box>
+  );
+}
