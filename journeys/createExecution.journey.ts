@@ -55,24 +55,13 @@ test('an execution whose answer was lost is confirmed again, and is there once',
   expect(created(backend)).toEqual(['Abertura de loja: LJ-0125']);
 });
 
-/** The phone has done nothing more for a second: what it takes to go on without a connection is stored. */
-async function phoneIsReady(page: Page, backend: Backend) {
-  const structures = 'GET /execucoes/criacao-manual/formularios/*/estrutura';
-  await expect.poll(() => backend.log.matching(structures).length).toBeGreaterThan(0);
-  let before = 0;
-  await expect(async () => {
-    const calls = await page.evaluate(() => window.phone.calls().length);
-    const isQuiet = calls === before;
-    before = calls;
-    expect(isQuiet).toBe(true);
-  }).toPass({ intervals: [1000] });
-}
-
 async function goWithoutConnection(phone: Phone, backend: Backend) {
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
   await phone.open(CREATION);
-  await phoneIsReady(phone.page, backend);
+  const structures = 'GET /execucoes/criacao-manual/formularios/*/estrutura';
+  await expect.poll(() => backend.log.matching(structures).length).toBeGreaterThan(0);
+  await phone.untilQuiet();
   await phone.flightMode(true);
 }
 

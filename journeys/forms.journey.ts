@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expect, signIn, test } from './harness';
 
@@ -42,16 +43,17 @@ test('a form gets a category, a copy, and a way to another Portal', async ({ pag
   await expect(row(page, /Extintores/)).toHaveCount(2);
   const saving = page.waitForEvent('download');
   await chooseAction(page, /Extintores \(cópia\)/, 'Exportar');
-  const file = await (await saving).path();
+  const saved = await saving;
+  const bytes = await readFile(await saved.path());
 
   await page.getByRole('button', { name: 'Importar checklist' }).click();
-  await page.getByLabel('Pacote').setInputFiles({
-    name: 'modelo.html',
-    mimeType: 'text/html',
-    buffer: Buffer.from('<html></html>'),
-  });
-  await expect(page.getByText('O pacote não possui assinatura digital válida do Tovalin.')).toBeVisible();
-  await page.getByLabel('Pacote').setInputFiles(file);
+  const choose = (buffer: Buffer) =>
+    page
+      .getByLabel('Pacote')
+      .setInputFiles({ name: saved.suggestedFilename(), mimeType: 'text/html', buffer });
+  await choose(Buffer.from(bytes.toString().replaceAll('Extintores', 'Hidrantes')));
+  await expect(page.getByText(/^O pacote foi adulterado/)).toBeVisible();
+  await choose(bytes);
   await expect(page.getByText('Assinatura válida')).toBeVisible();
   await expect(page.getByLabel('Categoria de Checklists')).toHaveValue('Brigada');
   await page.getByLabel('Código do novo modelo').fill('ABERTURA');

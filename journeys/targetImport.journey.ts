@@ -100,6 +100,7 @@ test('a sheet that is saved again after it was chosen has to be chosen again', a
   await confirm.click();
   await expect(page.getByText(/^O arquivo foi alterado depois de selecionado/)).toBeVisible();
   await choose();
-  await confirm.click();
+  // pressed twice, the sheet is sent once: a second time would find nothing left to create
+  await confirm.dblclick();
   await expect(dialog.getByText(/^Importação concluída: 2 criada/)).toBeVisible();
 });

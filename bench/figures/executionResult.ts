@@ -8,7 +8,7 @@ import { startServer } from '../../standins/server';
 import { findChromium } from '../../tools/chromium.mjs';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
-import { typeLetters } from '../typing';
+import { watchLetters } from '../typing';
 
 const PHOTOS = 200;
 
@@ -54,9 +54,11 @@ export async function run() {
     await page.waitForFunction(() => document.querySelector('[id^="answer-card-"] img'));
     const opening = performance.now() - start;
     await page.waitForTimeout(1_500);
-    const search = page.getByLabel('Buscar nas perguntas e respostas');
-    const { letters, longestTask } = await typeLetters(search, 'geladeira 123 conferida');
+    await page.evaluate(watchLetters);
+    await page.getByLabel('Buscar nas perguntas e respostas').focus();
+    await page.keyboard.type('geladeira 123 conferida', { delay: 60 });
     await page.getByText('Exibindo 1 de 500 perguntas').waitFor();
+    const letters = await page.evaluate<number[]>('letters');
     return [
       {
         name: `From the address to a result with its photos, 500 answers and ${PHOTOS} photos (under 1 s)`,
@@ -64,7 +66,7 @@ export async function run() {
       },
       {
         name: 'From a key to its letter when searching there (under 16 ms)',
-        value: `${median(letters).toFixed(1)} ms, the longest task ${longestTask.toFixed(0)} ms`,
+        value: `${median(letters).toFixed(1)} ms`,
       },
     ];
   } finally {

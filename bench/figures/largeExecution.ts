@@ -10,6 +10,7 @@ import { startServer } from '../../standins/server';
 import { findChromium } from '../../tools/chromium.mjs';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
+import { watchLetters } from '../typing';
 
 /** In milliseconds. */
 interface Felt {
@@ -45,23 +46,6 @@ function withTexts(question: FormQuestion, index: number): FormQuestion {
   const rules =
     index % 3 === 1 ? question.rules.filter(({ tipo_acao }) => !tipo_acao.startsWith('MOSTRAR')) : [];
   return { ...question, rules };
-}
-
-/** Notes for each key how long it takes until the frame with its letter has been painted. */
-function watchLetters(): void {
-  const letters: number[] = [];
-  Object.assign(window, { letters });
-  addEventListener(
-    'keydown',
-    ({ timeStamp }) =>
-      requestAnimationFrame(() => {
-        const shown = new MessageChannel();
-        // its message arrives once the frame has been painted
-        shown.port1.onmessage = () => letters.push(performance.now() - timeStamp);
-        shown.port2.postMessage(null);
-      }),
-    { capture: true },
-  );
 }
 
 /** Through the keyboard only: to find a field by its role costs the page more than a letter does. */

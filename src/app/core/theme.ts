@@ -72,7 +72,10 @@ function touchedControls(): Theme['components'] {
     MuiIconButton: { styleOverrides: { root: square } },
     MuiCheckbox: { styleOverrides: { root: square } },
     MuiRadio: { styleOverrides: { root: square } },
-    MuiPaginationItem: { styleOverrides: { root: square } },
+    MuiPaginationItem: {
+      // the dots between the pages stand in the middle of their line, as the numbers do
+      styleOverrides: { root: square, ellipsis: { [TOUCHED]: { lineHeight: `${TOUCH_SIZE}px` } } },
+    },
     MuiSwitch: {
       styleOverrides: { root: { [TOUCHED]: { height: TOUCH_SIZE, paddingBlock: (TOUCH_SIZE - 14) / 2 } } },
     },

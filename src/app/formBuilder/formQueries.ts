@@ -1,5 +1,5 @@
 /** Forms and their categories as a whole: short lists, which the server sends in one piece. */
-import { useQuery } from '@tanstack/react-query';
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import type { CategoryRecord, FormListItem } from '../../form/authoring/records';
@@ -13,9 +13,13 @@ export function useForms() {
   });
 }
 
-export function useFormCategories() {
-  return useQuery({
-    queryKey: cacheKeys.formCategories,
-    queryFn: ({ signal }) => dataOf<CategoryRecord[]>(ApiClient.get('/formularios/categorias', { signal })),
-  });
-}
+export const formCategoriesQuery = queryOptions({
+  queryKey: cacheKeys.formCategories,
+  queryFn: ({ signal }) => dataOf<CategoryRecord[]>(ApiClient.get('/formularios/categorias', { signal })),
+});
+
+export const useFormCategories = () => useQuery(formCategoriesQuery);
+
+/** Inactive ones keep their forms, but get no new ones. */
+export const offeredCategories = (categories: CategoryRecord[] = []) =>
+  categories.filter(({ ativo }) => ativo);

@@ -18,22 +18,25 @@ interface TargetRegistrationPanelProps {
 export function TargetRegistrationPanel(props: TargetRegistrationPanelProps) {
   const { target, targetSingular, initialExpanded = false } = props;
   return (
-    <Accordion variant="outlined" defaultExpanded={initialExpanded} data-testid="target-registration-data">
-      <AccordionSummary expandIcon={<ExpandMoreIcon />}>
-        <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
-          <Typography component="span" sx={{ fontWeight: 600 }}>
-            Dados {phrase('da', targetSingular)}
-          </Typography>
-          <Chip size="small" label="Cadastro atual" />
-        </Stack>
-      </AccordionSummary>
-      <AccordionDetails>
-        <FactList
-          facts={registrationLines(target)}
-          columns={{ sm: 'repeat(2, minmax(0, 1fr))', md: 'repeat(3, minmax(0, 1fr))' }}
-        />
-      </AccordionDetails>
-    </Accordion>
+    // alone in its box it is rounded on all sides, whatever stands around it
+    <div data-testid="target-registration-data">
+      <Accordion variant="outlined" defaultExpanded={initialExpanded}>
+        <AccordionSummary expandIcon={<ExpandMoreIcon />}>
+          <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
+            <Typography component="span" sx={{ fontWeight: 600 }}>
+              Dados {phrase('da', targetSingular)}
+            </Typography>
+            <Chip size="small" label="Cadastro atual" />
+          </Stack>
+        </AccordionSummary>
+        <AccordionDetails>
+          <FactList
+            facts={registrationLines(target)}
+            columns={{ sm: 'repeat(2, minmax(0, 1fr))', md: 'repeat(3, minmax(0, 1fr))' }}
+          />
+        </AccordionDetails>
+      </Accordion>
+    </div>
   );
 }
 

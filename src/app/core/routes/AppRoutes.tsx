@@ -141,10 +141,10 @@ export const appRoutes = createRoutesFromElements(
 
             <Route element={<PermissionGuard anyOf={FORM_PERMISSIONS} />}>
               <Route path="/categorias" element={<ItemCategoriesPage />} />
-              <Route path="/formularios/categorias" element={<FormCategoriesPage />} />
             </Route>
             <Route element={<PermissionGuard anyOf={FORM_SCREEN_PERMISSIONS} />}>
               <Route path="/formularios" element={<FormsListPage />} />
+              <Route path="/formularios/categorias" element={<FormCategoriesPage />} />
               <Route path="/formularios/:id" element={<FormBuilderRedirect />} />
               <Route path="/formularios/:formularioId/preview" element={<ComingSoonPage />} />
             </Route>

@@ -9,7 +9,7 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../core/widgets/QueryFailure';
-import { useFormCategories } from '../formQueries';
+import { offeredCategories, useFormCategories } from '../formQueries';
 
 export type NewForm = Pick<FormSettings, 'categoria_id' | 'codigo' | 'nome' | 'ativo'> & {
   descricao?: string;
@@ -25,7 +25,7 @@ interface NewFormDialogProps {
 
 export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFormDialogProps) {
   const categories = useFormCategories();
-  const offered = categories.data?.filter(({ ativo }) => ativo) ?? [];
+  const offered = offeredCategories(categories.data);
   const suggestion = useNextCode();
   /** Until somebody writes another one, the code is the suggested one. */
   const form = useRecordForm<Omit<NewForm, 'codigo'> & { codigo?: string }>(

@@ -64,6 +64,7 @@ export function formCard(row: FormListItem, words: PortalWords) {
 
 /** What the form is for, and what has been done with it. */
 function UseOfForm({ row, words }: { row: FormListItem; words: PortalWords }) {
+  const counts = executionCounts(row, words);
   return (
     <>
       {row.descricao && (
@@ -71,11 +72,13 @@ function UseOfForm({ row, words }: { row: FormListItem; words: PortalWords }) {
           {row.descricao}
         </Typography>
       )}
-      <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', my: 0.5 }}>
-        {executionCounts(row, words).map(([label, color]) => (
-          <Chip key={label} size="small" variant="outlined" {...{ label, color }} />
-        ))}
-      </Stack>
+      {counts.length > 0 && (
+        <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', my: 0.5 }}>
+          {counts.map(([label, color]) => (
+            <Chip key={label} size="small" variant="outlined" {...{ label, color }} />
+          ))}
+        </Stack>
+      )}
     </>
   );
 }

@@ -9,6 +9,7 @@ import {
   useMediaQuery,
 } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
+import type { MouseEvent } from 'react';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
@@ -37,7 +38,16 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
 
   return (
     <>
-      <BaseDialog open fullWidth maxWidth="md" fullScreen={isPhone} busy={busy} onClose={leave}>
+      <BaseDialog
+        open
+        fullWidth
+        maxWidth="md"
+        fullScreen={isPhone}
+        busy={busy}
+        onClose={leave}
+        // as high at each step, so that its buttons stay where they are
+        slotProps={{ paper: { sx: isPhone ? undefined : { height: 720 } } }}
+      >
         <DialogTitleWithClose onClose={leave} disabled={busy}>
           Importar modelo de {words.form}
         </DialogTitleWithClose>
@@ -61,7 +71,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
             </Stack>
           )}
         </DialogContent>
-        <DialogActions>
+        <DialogActions onClickCapture={dropSecondClick}>
           {imported || step === 0 ? (
             <Button disabled={busy} onClick={leave}>
               {imported ? 'Fechar' : 'Cancelar'}
@@ -76,14 +86,13 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
               Abrir no Builder
             </Button>
           )}
-          {/* one after the other, so that a second tap on the first never lands on the other */}
           {!imported && step === 1 && (
-            <Button key="review" variant="contained" disabled={!isReady} onClick={exchange.goOn}>
+            <Button variant="contained" disabled={!isReady} onClick={exchange.goOn}>
               Avançar para confirmação
             </Button>
           )}
           {!imported && step === 2 && (
-            <Button key="confirm" variant="contained" loading={busy} onClick={exchange.confirm}>
+            <Button variant="contained" loading={busy} onClick={exchange.confirm}>
               Importar {words.form}
             </Button>
           )}
@@ -92,6 +101,11 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
       {exit.dialog}
     </>
   );
+}
+
+/** With each step another button takes the place of the one that led there: the rest of a double click isn't for it. */
+function dropSecondClick(event: MouseEvent) {
+  if (event.detail > 1) event.stopPropagation();
 }
 
 const STEPS = ['Arquivo', 'Revisar e configurar', 'Confirmar e concluir'];

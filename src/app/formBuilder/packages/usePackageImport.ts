@@ -10,7 +10,7 @@ import { isRecord } from '../../../text/data/records';
 import { renew } from '../../core/cacheKeys';
 import { importForm } from '../../core/grid/import/importFile';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
-import { useFormCategories } from '../formQueries';
+import { formCategoriesQuery, offeredCategories, useFormCategories } from '../formQueries';
 import { failWithPackage, packageFileError } from './packageFile';
 import { suggestedMappings } from './packageMappings';
 
@@ -78,24 +78,24 @@ export function usePackageImport() {
   const [state, dispatch] = useReducer(reduce, START);
   const { busy, run } = useBusyAction();
   const queryClient = useQueryClient();
-  const categories = useFormCategories();
-  const offered = categories.data?.filter(({ ativo }) => ativo) ?? [];
+  const offered = offeredCategories(useFormCategories().data);
   const { read, mappings } = state;
 
   async function readFile(file: File) {
     const refusal = packageFileError(file);
     if (refusal) throw new Error(refusal);
     const sent = await importForm(file, {});
-    const [preview, options] = await answerForAsker(
+    const [preview, options, categories] = await answerForAsker(
       Promise.all([
         dataOf<PackagePreview>(ApiClient.post('/formularios/importar/preview', sent)),
         dataOf<ReferenceOptions>(ApiClient.get('/formularios/automacoes/opcoes')),
+        queryClient.ensureQueryData(formCategoriesQuery),
       ]),
     ).catch(failWithPackage);
     dispatch({
       type: 'packageRead',
       read: { file, preview, options },
-      mappings: suggestedMappings(preview, options, offered),
+      mappings: suggestedMappings(preview, options, offeredCategories(categories)),
     });
   }
 
@@ -120,7 +120,6 @@ export function usePackageImport() {
 
   return {
     ...state,
-    categories,
     offered,
     busy,
     chooseFile: (file: File) => run(() => readFile(file)),

@@ -1,5 +1,5 @@
 import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useLocation, useNavigationType } from 'react-router';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
@@ -11,6 +11,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { renew } from '../../core/cacheKeys';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { useAuth } from '../../core/session/authContext';
+import { appSyncScheduler } from '../../core/sync/appSync';
 import type { ExecutionEvent } from '../../core/timeline/execution/executionEvent';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { useOfflineIdentity } from '../../planning/useOfflineIdentity';
@@ -50,6 +51,12 @@ export function useExecutionResult(id: string) {
   });
   const structure = known ?? phoneCopy.data;
   useServerChanges(identity, report.data ?? null, local);
+
+  // a phone's own copy is closed since it was sent: the next download opens it for the correction
+  const isSentBack = identity !== null && report.data?.execution.status === 'CORRECAO_SOLICITADA';
+  useEffect(() => {
+    if (isSentBack) void appSyncScheduler.requestSync('wakeup');
+  }, [isSentBack]);
 
   const timeline = useQuery({
     queryKey: executionQueryKeys.timeline(id),

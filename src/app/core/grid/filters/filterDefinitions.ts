@@ -2,6 +2,7 @@
  * Each filter of a list is described once. What the drawer draws, what the server is asked, which rows pass here, what
  * stands in the address, what the badge counts and what a report says of it all follow from that description.
  */
+import { countText } from '../../../../text/numbers';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 
 export interface FilterOption {
@@ -208,5 +209,5 @@ export function filterMistakes(definitions: FilterDefinitions, values: FilterVal
 /** The closed text of most filters. */
 export function selectedItemsText(chosen: string[]): string {
   if (chosen.length === 0) return 'Todos';
-  return chosen.length === 1 ? '1 item selecionado' : `${chosen.length} itens selecionados`;
+  return countText(chosen.length, 'item selecionado', 'itens selecionados');
 }

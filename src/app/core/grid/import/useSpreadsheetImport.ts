@@ -42,6 +42,8 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   const user = useAuth().session?.user;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
   const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });
+  // the mutation says a moment late that it runs: a second press would send the file again
+  const [isStarted, setStarted] = useState(false);
   const [progress, setProgress] = useState<ImportProgress | null>(null);
 
   function explain(failure: unknown): never {
@@ -72,6 +74,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
       );
     },
     onSettled() {
+      setStarted(false);
       setProgress(null);
       renew(queryClient, changes);
     },
@@ -104,12 +107,13 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     /** The preview was made with the present file and choices. */
     isPreviewCurrent: check.isSuccess && !check.isPlaceholderData && !isChecking,
     isChecking,
-    isImporting: importing.isPending,
+    isImporting: isStarted || importing.isPending,
     isLoadingTemplate: template.isPending,
     progress,
     result: importing.data,
     // told here, so that nobody hears of it in the Portal that they have gone to meanwhile
     confirm() {
+      setStarted(true);
       hideNotice();
       importing.mutate(undefined, { onError: showFailure });
     },

@@ -1,8 +1,9 @@
 import { Alert, Box, Paper, Stack, TextField, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
 import type { ActionMapping } from '../../../../form/authoring/formPackage';
+import { agree } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
-import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import type { PackageImport, ReadPackage } from '../usePackageImport';
 import { ActionMappingCard } from './ActionMappingCard';
 import { PackageSummary } from './PackageSummary';
@@ -15,7 +16,7 @@ interface PackageReviewProps {
 
 /** What the package holds, and what takes the place here of all that it refers to. */
 export function PackageReview({ exchange, read, words }: PackageReviewProps) {
-  const { mappings, map, codeError, offered, categories } = exchange;
+  const { mappings, map, codeError, offered } = exchange;
   const { preview, options } = read;
   const { categoria, classificacoes, automacoes } = preview.dependencias;
   const { Classification } = words;
@@ -30,7 +31,6 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
     <>
       <PackageSummary preview={preview} />
       <Heading>Configurações de Importação</Heading>
-      <QueryFailure query={categories} />
       <Stack direction={{ xs: 'column', sm: 'row' }} useFlexGap spacing={2}>
         <TextField
           fullWidth
@@ -70,7 +70,11 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
           />
         </Paper>
       ))}
-      {newExecutions.length > 0 && <Heading>Ações de Automação (Criar {words.Execution} Encadeada)</Heading>}
+      {newExecutions.length > 0 && (
+        <Heading>
+          Ações de Automação (Criar {words.Execution} {agree('Encadeada', words.Execution)})
+        </Heading>
+      )}
       {newExecutions.map((action) => {
         const mapping = mappings.automacoes.find(({ ordem }) => ordem === action.ordem);
         return (
@@ -96,7 +100,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
   );
 }
 
-function Heading({ children }: { children: React.ReactNode }) {
+function Heading({ children }: { children: ReactNode }) {
   return (
     <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
       {children}

@@ -47,9 +47,7 @@ export function TargetTab({ execution, positions: { look }, onShowMap }: TargetT
           </Button>
         )}
       </Paper>
-      <div>
-        <TargetRegistrationPanel target={execution} targetSingular={words.Target} initialExpanded />
-      </div>
+      <TargetRegistrationPanel target={execution} targetSingular={words.Target} initialExpanded />
     </Box>
   );
 }

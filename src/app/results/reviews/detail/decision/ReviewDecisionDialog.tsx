@@ -3,32 +3,28 @@ import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import type { ReviewReason, ReviewRecord } from '../../../../../form/reviewRecords';
+import type { ReviewReason } from '../../../../../form/reviewRecords';
 import { REVIEW_STATUSES } from '../../../../../form/statuses';
 import { formatCellValue, textOrDash } from '../../../../../text/cells';
 import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
-import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
-import { showSuccessNotice } from '../../../../core/widgets/notices/notice';
 import { QueryFailure } from '../../../../core/widgets/QueryFailure';
 import type { ReviewNotes } from '../notes/ReviewNotes';
 import { REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
-import { useReviewChange } from './useReviewChange';
+import { type ReviewChange, useReviewChange } from './useReviewChange';
 
-interface ReviewDecisionDialogProps {
+interface ReviewDecisionDialogProps extends ReviewChange {
   action: ReviewAction;
-  review: ReviewRecord;
   notes: ReviewNotes;
-  words: PortalWords;
-  onClose: () => void;
 }
 
-export function ReviewDecisionDialog({ action, review, notes, words, onClose }: ReviewDecisionDialogProps) {
+export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisionDialogProps) {
+  const { review, words, onClose } = change;
   const { path, color, needsReason, title, consequence, doneText } = REVIEW_ACTIONS[action];
-  const send = useReviewChange(review);
+  const send = useReviewChange(change);
   const reasons = useQuery({
     queryKey: [...cacheKeys.reviewReasons, action],
     queryFn: ({ signal }) => {
@@ -53,9 +49,7 @@ export function ReviewDecisionDialog({ action, review, notes, words, onClose }: 
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
     const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
-    await send(ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision));
-    showSuccessNotice(doneText(words));
-    onClose();
+    await send(ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision), doneText(words));
   }
 
   return (
@@ -103,7 +97,7 @@ export function ReviewDecisionDialog({ action, review, notes, words, onClose }: 
   );
 }
 
-function DecisionSummary({ review, words }: Pick<ReviewDecisionDialogProps, 'review' | 'words'>) {
+function DecisionSummary({ review, words }: Pick<ReviewChange, 'review' | 'words'>) {
   const lines = [
     [words.Form, textOrDash(review.formulario_nome)],
     [words.Target, textOrDash(review.alvo_nome)],

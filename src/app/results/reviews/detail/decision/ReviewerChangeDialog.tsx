@@ -3,25 +3,18 @@ import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import type { EligibleReviewer, ReviewRecord } from '../../../../../form/reviewRecords';
+import type { EligibleReviewer } from '../../../../../form/reviewRecords';
 import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
-import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
-import { showSuccessNotice } from '../../../../core/widgets/notices/notice';
 import { QueryContent } from '../../../../core/widgets/QueryContent';
-import { useReviewChange } from './useReviewChange';
-
-interface ReviewerChangeDialogProps {
-  review: ReviewRecord;
-  words: PortalWords;
-  onClose: () => void;
-}
+import { type ReviewChange, useReviewChange } from './useReviewChange';
 
 /** Gives the review to a colleague, or to the superior of whoever carried the execution out. */
-export function ReviewerChangeDialog({ review, words, onClose }: ReviewerChangeDialogProps) {
-  const send = useReviewChange(review);
+export function ReviewerChangeDialog(dialog: ReviewChange) {
+  const { review, words, onClose } = dialog;
+  const send = useReviewChange(dialog);
   const path = apiPath`/execucoes/revisoes/${review.id}`;
   const reviewers = useQuery({
     queryKey: [...cacheKeys.review(review.id), 'revisores'],
@@ -29,7 +22,10 @@ export function ReviewerChangeDialog({ review, words, onClose }: ReviewerChangeD
       dataOf<EligibleReviewer[]>(ApiClient.get(`${path}/revisores-disponiveis`, { signal })),
   });
   const form = useRecordForm({ revisor_usuario_id: '' }, ({ revisor_usuario_id }) =>
-    revisor_usuario_id ? {} : { revisor_usuario_id: 'Selecione o novo revisor.' },
+    // it may be done already: only the answer got lost
+    revisor_usuario_id && revisor_usuario_id !== review.revisor_usuario_id
+      ? {}
+      : { revisor_usuario_id: 'Selecione o novo revisor.' },
   );
   const chosen = reviewers.data?.find(({ id }) => id === form.values.revisor_usuario_id);
 
@@ -39,9 +35,7 @@ export function ReviewerChangeDialog({ review, words, onClose }: ReviewerChangeD
       saveText="Confirmar alteração"
       {...form.editor(async (values) => {
         const change = { ...values, revisor_atual_id: review.revisor_usuario_id || null };
-        await send(ApiClient.patch(`${path}/reatribuir`, change));
-        showSuccessNotice('Revisor alterado com sucesso.');
-        onClose();
+        await send(ApiClient.patch(`${path}/reatribuir`, change), 'Revisor alterado com sucesso.');
       })}
       dirty={false}
       readOnly={!reviewers.data?.some(({ id }) => id !== review.revisor_usuario_id)}

@@ -1,19 +1,50 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { answerForAsker } from '../../../../../client/session/asker';
 import type { ReviewRecord } from '../../../../../form/reviewRecords';
+import { REVIEW_STATUSES, statusLabel } from '../../../../../form/statuses';
+import { phrase } from '../../../../../text/words/agreement';
 import { renew } from '../../../../core/cacheKeys';
+import type { PortalWords } from '../../../../core/vocabulary/portalWords';
+import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
+import { isOpenReview } from '../../openReviews';
 
-/** Sends a change of the review; the screen and all lists show then what has become of it. */
-export function useReviewChange({ id, execucao_id }: ReviewRecord) {
+export interface ReviewChange {
+  review: ReviewRecord;
+  words: PortalWords;
+  onClose: () => void;
+}
+
+/** Sends a dialog's change of the review; the screen and all lists show then what has become of it. */
+export function useReviewChange({ review, words, onClose }: ReviewChange) {
+  const { id, execucao_id, status } = review;
   const cache = useQueryClient();
-  return async (request: Promise<unknown>) => {
-    // also after a failure: perhaps only the answer got lost, or somebody else was faster
+  const [isSending, setIsSending] = useState(false);
+
+  // somebody else was faster, or only the answer got lost: there is nothing left to change
+  const isOver = !isSending && !isOpenReview(status);
+  const giveUp = useEffectEvent(() => {
+    const now = statusLabel(REVIEW_STATUSES, status);
+    showWarningNotice(`${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`);
+    onClose();
+  });
+  useEffect(() => {
+    if (isOver) giveUp();
+  }, [isOver]);
+
+  return async (request: Promise<unknown>, doneText: string) => {
     const renewAll = () =>
       Promise.all([renew(cache, 'review', [id]), renew(cache, 'execution', [execucao_id])]);
-    await answerForAsker(request).catch((failure) => {
+    setIsSending(true);
+    try {
+      await answerForAsker(request);
+    } catch (failure) {
+      setIsSending(false);
       void renewAll();
       throw failure;
-    });
+    }
     await renewAll();
+    showSuccessNotice(doneText);
+    onClose();
   };
 }
