@@ -1,6 +1,6 @@
 /** A worker with a phone in memory and the stand-in server, for the figures of work without a connection. */
 import { randomUUID } from 'node:crypto';
-import type { DbFirstRequest } from '../src/form/uploadRecords';
+import type { DbFirstRequest } from '../src/form/records/uploadRecords';
 import { IllustrationCache } from '../src/offline/illustrations/illustrationCache';
 import { readOfflineGrant } from '../src/offline/localFirst/binding';
 import { createLocalFirstRunnerCoordinator } from '../src/offline/localFirst/runner/coordinator';

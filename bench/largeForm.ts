@@ -1,5 +1,5 @@
 /** A form as large as they get: hundreds of questions, all of them with rules on what lies ahead. */
-import type { FormQuestion, FormSnapshot, RuleAction } from '../src/form/formRecords';
+import type { FormQuestion, FormSnapshot, RuleAction } from '../src/form/records/formRecords';
 import { form, option, question, rule, section } from '../src/form/testForm';
 
 const QUESTIONS_PER_SECTION = 25;

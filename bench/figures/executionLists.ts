@@ -4,7 +4,7 @@ import { type ExecutionListFilters, filterExecutions } from '../../src/form/exec
 import { groupExecutionsByAssignee, type StatusGroup } from '../../src/form/executionLists/executionGroups';
 import { sortExecutionsBySchedule } from '../../src/form/executionLists/executionOrder';
 import { findExecution } from '../../src/form/executionLists/executionSearch';
-import type { ListedExecution } from '../../src/form/executionRecords';
+import type { ListedExecution } from '../../src/form/records/executionRecords';
 import { median, timesOf } from '../timing';
 
 const ROWS = 5_000;

@@ -1,7 +1,7 @@
 /** What somebody feels who reads the largest result: how soon it is there, and how fast a search answers. */
 import { chromium } from '@playwright/test';
 import { signIn } from '../../journeys/harness';
-import type { ExecutionAnswer } from '../../src/form/executionRecords';
+import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
 import { portalNamed } from '../../standins/backend/data/backendData';
 import type { Execution } from '../../standins/backend/data/executions';
 import { startServer } from '../../standins/server';

@@ -1,6 +1,7 @@
 /** What the runner works out again at every key that a worker presses, in a form as large as they get. */
-import type { AnswerPayload } from '../../src/form/executionRecords';
+
 import { offlineProtocolFor } from '../../src/form/offlineEligibility';
+import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import { evaluateRulesForAnswers } from '../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../src/form/scores/scoring';
 import { buildLargeForm } from '../largeForm';

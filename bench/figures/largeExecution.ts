@@ -4,7 +4,7 @@
  */
 import { chromium, type Page } from '@playwright/test';
 import { signIn } from '../../journeys/harness';
-import type { FormQuestion } from '../../src/form/formRecords';
+import type { FormQuestion } from '../../src/form/records/formRecords';
 import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
 import { startServer } from '../../standins/server';
 import { findChromium } from '../../tools/chromium.mjs';

@@ -1,7 +1,7 @@
 /** What 120 photos on one page cost a phone: only those near the view may be loaded, and all must go with the page. */
 import { chromium, type Page } from '@playwright/test';
 import { signIn } from '../../journeys/harness';
-import type { ExecutionAnswer } from '../../src/form/executionRecords';
+import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
 import { form, question, section } from '../../src/form/testForm';
 import { accountOf, type BackendData, portalNamed } from '../../standins/backend/data/backendData';
 import type { Execution, Media } from '../../standins/backend/data/executions';

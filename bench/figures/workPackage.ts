@@ -3,7 +3,7 @@
  * and the names of its two places in the vault, and to write what is kept of each in a transaction of its own. The
  * phone is one in memory, so nothing here waits for a server, a disk or encryption.
  */
-import type { WorkPackageItem } from '../../src/form/workPackageRecords';
+import type { WorkPackageItem } from '../../src/form/records/workPackageRecords';
 import { bindingScopeTuple, localFirstKeys } from '../../src/offline/localFirst/records/keys';
 import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeVault';
 import { digestCanonicalJson } from '../../src/text/data/canonicalJson';

@@ -6,8 +6,8 @@ import {
   typingMistake,
 } from './answerChecks';
 import { answerHasContent } from './answers';
-import type { AnswerPayload } from './executionRecords';
-import type { FormQuestion } from './formRecords';
+import type { AnswerPayload } from './records/executionRecords';
+import type { FormQuestion } from './records/formRecords';
 import { option, question } from './testForm';
 
 const INCOMPATIBLE = 'Resposta incompatível com o tipo ou com as opções desta pergunta.';

@@ -5,11 +5,11 @@
 import { CodedError } from '../text/data/codedErrors';
 import { readTypedNumber } from '../text/numbers';
 import { isIsoDate } from '../text/time/dates';
-import type { AnswerPayload } from './executionRecords';
 import type { AnswerDraft } from './filling/answerDraft';
 import { canonicalId, findActiveOption, isActiveItem, questionTypeOf } from './formItems';
-import type { FormQuestion } from './formRecords';
 import { type AnswerValueField, answerKindOf, isMediaQuestion, valueFieldOf } from './questionTypes';
+import type { AnswerPayload } from './records/executionRecords';
+import type { FormQuestion } from './records/formRecords';
 import { validateNotaValue } from './scores/ratings';
 
 const MAX_TEXT_LENGTH = 20_000;

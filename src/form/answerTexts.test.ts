@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { answerText, answerTexts, optionLabel, ratingText, yesNoLabel } from './answerTexts';
-import type { QuestionTypeCode } from './formRecords';
+import type { QuestionTypeCode } from './records/formRecords';
 import { option, question } from './testForm';
 
 const options = [

@@ -4,8 +4,8 @@ import { formatNumberPtBr, formatPoints } from '../text/numbers';
 import { isoDateToBr } from '../text/time/dates';
 import { chosenOptionIds, type StoredAnswer } from './answers';
 import { allIdsOf, findYesNoOption, optionsOf } from './formItems';
-import type { FormOption, FormQuestion } from './formRecords';
 import { type AnswerValueField, valueFieldOf } from './questionTypes';
+import type { FormOption, FormQuestion } from './records/formRecords';
 import { type NotaConfig, notaInputRules } from './scores/ratings';
 
 /** Where server and phone compare answers, numbers are text. */

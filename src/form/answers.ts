@@ -1,8 +1,9 @@
 /** What an answer says, whether it is about to be saved or comes from the server or the phone's store. */
-import type { AnswerPayload } from './executionRecords';
+
 import { allIdsOf, canonicalId, findActiveOption, findYesNoOption } from './formItems';
-import type { FormQuestion } from './formRecords';
 import { valueFieldOf } from './questionTypes';
+import type { AnswerPayload } from './records/executionRecords';
+import type { FormQuestion } from './records/formRecords';
 
 export interface StoredAnswer extends AnswerPayload {
   /**

@@ -5,7 +5,7 @@ import {
   sanitizeFileName,
   validateAttachmentFile,
 } from './fileChecks';
-import type { FormQuestion } from './formRecords';
+import type { FormQuestion } from './records/formRecords';
 
 const MB = 1_048_576;
 type Limits = Partial<FormQuestion>;

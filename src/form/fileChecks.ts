@@ -1,8 +1,8 @@
 /** Photos, signatures and files are checked when they are picked: later there may be no other one to pick. */
 import { CodedError } from '../text/data/codedErrors';
 import { asPicture } from '../text/data/pictures';
-import type { MediaItem } from './executionRecords';
-import type { AllowedFileGroup, FormQuestion } from './formRecords';
+import type { MediaItem } from './records/executionRecords';
+import type { AllowedFileGroup, FormQuestion } from './records/formRecords';
 
 interface FileCategory {
   key: AllowedFileGroup;

@@ -11,7 +11,7 @@ import type {
   FormSection,
   FrozenIdentity,
   QuestionTypeCode,
-} from './formRecords';
+} from './records/formRecords';
 
 type Identified = Pick<FrozenIdentity, 'id_original' | 'snapshot_id'> & { id: string };
 

@@ -1,6 +1,12 @@
 import { expect, it } from 'vitest';
-import type { FormQuestion, FormRule, FormSection, FormSnapshot, GeolocationMode } from './formRecords';
 import { isOfflineStartEligible, offlineProtocolFor } from './offlineEligibility';
+import type {
+  FormQuestion,
+  FormRule,
+  FormSection,
+  FormSnapshot,
+  GeolocationMode,
+} from './records/formRecords';
 import { evaluateRulesForAnswers } from './rules/evaluation';
 import { computeScoreSummary } from './scores/scoring';
 import { choice, form, option, question, rule, section } from './testForm';

@@ -3,7 +3,6 @@
  * nothing but short texts, protocol 2 every type of question.
  */
 import { isRecord } from '../text/data/records';
-import type { ExecutionRecord } from './executionRecords';
 import { FILE_CATEGORY_OPTIONS, MAX_FILE_SIZE_MB } from './fileChecks';
 import {
   activeQuestionOptions,
@@ -13,8 +12,9 @@ import {
   questionsOf,
   questionTypeOf,
 } from './formItems';
-import type { FormQuestion, FormSection, GeolocationMode } from './formRecords';
 import { traitsOf } from './questionTypes';
+import type { ExecutionRecord } from './records/executionRecords';
+import type { FormQuestion, FormSection, GeolocationMode } from './records/formRecords';
 import { carriesNoActiveRule, isRuleSetSupportedOffline } from './rules/offlineSupport';
 import { isNotaConfigSupportedOffline } from './scores/ratings';
 

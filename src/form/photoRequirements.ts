@@ -1,7 +1,7 @@
 /** How many photos a form asks for, as its rules stand with the answers given. */
 
 import { canonicalId, questionTypeOf } from './formItems';
-import type { FormQuestion } from './formRecords';
+import type { FormQuestion } from './records/formRecords';
 
 export interface PhotoViolation {
   pergunta_id: string;

@@ -2,10 +2,11 @@
  * What each type of question asks for. Whatever depends on the type of a question is derived from this table, so
  * that a new type doesn't compile until it has its row.
  */
-import type { AnswerPayload } from './executionRecords';
+
 import { questionTypeOf } from './formItems';
-import type { FormQuestion, QuestionTypeCode } from './formRecords';
-import type { MediaType } from './uploadRecords';
+import type { AnswerPayload } from './records/executionRecords';
+import type { FormQuestion, QuestionTypeCode } from './records/formRecords';
+import type { MediaType } from './records/uploadRecords';
 
 /** The members of an answer of which one holds its value. */
 export type AnswerValueField = Exclude<keyof AnswerPayload, 'pergunta_id' | 'observacao'>;

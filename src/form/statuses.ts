@@ -3,7 +3,7 @@
  * where a place shows a status otherwise on purpose, it has a column.
  */
 import type { ListStatus } from './executionLists/executionFilters';
-import type { ExecutionStatus, ReviewStatus } from './executionRecords';
+import type { ExecutionStatus, ReviewStatus } from './records/executionRecords';
 
 /** The colours of the theme that carry a meaning. */
 export type StatusColor = 'primary' | 'secondary' | 'success' | 'error' | 'info' | 'warning';

@@ -1,5 +1,5 @@
 /** Small forms for tests: each item names only what the case is about. */
-import type { FormOption, FormQuestion, FormRule, FormSection, FormSnapshot } from './formRecords';
+import type { FormOption, FormQuestion, FormRule, FormSection, FormSnapshot } from './records/formRecords';
 
 export function option(id: string, overrides: Partial<FormOption> = {}): FormOption {
   return { id, descricao: id, ordem: 1, pontuacao: 0, ativa: true, ...overrides };

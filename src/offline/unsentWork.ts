@@ -1,6 +1,6 @@
 /** What somebody who signs out leaves behind on this device: it goes out only once they have signed in here again. */
 import { readServerSwitchGuardStatus } from '../boot/serverSwitch';
-import type { MediaType } from '../form/uploadRecords';
+import type { MediaType } from '../form/records/uploadRecords';
 import type { NativeScope } from '../native/tovalinOffline';
 import { evidenceContext } from './evidence/evidenceContext';
 import { sameEvidenceContext } from './evidence/evidenceRecords';

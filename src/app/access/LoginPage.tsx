@@ -2,7 +2,7 @@ import { Box, Button, Checkbox, FormControlLabel, Stack, Typography } from '@mui
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router';
 import { isInAndroidApp } from '../../boot/selectedServer';
-import { withReturnTo } from '../core/routes/internalPaths';
+import { withReturnTo } from '../core/routes/addresses/internalPaths';
 import { useAuth } from '../core/session/authContext';
 import { APP_VERSION_INFO } from '../core/version';
 import { useBusyAction } from '../core/widgets/useBusyAction';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Navigate, useNavigate } from 'react-router';
 import { isInAndroidApp } from '../../boot/selectedServer';
-import { withReturnTo } from '../core/routes/internalPaths';
+import { withReturnTo } from '../core/routes/addresses/internalPaths';
 import { useAuth } from '../core/session/authContext';
 import { useBusyAction } from '../core/widgets/useBusyAction';
 import { PhonePortalList, PortalCards } from './PortalChoice';

@@ -1,6 +1,6 @@
 import { useLocation, useSearchParams } from 'react-router';
 import { isInAndroidApp } from '../../boot/selectedServer';
-import { nativeSafeReturnTo } from '../core/routes/internalPaths';
+import { nativeSafeReturnTo } from '../core/routes/addresses/internalPaths';
 
 /** Where the person was going when they were asked to sign in; empty when that is nowhere they may be led. */
 export function useReturnTo(): string {

@@ -73,8 +73,11 @@ function touchedControls(): Theme['components'] {
     MuiCheckbox: { styleOverrides: { root: square } },
     MuiRadio: { styleOverrides: { root: square } },
     MuiPaginationItem: {
-      // the dots between the pages stand in the middle of their line, as the numbers do
-      styleOverrides: { root: square, ellipsis: { [TOUCHED]: { lineHeight: `${TOUCH_SIZE}px` } } },
+      styleOverrides: {
+        // seven of them fit into one row of the narrowest phone, without any room between them
+        root: { [TOUCHED]: { ...square[TOUCHED], margin: 0 } },
+        ellipsis: { [TOUCHED]: { lineHeight: `${TOUCH_SIZE}px` } },
+      },
     },
     MuiSwitch: {
       styleOverrides: { root: { [TOUCHED]: { height: TOUCH_SIZE, paddingBlock: (TOUCH_SIZE - 14) / 2 } } },

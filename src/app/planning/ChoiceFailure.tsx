@@ -2,7 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { isHttpClientError } from '../../client/errors';
 import { offlineUnavailableReason } from '../../offline/runnerReadiness/unavailableReason';
 import { failureText } from '../../text/data/codedErrors';
-import { QueryFailure } from '../core/widgets/QueryFailure';
+import { QueryFailure } from '../core/widgets/loading/QueryFailure';
 
 interface ChoiceFailureProps {
   query: UseQueryResult<unknown>;

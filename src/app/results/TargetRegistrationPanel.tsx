@@ -1,6 +1,6 @@
 import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Accordion, AccordionDetails, AccordionSummary, Chip, Stack, Typography } from '@mui/material';
-import type { ExecutionRecord } from '../../form/executionRecords';
+import type { ExecutionRecord } from '../../form/records/executionRecords';
 import { joinOrDash, textOrDash } from '../../text/cells';
 import { phrase } from '../../text/words/agreement';
 import { FactList } from './FactList';

@@ -3,7 +3,7 @@ import type { Theme } from '@mui/material/styles';
 import { useDeferredValue, useState } from 'react';
 import { GeolocationRequirementDialog } from '../core/location/requirement/GeolocationRequirementDialog';
 import { usePortalWords } from '../core/vocabulary/usePortalNomenclature';
-import { PullToRefresh } from '../core/widgets/PullToRefresh';
+import { PullToRefresh } from '../core/widgets/lists/PullToRefresh';
 import { type RoutineAccount, useRoutineAccount } from './data/useRoutineAccount';
 import { useRoutineLists } from './data/useRoutineLists';
 import { useRoutineNews } from './data/useRoutineNews';

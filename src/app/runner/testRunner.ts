@@ -1,14 +1,14 @@
 /** For tests: an execution that is filled against a small server in memory, whose answers can be held back or fail. */
 import { AxiosError, type AxiosResponse } from 'axios';
-import type { AnswerPayload, ExecutionAnswer, MediaItem } from '../../form/executionRecords';
 import { isLocalAnswerId } from '../../form/filling/localAnswerIds';
-import type { FormSection } from '../../form/formRecords';
+import type { AnswerPayload, ExecutionAnswer, MediaItem } from '../../form/records/executionRecords';
+import type { FormSection } from '../../form/records/formRecords';
 import type { NewEvidence } from '../../offline/evidence/evidenceChanges';
 import type { EvidenceQueueItem } from '../../offline/evidence/evidenceRecords';
 import { TestDevice } from '../core/location/testDevice';
-import type { RunnerExecution } from './session/openedExecution';
-import { openRunner } from './session/openRunner';
-import type { RunnerWorld } from './session/runnerWorld';
+import type { RunnerExecution } from './opened/openedExecution';
+import { openRunner } from './opened/openRunner';
+import type { RunnerWorld } from './opened/runnerWorld';
 
 function refusal(status: number, code: string) {
   const response = { status, data: { error: { code, message: code } } } as AxiosResponse;

@@ -3,7 +3,7 @@ import { codeAndNameOrDash } from '../../text/cells';
 import { lowerFirst } from '../../text/words/casing';
 import { DEFAULT_NOMENCLATURE } from '../core/vocabulary/nomenclature';
 import { portalWords } from '../core/vocabulary/portalWords';
-import { activeStatusText } from './activeStatus';
+import { activeStatusText } from '../core/widgets/chips/activeStatus';
 import { cityStateText, classificationNamesText } from './targetRecord';
 import {
   activeTargetResponsibles,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ExecutionStatus } from '../executionRecords';
+import type { ExecutionStatus } from '../records/executionRecords';
 import { canSeeExecutionStatus, executionActionFlags } from './executionAccess';
 import { canWorkReviewQueue, visibleReviewStatuses } from './reviewAccess';
 

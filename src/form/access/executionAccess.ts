@@ -1,5 +1,5 @@
 /** Which executions somebody sees, and what can be done with one in its present status. */
-import type { ExecutionStatus } from '../executionRecords';
+import type { ExecutionStatus } from '../records/executionRecords';
 
 /** Each of them shows the executions of every status. */
 const GENERAL_PERMISSIONS = [

@@ -1,5 +1,5 @@
 /** Which reviews the codes of a session, or of an offline grant, let somebody see and work on. */
-import type { ReviewStatus } from '../executionRecords';
+import type { ReviewStatus } from '../records/executionRecords';
 
 const VIEW_PERMISSION: Readonly<Record<ReviewStatus, string>> = {
   PENDENTE: 'REVISOES_VISUALIZAR_PENDENTES',

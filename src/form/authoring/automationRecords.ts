@@ -1,5 +1,5 @@
 /** What a form orders to happen by itself once one of its executions is finished. */
-import type { QuestionTypeCode } from '../formRecords';
+import type { QuestionTypeCode } from '../records/formRecords';
 
 export interface FormAutomation {
   /** Once it was saved. */

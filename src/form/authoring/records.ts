@@ -1,5 +1,5 @@
 /** Forms as whoever builds them reads them; what a form asks stands in `formRecords.ts`. */
-import type { GeolocationMode, QuestionTypeCode } from '../formRecords';
+import type { GeolocationMode, QuestionTypeCode } from '../records/formRecords';
 
 /** Of forms, and of items too. */
 export interface CategoryRecord {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { todayInSaoPaulo } from '../../text/time/dates';
-import type { ListedExecution } from '../executionRecords';
+import type { ListedExecution } from '../records/executionRecords';
 import {
   countActiveExecutionFilters,
   type ExecutionFacet,

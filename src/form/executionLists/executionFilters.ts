@@ -2,7 +2,7 @@
 import { parseExecutionIdQuery } from '../../text/executionNumberSearch';
 import { positiveIntegerText } from '../../text/executionNumbers';
 import { todayInSaoPaulo } from '../../text/time/dates';
-import type { ListedExecution } from '../executionRecords';
+import type { ListedExecution } from '../records/executionRecords';
 import { isScheduledBefore, scheduledDay } from './schedule';
 
 /** No row has these two statuses: one stands for work that is late, one for what waits on the phone to be sent. */

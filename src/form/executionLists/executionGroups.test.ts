@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ListedExecution } from '../executionRecords';
+import type { ListedExecution } from '../records/executionRecords';
 import type { ListStatus } from './executionFilters';
 import { groupExecutionsByAssignee, pickStatusGroupSelection, type StatusGroup } from './executionGroups';
 

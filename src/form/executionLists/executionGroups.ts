@@ -1,6 +1,6 @@
 /** Rows under their status, and under the person they are designated to. */
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
-import type { ListedExecution } from '../executionRecords';
+import type { ListedExecution } from '../records/executionRecords';
 import type { StatusColor } from '../statuses';
 import { type ListStatus, PENDING_SEND_STATUS } from './executionFilters';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ListedExecution } from '../executionRecords';
+import type { ListedExecution } from '../records/executionRecords';
 import { type ExecutionSort, sortExecutionsByCreation, sortExecutionsBySchedule } from './executionOrder';
 
 function row(numero_execucao: number | string, date: string | null, alvo_nome: string): ListedExecution {

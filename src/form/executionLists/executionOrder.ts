@@ -1,7 +1,7 @@
 /** The orders in which people read their lists. */
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
 import { compareExecutionNumbers } from '../../text/executionNumbers';
-import type { ListedExecution } from '../executionRecords';
+import type { ListedExecution } from '../records/executionRecords';
 import { scheduledDateTimeKey } from './schedule';
 
 export type ExecutionSort = 'PRAZO_ASC' | 'PRAZO_DESC' | 'ALVO' | 'CODIGO';

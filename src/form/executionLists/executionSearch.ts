@@ -1,6 +1,6 @@
 import { formatExecutionNumber } from '../../text/executionNumbers';
 import { searchIn } from '../../text/textSearch';
-import type { ListedExecution } from '../executionRecords';
+import type { ListedExecution } from '../records/executionRecords';
 
 /** Free-text search over what a row shows. The padded number holds the bare one too. */
 export const findExecution = searchIn((row: ListedExecution) => [

@@ -1,6 +1,6 @@
 /** What the menus of the list filters offer. */
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
-import type { ListedExecution } from '../executionRecords';
+import type { ListedExecution } from '../records/executionRecords';
 import type { ExecutionFacet } from './executionFilters';
 
 export interface FilterOption {

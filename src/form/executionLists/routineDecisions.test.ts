@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ExecutionStatus, OfflineExecutionMarkers, RoutineRow } from '../executionRecords';
+import type { ExecutionStatus, OfflineExecutionMarkers, RoutineRow } from '../records/executionRecords';
 import { isRoutineRowOfflineReady, offlineOpenDecision, routineAuthSignature } from './routineDecisions';
 import { resolveRoutineTab } from './routineParameters';
 

@@ -1,5 +1,5 @@
 /** What the worker's list does with a row, given what the phone holds of it. */
-import type { AvailableAction, ExecutionStatus, RoutineRow } from '../executionRecords';
+import type { AvailableAction, ExecutionStatus, RoutineRow } from '../records/executionRecords';
 
 /** `mode` is that of the last answer: a list read from the phone stays local until the server answers again. */
 export function isOfflineLocalMode(

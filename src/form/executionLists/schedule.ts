@@ -1,6 +1,6 @@
 /** When a listed execution is due, by São Paulo's calendar. */
 import { saoPauloMoment, todayInSaoPaulo } from '../../text/time/dates';
-import type { ListedExecution } from '../executionRecords';
+import type { ListedExecution } from '../records/executionRecords';
 
 type Scheduled = Pick<ListedExecution, 'data_programada_data' | 'data_programada_hora' | 'data_programada'>;
 

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import type { FormQuestion } from '../formRecords';
+import type { FormQuestion } from '../records/formRecords';
 import { question, section } from '../testForm';
 import type { AnswerDraft } from './answerDraft';
 import { validateRunnerAnswers } from './answerIssues';

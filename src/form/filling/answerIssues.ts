@@ -1,7 +1,7 @@
 /** Why a page can't be left, or the execution not be finished, as the answers stand. */
 import { typingMistake } from '../answerChecks';
 import { questionsOf, questionTypeOf } from '../formItems';
-import type { FormQuestion, FormSection } from '../formRecords';
+import type { FormQuestion, FormSection } from '../records/formRecords';
 
 import type { AnswerDraft } from './answerDraft';
 import { draftFilesOf, isDraftAnswered, type StoredMedia } from './draftContent';

@@ -1,10 +1,10 @@
 /** What a draft amounts to as it stands: whether it answers its question, what it chooses and what it earns. */
 import { chosenOptionIds, expandOptionIds } from '../answers';
 import { questionTypeOf } from '../formItems';
-import type { FormQuestion } from '../formRecords';
 import { type AnswerValueField, isMediaType, valueFieldOf } from '../questionTypes';
+import type { FormQuestion } from '../records/formRecords';
+import type { MediaType } from '../records/uploadRecords';
 import { answerScorePoints } from '../scores/scoring';
-import type { MediaType } from '../uploadRecords';
 import type { AnswerDraft, DraftFile } from './answerDraft';
 import { buildAnswerPayload } from './draftValues';
 

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
-import type { AnswerPayload } from '../executionRecords';
-import type { QuestionTypeCode } from '../formRecords';
+import type { AnswerPayload } from '../records/executionRecords';
+import type { QuestionTypeCode } from '../records/formRecords';
 import { question, section } from '../testForm';
 import type { AnswerDraft } from './answerDraft';
 import { isDraftAnswered } from './draftContent';

@@ -2,10 +2,10 @@
 import { readTypedNumber } from '../../text/numbers';
 import { dateOnlyKey } from '../../text/time/dates';
 import { type StoredAnswer, selectedOptionIds } from '../answers';
-import type { AnswerPayload } from '../executionRecords';
 import { questionsOf, questionTypeOf } from '../formItems';
-import type { FormQuestion, FormSection } from '../formRecords';
 import { type AnswerValueField, valueFieldOf } from '../questionTypes';
+import type { AnswerPayload } from '../records/executionRecords';
+import type { FormQuestion, FormSection } from '../records/formRecords';
 import type { AnswerDraft } from './answerDraft';
 
 /** With the question, its default date is suggested. */

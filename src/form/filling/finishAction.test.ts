@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ExecutionStatus } from '../executionRecords';
+import type { ExecutionStatus } from '../records/executionRecords';
 import { isFinishActionAvailable } from './finishAction';
 
 const rights = { canStart: true, canRespond: true, canFinalize: true };

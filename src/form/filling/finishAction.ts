@@ -1,5 +1,5 @@
 import { type ExecutionRights, executionActionFlags } from '../access/executionAccess';
-import type { ExecutionStatus } from '../executionRecords';
+import type { ExecutionStatus } from '../records/executionRecords';
 
 interface Filling {
   isEditable: boolean;

@@ -1,5 +1,5 @@
 /** The order in which sections and questions are shown, and where a new page begins. */
-import type { FormSection } from '../formRecords';
+import type { FormSection } from '../records/formRecords';
 
 interface Ordered {
   id: string;

@@ -1,10 +1,10 @@
 /** Where the answer to one question is: in the fields, on this phone, on its way, or with the server. */
 import type { StoredAnswer } from '../answers';
-import type { AnswerPayload } from '../executionRecords';
 import { questionTypeOf } from '../formItems';
-import type { FormQuestion } from '../formRecords';
 import { isMediaType } from '../questionTypes';
-import type { MediaType } from '../uploadRecords';
+import type { AnswerPayload } from '../records/executionRecords';
+import type { FormQuestion } from '../records/formRecords';
+import type { MediaType } from '../records/uploadRecords';
 import { isDraftAnswered, type StoredMedia } from './draftContent';
 import { draftFromAnswer } from './draftValues';
 import { isLocalAnswerId } from './localAnswerIds';

@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import type { FormQuestion } from '../formRecords';
+import type { FormQuestion } from '../records/formRecords';
 import { question, section } from '../testForm';
 import { localAnswerId } from './localAnswerIds';
 import { computeRunnerProgress } from './runnerProgress';

@@ -1,6 +1,6 @@
 /** How far the form is filled: what is stored, what the server has confirmed, and what is still on its way there. */
 import { questionsOf } from '../formItems';
-import type { FormSection } from '../formRecords';
+import type { FormSection } from '../records/formRecords';
 import type { StoredMedia } from './draftContent';
 import { latestOperations } from './questionOperations';
 import {

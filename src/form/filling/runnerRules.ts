@@ -1,6 +1,6 @@
 /** Which sections and questions are shown, and which answers required, for what has been entered so far. */
 import { canonicalId, questionsOf } from '../formItems';
-import type { FormQuestion, FormSection } from '../formRecords';
+import type { FormQuestion, FormSection } from '../records/formRecords';
 import { evaluateRules, type RuleBook, readRules } from '../rules/evaluation';
 import type { AnswerDraft } from './answerDraft';
 import { draftSelectedOptionIds } from './draftContent';

@@ -1,6 +1,6 @@
 /** Where targets and captures lie, and how far apart. */
 import { isRecord } from '../../text/data/records';
-import type { GeolocationCapture } from '../executionRecords';
+import type { GeolocationCapture } from '../records/executionRecords';
 
 export interface Coordinates {
   latitude: number;

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { GeolocationCapture } from '../executionRecords';
+import type { GeolocationCapture } from '../records/executionRecords';
 import {
   classifyGeolocationCapture,
   geolocationCaptureMessage,

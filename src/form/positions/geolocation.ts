@@ -4,8 +4,8 @@
  */
 import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
-import type { GeolocationCapture, LocationStatus } from '../executionRecords';
-import type { GeolocationMode } from '../formRecords';
+import type { GeolocationCapture, LocationStatus } from '../records/executionRecords';
+import type { GeolocationMode } from '../records/formRecords';
 import { isValidLatitude, isValidLongitude } from './distances';
 
 export type GeolocationStage = 'START' | 'FINISH';

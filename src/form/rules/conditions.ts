@@ -1,6 +1,6 @@
 /** One conditional rule by itself: what it points at and whether its condition holds. */
 import { allIdsOf, isActiveItem, optionsOf } from '../formItems';
-import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../formRecords';
+import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../records/formRecords';
 import { roundDecimalHalfUp } from '../scores/decimals';
 
 type OptionalId = string | null | undefined;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { AnswerIndex } from '../answers';
-import type { FormSection } from '../formRecords';
+import type { FormSection } from '../records/formRecords';
 import { choice, form, option, question, rule, section } from '../testForm';
 import { ruleConditionMet } from './conditions';
 import { evaluateRulesForAnswers } from './evaluation';

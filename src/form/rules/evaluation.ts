@@ -7,7 +7,7 @@
  */
 import { type AnswerIndex, chosenOptionIds, expandOptionIds, findAnswer } from '../answers';
 import { activeSectionsAndQuestions, allIdsOf, canonicalId, isActiveItem, rulesOf } from '../formItems';
-import type { FormQuestion, FormRule, FormSection, RuleAction } from '../formRecords';
+import type { FormQuestion, FormRule, FormSection, RuleAction } from '../records/formRecords';
 import { actsOnSection, ruleConditionMet, targetIdsOf, waitsForInactiveOption } from './conditions';
 
 /** What the conditions of a question's rules read of its answer. */

@@ -13,8 +13,8 @@ import {
   questionTypeOf,
   rulesOf,
 } from '../formItems';
-import type { FormQuestion, FormRule, FormSection, FormSnapshot } from '../formRecords';
 import { traitsOf } from '../questionTypes';
+import type { FormQuestion, FormRule, FormSection, FormSnapshot } from '../records/formRecords';
 import {
   actsOnSection,
   RULE_ACTIONS,

@@ -1,6 +1,6 @@
 /** An execution's score in words: the server's result, or what the phone expects it to be. */
 import { formatNumberPtBr, formatPointsFraction } from '../../text/numbers';
-import type { ScoreSummary } from '../executionRecords';
+import type { ScoreSummary } from '../records/executionRecords';
 
 interface ScoreTexts {
   title: string;

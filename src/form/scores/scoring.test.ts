@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import type { AnswerPayload } from '../executionRecords';
-import type { FormQuestion } from '../formRecords';
+import type { AnswerPayload } from '../records/executionRecords';
+import type { FormQuestion } from '../records/formRecords';
 import { choice, form, option, question, rule, section } from '../testForm';
 import { assertScoreSummaryReceipt, computeScoreSummary } from './scoring';
 

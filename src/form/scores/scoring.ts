@@ -5,7 +5,6 @@
 import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
 import { chosenOptionIds, findAnswer, type StoredAnswer } from '../answers';
-import type { ScoreSummary } from '../executionRecords';
 import {
   activeQuestionOptions,
   activeSectionsAndQuestions,
@@ -13,8 +12,9 @@ import {
   canonicalId,
   questionTypeOf,
 } from '../formItems';
-import type { FormOption, FormQuestion, FormSection } from '../formRecords';
 import { valueFieldOf } from '../questionTypes';
+import type { ScoreSummary } from '../records/executionRecords';
+import type { FormOption, FormQuestion, FormSection } from '../records/formRecords';
 import { evaluateRulesForAnswers } from '../rules/evaluation';
 import { roundDecimalHalfUp } from './decimals';
 import { isNotaValueValid, notaInputRules } from './ratings';

@@ -2,8 +2,8 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Portal } from '../../../standins/backend/data/backendData';
 import { startTestServer, type TestServer } from '../../../standins/backend/testing/testServer';
 import type { TargetRecord } from '../../client/records/target';
-import type { GeolocationCapture } from '../../form/executionRecords';
 import { questionsOf } from '../../form/formItems';
+import type { GeolocationCapture } from '../../form/records/executionRecords';
 import type { OfflineManualCreationCoordinator } from './coordinator';
 import { TestPhone } from './testCreation';
 

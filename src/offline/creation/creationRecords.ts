@@ -2,8 +2,8 @@
  * What the phone keeps of executions that were created on it without a connection, and of what is needed to create
  * them. Every record names whose it is; to anybody else it is as if it weren't there.
  */
-import type { AnswerPayload, GeolocationCapture } from '../../form/executionRecords';
-import type { FormSection, GeolocationMode } from '../../form/formRecords';
+import type { AnswerPayload, GeolocationCapture } from '../../form/records/executionRecords';
+import type { FormSection, GeolocationMode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
 
 /** How far the worker has come with it. */

@@ -2,8 +2,8 @@
 import type { AxiosInstance, AxiosResponse } from 'axios';
 import { dataOf } from '../../client/answers';
 import { apiPath } from '../../client/apiPath';
-import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../form/executionRecords';
-import type { FormSection } from '../../form/formRecords';
+import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../form/records/executionRecords';
+import type { FormSection } from '../../form/records/formRecords';
 import type { CachedExecutor, CachedForm } from './creationRecords';
 
 export type CreationServer = ReturnType<typeof createCreationServer>;

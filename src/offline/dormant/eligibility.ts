@@ -1,8 +1,8 @@
 /** Which executions the roads of this folder take: what belongs to a process is never filled on a phone. */
 import { MEDIA_ENABLED } from '../../boot/buildSettings';
-import type { ExecutionStatus, ExecutionStructure } from '../../form/executionRecords';
 import { isOfflineProtocol2Eligible } from '../../form/offlineEligibility';
 import { isGeolocationMode } from '../../form/positions/geolocation';
+import type { ExecutionStatus, ExecutionStructure } from '../../form/records/executionRecords';
 import { formHasActiveRules } from '../../form/rules/offlineSupport';
 
 /** Also before its form is frozen: then the form as it is now has to do. */

@@ -1,6 +1,6 @@
 /** Where the tests of these roads start: a worker's phone, and a connection that the test can cut. */
 import { AxiosError, type AxiosResponse } from 'axios';
-import type { AnswerPayload } from '../../form/executionRecords';
+import type { AnswerPayload } from '../../form/records/executionRecords';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import type { AnswerRecord } from '../localFirst/records/answer';
 import type { HeadRecord } from '../localFirst/records/head';

@@ -3,7 +3,7 @@
  * the execution another. All of this may be repeated after any failure.
  */
 import { apiPath } from '../../client/apiPath';
-import type { ExecutionStructure } from '../../form/executionRecords';
+import type { ExecutionStructure } from '../../form/records/executionRecords';
 import { evidenceChanged } from './evidenceEvents';
 import type { evidenceFinish } from './evidenceFinish';
 import { withFinalizeLock, withUploadLock } from './evidenceLocks';

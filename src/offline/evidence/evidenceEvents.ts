@@ -1,5 +1,5 @@
 /** How screens, in this tab and in others, learn that the queue of evidence has changed. */
-import type { MediaItem } from '../../form/executionRecords';
+import type { MediaItem } from '../../form/records/executionRecords';
 import type { EvidenceQueueItem } from './evidenceRecords';
 
 /** Fired on the window after every change, by whatever tab. */

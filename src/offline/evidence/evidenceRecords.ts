@@ -3,9 +3,9 @@
  * taken until the server has it.
  */
 import type { EvidenceContext } from '../../client/apiClient';
-import type { AnswerPayload, ExecutionRecord } from '../../form/executionRecords';
-import type { FormQuestion } from '../../form/formRecords';
-import type { MediaType } from '../../form/uploadRecords';
+import type { AnswerPayload, ExecutionRecord } from '../../form/records/executionRecords';
+import type { FormQuestion } from '../../form/records/formRecords';
+import type { MediaType } from '../../form/records/uploadRecords';
 import { countText } from '../../text/numbers';
 
 export type EvidenceQueueState = 'AGUARDANDO' | 'ENVIANDO' | 'RETRY' | 'BLOQUEADO' | 'PAUSADO';

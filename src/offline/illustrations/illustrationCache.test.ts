@@ -1,6 +1,6 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
-import type { FormSnapshot } from '../../form/formRecords';
+import type { FormSnapshot } from '../../form/records/formRecords';
 import { sha256Hex } from '../../text/data/digests';
 import { asked, bindingOf, formOf, identity, openPhone, uuid } from '../localFirst/testWork';
 import type { IllustrationAnswer } from '../transports/mediaTransports';

@@ -3,8 +3,8 @@
  * its encrypted media store, once for all executions that use them, and count only while their bytes are whole.
  */
 import { isAxiosError } from 'axios';
-import type { FormSnapshot } from '../../form/formRecords';
-import type { OfflineBinding } from '../../form/uploadRecords';
+import type { FormSnapshot } from '../../form/records/formRecords';
+import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { base64ToBytes } from '../../text/data/base64';
 import { canonicalJson, digestCanonicalJson } from '../../text/data/canonicalJson';

@@ -1,5 +1,5 @@
 /** What the vault keeps of the images: each image once for all executions, and for each execution its list. */
-import type { OfflineBinding } from '../../form/uploadRecords';
+import type { OfflineBinding } from '../../form/records/uploadRecords';
 import { canonicalJson, digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';

@@ -1,6 +1,6 @@
 /** Which questions of a frozen form show an image. */
 import { canonicalId, isActiveItem } from '../../form/formItems';
-import type { FormSnapshot } from '../../form/formRecords';
+import type { FormSnapshot } from '../../form/records/formRecords';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isUuid } from '../../text/data/identifiers';

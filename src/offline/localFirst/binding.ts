@@ -3,7 +3,7 @@
  * one server, on this phone. Stores check this binding before they read or write, against what the vault was
  * opened with. So no record is ever read, changed or sent in another one's name.
  */
-import type { OfflineBinding } from '../../form/uploadRecords';
+import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { base64UrlToBytes } from '../../text/data/base64';
 import { throwCoded } from '../../text/data/codedErrors';

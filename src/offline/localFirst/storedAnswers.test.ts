@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { AnswerPayload } from '../../form/executionRecords';
-import type { QuestionTypeCode } from '../../form/formRecords';
+import type { AnswerPayload } from '../../form/records/executionRecords';
+import type { QuestionTypeCode } from '../../form/records/formRecords';
 import { option, question } from '../../form/testForm';
 import { isQuestionAnswered, normalizeAnswerPayload } from './storedAnswers';
 

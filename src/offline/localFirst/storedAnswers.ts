@@ -1,9 +1,9 @@
 /** Answers in the one form in which the phone stores them, compares them and sends their digests. */
 import { canonicalizeAnswerOptions } from '../../form/answerChecks';
 import { answerHasContent } from '../../form/answers';
-import type { AnswerPayload } from '../../form/executionRecords';
-import type { FormQuestion } from '../../form/formRecords';
 import { valueFieldOf } from '../../form/questionTypes';
+import type { AnswerPayload } from '../../form/records/executionRecords';
+import type { FormQuestion } from '../../form/records/formRecords';
 
 export function normalizeAnswerPayload(question: FormQuestion, payload: AnswerPayload): AnswerPayload {
   const answer = canonicalizeAnswerOptions(question, payload);

@@ -3,11 +3,11 @@
  * them. What a test is about, it says itself; everything else comes from here.
  */
 import { OfflineSigner } from '../../../standins/backend/offlineGrants';
-import type { ExecutionRecord } from '../../form/executionRecords';
-import type { FormQuestion, FormSnapshot, QuestionTypeCode } from '../../form/formRecords';
+import type { ExecutionRecord } from '../../form/records/executionRecords';
+import type { FormQuestion, FormSnapshot, QuestionTypeCode } from '../../form/records/formRecords';
+import type { OfflineBinding, PreparationContext } from '../../form/records/uploadRecords';
+import type { PreparationBlock, WorkPackageItem } from '../../form/records/workPackageRecords';
 import { form, option, question, section } from '../../form/testForm';
-import type { OfflineBinding, PreparationContext } from '../../form/uploadRecords';
-import type { PreparationBlock, WorkPackageItem } from '../../form/workPackageRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import type { AuthorizedWork } from '../vault/authorization/guard';

@@ -3,10 +3,10 @@
  * answer. Executions of the day's download are not for it: those are filled and sent whole.
  */
 import { assertOfflineAnswerPayload, canonicalizeAnswerOptions } from '../../form/answerChecks';
-import type { AnswerPayload, ExecutionAnswer, ExecutionStructure } from '../../form/executionRecords';
 import { questionTypeOf } from '../../form/formItems';
-import type { FormQuestion } from '../../form/formRecords';
 import type { OfflineProtocol } from '../../form/offlineEligibility';
+import type { AnswerPayload, ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
+import type { FormQuestion } from '../../form/records/formRecords';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import type { LocalExecutionView } from '../localFirst/runner/localView';

@@ -2,9 +2,10 @@
  * The queue of single answers, as plain lists. Answers to one execution go out strictly in their order; an answer
  * that is changed before the server has taken it waits behind itself, so none is ever sent twice with new content.
  */
-import type { AnswerPayload } from '../../form/executionRecords';
-import type { QuestionTypeCode } from '../../form/formRecords';
+
 import type { OfflineProtocol } from '../../form/offlineEligibility';
+import type { AnswerPayload } from '../../form/records/executionRecords';
+import type { QuestionTypeCode } from '../../form/records/formRecords';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { generateOutboxOperationId } from '../../text/data/identifiers';

@@ -1,6 +1,7 @@
 /** The copy of an execution that the answers given here are laid over, and what the two show together. */
-import type { AnswerPayload } from '../../form/executionRecords';
+
 import { localAnswerId } from '../../form/filling/localAnswerIds';
+import type { AnswerPayload } from '../../form/records/executionRecords';
 import type { LocalAnswer, LocalExecutionView } from '../localFirst/runner/localView';
 import { summarizeOutboxProgress } from '../routine/localProgress';
 import { type OfflineAnswerOperation, runnerStructureKey } from './outboxRecords';

@@ -3,7 +3,7 @@
  * the day's download has brought is filled and sent whole, any other answer by answer. An execution that is open goes
  * its own way and comes here only for the queue of single answers.
  */
-import type { ExecutionAnswer, ExecutionStructure } from '../../form/executionRecords';
+import type { ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../illustrations/references';
 import type { ExecutionProgress } from '../localFirst/records/progress';

@@ -1,6 +1,7 @@
 /** Reading and writing the records of the answer queue, within one transaction. */
-import type { QuestionTypeCode } from '../../form/formRecords';
+
 import type { OfflineProtocol } from '../../form/offlineEligibility';
+import type { QuestionTypeCode } from '../../form/records/formRecords';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import {
   isOwnRecord,

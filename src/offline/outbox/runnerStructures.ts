@@ -1,13 +1,13 @@
 /** Whether an execution that was opened on this phone before can be filled here now, and what it looks like. */
 import { canSeeExecutionStatus } from '../../form/access/executionAccess';
-import type { ExecutionStructure } from '../../form/executionRecords';
 import { questionsOf, questionTypeOf } from '../../form/formItems';
-import type { FormQuestion } from '../../form/formRecords';
 import {
   isOfflineStartEligible,
   type OfflineProtocol,
   offlineProtocolFor,
 } from '../../form/offlineEligibility';
+import type { ExecutionStructure } from '../../form/records/executionRecords';
+import type { FormQuestion } from '../../form/records/formRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';

@@ -1,6 +1,7 @@
 /** How far an execution has come on this phone, beside what the server says about it. */
-import type { ExecutionStatus } from '../../form/executionRecords';
+
 import type { LocalFirstState } from '../../form/localFirstState';
+import type { ExecutionStatus } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';
 
 /** Fired on the window after every change of local work; whoever shows local work reads it again. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { RoutineRow } from '../../form/executionRecords';
+import type { RoutineRow } from '../../form/records/executionRecords';
 import { identity, openPhone } from '../localFirst/testWork';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import { OfflineContextChangedError } from '../vault/authorization/offlineContext';

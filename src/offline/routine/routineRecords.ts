@@ -1,6 +1,6 @@
 /** The worker's lists as the phone keeps them: the server's last answers, word for word. */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
-import type { ReviewRoutineRow, RoutineRow } from '../../form/executionRecords';
+import type { ReviewRoutineRow, RoutineRow } from '../../form/records/executionRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
 import { isRecord } from '../../text/data/records';
 

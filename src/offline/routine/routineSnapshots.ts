@@ -1,6 +1,6 @@
 /** Reads and writes of the worker's lists, each within one transaction of the vault. */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
-import type { RoutineRow } from '../../form/executionRecords';
+import type { RoutineRow } from '../../form/records/executionRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';

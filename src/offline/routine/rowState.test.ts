@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AvailableAction, ExecutionStatus } from '../../form/executionRecords';
+import type { AvailableAction, ExecutionStatus } from '../../form/records/executionRecords';
 import type { LocalExecutionProgress } from './localProgress';
 import { describeRoutineRowState } from './rowState';
 

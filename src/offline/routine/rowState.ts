@@ -1,6 +1,7 @@
 /** How a row of the worker's list reads once the phone holds work that the server may not know of. */
-import type { AvailableAction, ExecutionStatus } from '../../form/executionRecords';
+
 import type { LocalFirstState } from '../../form/localFirstState';
+import type { AvailableAction, ExecutionStatus } from '../../form/records/executionRecords';
 import { EXECUTION_STATUSES, statusLabel } from '../../form/statuses';
 import type { LocalExecutionProgress } from './localProgress';
 

@@ -2,13 +2,14 @@
  * Opens an execution: from the server while it answers, else from this phone. What was opened online is prepared in
  * the background for the moment when the connection goes; nobody waits for that.
  */
-import type { ExecutionAnswer, ExecutionStructure } from '../../form/executionRecords';
-import type { FormSnapshot } from '../../form/formRecords';
+
 import {
   isOfflineStartEligible,
   type OfflineProtocol,
   offlineProtocolFor,
 } from '../../form/offlineEligibility';
+import type { ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
+import type { FormSnapshot } from '../../form/records/formRecords';
 import { sameJsonContent } from '../../text/data/canonicalJson';
 import { CodedError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';

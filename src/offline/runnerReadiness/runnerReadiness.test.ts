@@ -1,6 +1,6 @@
 import { setImmediate as allSettled } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { ExecutionStructure } from '../../form/executionRecords';
+import type { ExecutionStructure } from '../../form/records/executionRecords';
 import { form, question, section } from '../../form/testForm';
 import { loadRunnerStructureWithFallback, type RunnerStructureLoader } from './openFlow';
 import { watchRunnerOfflineReadiness } from './readinessWatcher';

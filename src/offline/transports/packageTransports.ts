@@ -3,8 +3,8 @@ import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
-import type { ExecutionRecord, ExecutionStatus } from '../../form/executionRecords';
-import type { WorkPackagePage, WorkPackageRequest } from '../../form/workPackageRecords';
+import type { ExecutionRecord, ExecutionStatus } from '../../form/records/executionRecords';
+import type { WorkPackagePage, WorkPackageRequest } from '../../form/records/workPackageRecords';
 import { nativeConnected } from '../vault/connectivity';
 import {
   assertConnected,

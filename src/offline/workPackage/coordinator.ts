@@ -3,9 +3,13 @@
  * page, prepares what can be filled without a connection, and settles what was taken away. A download that is cut
  * keeps what it has brought; the next one goes on from there.
  */
-import type { FormSection } from '../../form/formRecords';
-import type { OfflineBinding } from '../../form/uploadRecords';
-import type { WorkPackageItem, WorkPackagePage, WorkPackageRequest } from '../../form/workPackageRecords';
+import type { FormSection } from '../../form/records/formRecords';
+import type { OfflineBinding } from '../../form/records/uploadRecords';
+import type {
+  WorkPackageItem,
+  WorkPackagePage,
+  WorkPackageRequest,
+} from '../../form/records/workPackageRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
 import type { Preparation } from '../localFirst/runner/preparation';

@@ -2,13 +2,13 @@
  * Whether a page of the work package is whole, for this worker on this phone, and agrees with the pages before it.
  * Nothing of a page that isn't gets stored: the worker's day rests on it, far from any server that could be asked.
  */
-import type { OfflineBinding } from '../../form/uploadRecords';
+import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type {
   WorkPackageEntry,
   WorkPackageItem,
   WorkPackageManifest,
   WorkPackagePage,
-} from '../../form/workPackageRecords';
+} from '../../form/records/workPackageRecords';
 import { canonicalJson, canonicalJsonBytes, digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex, sha256Hex } from '../../text/data/digests';

@@ -3,11 +3,12 @@
  * or it contradicts what the worker has already done to it here. An execution that can't be prepared for a reason of
  * its own keeps nobody from getting the others.
  */
-import type { ExecutionStructure } from '../../form/executionRecords';
+
 import { canonicalId, isActiveItem, questionTypeOf } from '../../form/formItems';
-import type { FormSnapshot } from '../../form/formRecords';
-import type { OfflineBinding } from '../../form/uploadRecords';
-import type { WorkPackageItem, WorkPackagePage } from '../../form/workPackageRecords';
+import type { ExecutionStructure } from '../../form/records/executionRecords';
+import type { FormSnapshot } from '../../form/records/formRecords';
+import type { OfflineBinding } from '../../form/records/uploadRecords';
+import type { WorkPackageItem, WorkPackagePage } from '../../form/records/workPackageRecords';
 import { codeOf, throwCoded } from '../../text/data/codedErrors';
 import type { QuestionPreparation } from '../localFirst/records/prepared';
 import type { DeliveredExecution, Preparation } from '../localFirst/runner/preparation';

@@ -1,7 +1,7 @@
 /** What the phone keeps of the day's work: one index of all open executions, and one item for each of them. */
-import type { ExecutionStructure, RoutineRow } from '../../form/executionRecords';
-import type { OfflineBinding } from '../../form/uploadRecords';
-import type { OperationalState, WorkPackageItem } from '../../form/workPackageRecords';
+import type { ExecutionStructure, RoutineRow } from '../../form/records/executionRecords';
+import type { OfflineBinding } from '../../form/records/uploadRecords';
+import type { OperationalState, WorkPackageItem } from '../../form/records/workPackageRecords';
 import { canonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';

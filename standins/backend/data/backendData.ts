@@ -4,7 +4,7 @@
  */
 import type { NomenclatureModel } from '../../../src/client/records/portal';
 import type { CategoryRecord, QuestionTypeRecord } from '../../../src/form/authoring/records';
-import type { ReviewReason } from '../../../src/form/reviewRecords';
+import type { ReviewReason } from '../../../src/form/records/reviewRecords';
 import type { Execution } from './executions';
 import type { StoredFile } from './files';
 import type { Form, Process } from './forms';

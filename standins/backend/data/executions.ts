@@ -1,7 +1,7 @@
 import type { AutomationOutcome, ExecutionRef } from '../../../src/client/records/automation';
-import type { ExecutionAnswer, ExecutionRecord, MediaItem } from '../../../src/form/executionRecords';
-import type { ReviewRecord } from '../../../src/form/reviewRecords';
-import type { DbFirstReceipt, MediaType } from '../../../src/form/uploadRecords';
+import type { ExecutionAnswer, ExecutionRecord, MediaItem } from '../../../src/form/records/executionRecords';
+import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
+import type { DbFirstReceipt, MediaType } from '../../../src/form/records/uploadRecords';
 import type { StoredFile } from './files';
 
 /** An execution with everything that hangs on it; the record itself is what clients are answered. */

@@ -1,6 +1,6 @@
 import type { AutomationAction, FormAutomation } from '../../../src/form/authoring/automationRecords';
 import type { FormSettings, VisibilityType } from '../../../src/form/authoring/records';
-import type { FormSection, FormSnapshot } from '../../../src/form/formRecords';
+import type { FormSection, FormSnapshot } from '../../../src/form/records/formRecords';
 
 export interface Form extends FormSettings {
   id: string;

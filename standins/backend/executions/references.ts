@@ -1,6 +1,6 @@
 /** Executions that are named beside other records. Whether somebody may open them depends on who reads. */
 import type { AutomationOutcome, ExecutionRef } from '../../../src/client/records/automation';
-import type { ExecutionRecord } from '../../../src/form/executionRecords';
+import type { ExecutionRecord } from '../../../src/form/records/executionRecords';
 import type { Caller } from '../access';
 import type { BackendData } from '../data/backendData';
 import { visibleTo } from './rights';

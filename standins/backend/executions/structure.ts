@@ -1,4 +1,4 @@
-import type { ExecutionRecord, ExecutionStructure } from '../../../src/form/executionRecords';
+import type { ExecutionRecord, ExecutionStructure } from '../../../src/form/records/executionRecords';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
 
 /** In a report each section and question also says whether the stored answers make it apply. */

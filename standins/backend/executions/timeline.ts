@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { GeolocationCapture } from '../../../src/form/executionRecords';
+import type { GeolocationCapture } from '../../../src/form/records/executionRecords';
 import { type Caller, linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Execution, TimelineEvent } from '../data/executions';

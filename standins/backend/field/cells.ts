@@ -1,9 +1,9 @@
 /** Stored answers in the form in which server and phone compare them. */
 import { answerHasContent } from '../../../src/form/answers';
-import type { AnswerPayload, ExecutionRecord } from '../../../src/form/executionRecords';
-import type { FormQuestion } from '../../../src/form/formRecords';
 import { type AnswerValueField, valueFieldOf } from '../../../src/form/questionTypes';
-import type { AnswerCell } from '../../../src/form/uploadRecords';
+import type { AnswerPayload, ExecutionRecord } from '../../../src/form/records/executionRecords';
+import type { FormQuestion } from '../../../src/form/records/formRecords';
+import type { AnswerCell } from '../../../src/form/records/uploadRecords';
 import { answerTo, frozenQuestions } from '../executions/filling/answers';
 import { digestOf } from './digest';
 

@@ -1,4 +1,4 @@
-import type { FormSnapshot } from '../../../src/form/formRecords';
+import type { FormSnapshot } from '../../../src/form/records/formRecords';
 import { digestOf } from './digest';
 
 /** Worked out once for each form: a frozen one never changes, and thousands of executions share it. */

@@ -3,7 +3,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import { MAX_FILE_SIZE_MB } from '../../../src/form/fileChecks';
 import { isMediaType } from '../../../src/form/questionTypes';
-import type { UploadSession } from '../../../src/form/uploadRecords';
+import type { UploadSession } from '../../../src/form/records/uploadRecords';
 import { isSha256Hex } from '../../../src/text/data/digests';
 import { isUuid } from '../../../src/text/data/identifiers';
 import type { Clock } from '../clock';

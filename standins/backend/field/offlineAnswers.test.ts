@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, it } from 'vitest';
-import type { ExecutionAnswer } from '../../../src/form/executionRecords';
+import type { ExecutionAnswer } from '../../../src/form/records/executionRecords';
 import { questionNamed, TestWorker } from './testWorker';
 
 interface Prepared {

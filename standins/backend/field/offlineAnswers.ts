@@ -2,9 +2,10 @@
  * Single answers that a phone gave without a connection to an execution it had opened before. Each says which
  * version of the answer it was based on; only a change of that very answer by somebody else is a conflict.
  */
-import type { AnswerPayload, ExecutionAnswer } from '../../../src/form/executionRecords';
+
 import { questionTypeOf } from '../../../src/form/formItems';
-import type { FormQuestion } from '../../../src/form/formRecords';
+import type { AnswerPayload, ExecutionAnswer } from '../../../src/form/records/executionRecords';
+import type { FormQuestion } from '../../../src/form/records/formRecords';
 import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
 import type { Clock } from '../clock';

@@ -1,5 +1,5 @@
-import type { ExecutionRecord } from '../../../src/form/executionRecords';
-import type { PreparationContext } from '../../../src/form/uploadRecords';
+import type { ExecutionRecord } from '../../../src/form/records/executionRecords';
+import type { PreparationContext } from '../../../src/form/records/uploadRecords';
 import type { Execution } from '../data/executions';
 import { digestOf } from './digest';
 import { formDigest } from './frozenFormFacts';

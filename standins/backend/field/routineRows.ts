@@ -4,8 +4,8 @@ import type {
   ExecutionRecord,
   ReviewRoutineRow,
   RoutineRow,
-} from '../../../src/form/executionRecords';
-import type { ReviewRecord } from '../../../src/form/reviewRecords';
+} from '../../../src/form/records/executionRecords';
+import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
 import { type Caller, holds } from '../access';
 import { isOperator } from '../executions/rights';
 

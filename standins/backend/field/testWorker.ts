@@ -1,16 +1,16 @@
 /** A worker with a phone, as far as the server can tell: downloads the day, fills executions and sends them. */
 import { createHash, randomUUID } from 'node:crypto';
 import type { SessionRecord } from '../../../src/client/records/account';
-import type { AnswerPayload } from '../../../src/form/executionRecords';
-import type { FormQuestion, FormSnapshot } from '../../../src/form/formRecords';
+import type { AnswerPayload } from '../../../src/form/records/executionRecords';
+import type { FormQuestion, FormSnapshot } from '../../../src/form/records/formRecords';
 import type {
   DbFirstReceipt,
   DbFirstRequest,
   PackageMediaItem,
   QuestionIntent,
   UploadSession,
-} from '../../../src/form/uploadRecords';
-import type { WorkPackageItem, WorkPackagePage } from '../../../src/form/workPackageRecords';
+} from '../../../src/form/records/uploadRecords';
+import type { WorkPackageItem, WorkPackagePage } from '../../../src/form/records/workPackageRecords';
 import { frozenQuestions } from '../executions/filling/answers';
 import type { GrantPayload } from '../offlineGrants';
 import type { RequestPattern } from '../testing/requestPattern';

@@ -1,6 +1,6 @@
 /** Copies of a form's parts. Everything gets an id of its own, and whatever names a part names its copy. */
 import { randomUUID } from 'node:crypto';
-import type { FormQuestion, FormSection } from '../../../src/form/formRecords';
+import type { FormQuestion, FormSection } from '../../../src/form/records/formRecords';
 import type { Portal } from '../data/backendData';
 import type { StoredFile } from '../data/files';
 

@@ -1,5 +1,5 @@
 /** The sections of a form, and the options of a question, as they are found and saved. */
-import type { FormOption, FormQuestion, FormSection } from '../../../src/form/formRecords';
+import type { FormOption, FormQuestion, FormSection } from '../../../src/form/records/formRecords';
 import type { Form } from '../data/forms';
 import { Body } from '../http/body';
 import { notFound, refusedValue } from '../http/failures';

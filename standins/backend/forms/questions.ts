@@ -5,7 +5,7 @@ import {
   FILE_CATEGORY_OPTIONS,
   MAX_FILE_SIZE_MB,
 } from '../../../src/form/fileChecks';
-import type { FormQuestion } from '../../../src/form/formRecords';
+import type { FormQuestion } from '../../../src/form/records/formRecords';
 import { validateNotaConfig } from '../../../src/form/scores/ratings';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';

@@ -1,5 +1,5 @@
 /** A conditional rule as it is saved: it starts from its question, and leads to another question or to a section. */
-import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../../../src/form/formRecords';
+import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../../../src/form/records/formRecords';
 import type { Form } from '../data/forms';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';

@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../src/form/authoring/formCode';
 import type { FormListItem, FormRecord, FormSettings } from '../../../src/form/authoring/records';
 import { isActiveItem } from '../../../src/form/formItems';
-import type { FormSection, GeolocationMode } from '../../../src/form/formRecords';
+import type { FormSection, GeolocationMode } from '../../../src/form/records/formRecords';
 import type { Portal } from '../data/backendData';
 import type { Form } from '../data/forms';
 import { Body } from '../http/body';

@@ -1,5 +1,5 @@
 /** What a phone downloads for the day, and how it brings back what was filled without a connection. */
-import type { UploadSession } from '../../../src/form/uploadRecords';
+import type { UploadSession } from '../../../src/form/records/uploadRecords';
 import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
 import { type AccessRule, either, holds, signedIn } from '../access';

@@ -1,6 +1,6 @@
 /** Why reviewers decide as they do: the list from which a Portal lets them choose. */
 import { randomUUID } from 'node:crypto';
-import type { ReviewReason } from '../../../src/form/reviewRecords';
+import type { ReviewReason } from '../../../src/form/records/reviewRecords';
 import { either, holds } from '../access';
 import type { Portal } from '../data/backendData';
 import type { Api } from '../http/api';

@@ -1,4 +1,4 @@
-import type { TargetTexts } from '../../../form/executionRecords';
+import type { TargetTexts } from '../../../form/records/executionRecords';
 import { joinOrDash, textOrDash } from '../../../text/cells';
 import { phrase } from '../../../text/words/agreement';
 import type { GridColumn } from '../grid/columns/gridColumns';

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { ExecutionRecord, ExecutionStructure } from '../../../form/executionRecords';
+import type { ExecutionRecord, ExecutionStructure } from '../../../form/records/executionRecords';
 import {
   isOfflineAuthorityConfigured,
   offlineNetworkUnavailable,

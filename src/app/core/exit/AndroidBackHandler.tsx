@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { TovalinNavigation } from '../../../native/tovalinNavigation';
-import { mobileDefaultRoute } from '../routes/landing';
+import { mobileDefaultRoute } from '../routes/addresses/landing';
 import { useAuth } from '../session/authContext';
 import { decideBackAction, handleBackInDocument, registerNativeListenerSafely } from './backNavigation';
 import { useProtectedExitCoordinator } from './ProtectedExit';

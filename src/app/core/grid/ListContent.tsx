@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { QueryContent } from '../widgets/QueryContent';
+import { QueryContent } from '../widgets/loading/QueryContent';
 import { GridPager } from './lists/GridPager';
 import type { GridList } from './lists/gridList';
 import { RecordRows, type RecordRowsProps } from './RecordRows';

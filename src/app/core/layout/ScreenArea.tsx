@@ -2,7 +2,7 @@ import { Box, Button } from '@mui/material';
 import { type ReactNode, Suspense, useEffect, useRef } from 'react';
 import { Outlet, useLocation, useNavigationType } from 'react-router';
 import { useAuth } from '../session/authContext';
-import { BrandedLoader } from '../widgets/BrandedLoader';
+import { BrandedLoader } from '../widgets/loading/BrandedLoader';
 import { useAwaitedWordsStyle } from './awaitedWords';
 import { shownWhileFocused } from './shownWhileFocused';
 

@@ -4,7 +4,7 @@ import {
   clearExecutionNotificationTray,
   takePendingNotificationRoute,
 } from '../../../offline/push/notificationTray';
-import { nativeSafeReturnTo } from '../routes/internalPaths';
+import { nativeSafeReturnTo } from '../routes/addresses/internalPaths';
 import { NEW_EXECUTIONS_BANNER_EVENT, type NewExecutions, withAnnouncement } from './newExecutions';
 import { useFrameNavigation } from './useFrameNavigation';
 

@@ -1,7 +1,8 @@
 /** The position that a form demands, taken while the worker waits. What went wrong is part of the answer. */
-import type { GeolocationCapture } from '../../../form/executionRecords';
-import type { GeolocationMode } from '../../../form/formRecords';
+
 import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
+import type { GeolocationCapture } from '../../../form/records/executionRecords';
+import type { GeolocationMode } from '../../../form/records/formRecords';
 import {
   buildFailedGeolocationCapture,
   type GeolocationErrorCode,

@@ -1,6 +1,7 @@
 /** What is kept of a position, or of why there is none. */
-import type { GeolocationCapture, LocationStatus } from '../../../form/executionRecords';
+
 import { isValidLatitude, isValidLongitude } from '../../../form/positions/distances';
+import type { GeolocationCapture, LocationStatus } from '../../../form/records/executionRecords';
 
 export type GeolocationErrorCode =
   | 'PERMISSION_DENIED'

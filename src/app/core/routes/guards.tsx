@@ -6,8 +6,8 @@ import { Navigate, Outlet, useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { canViewAudit } from '../../../client/session/permissions';
 import { useAuth } from '../session/authContext';
-import { isNativeAllowedRoute, safeInternalPath, withReturnTo } from './internalPaths';
-import { canViewReviews, mobileDefaultRoute } from './landing';
+import { isNativeAllowedRoute, safeInternalPath, withReturnTo } from './addresses/internalPaths';
+import { canViewReviews, mobileDefaultRoute } from './addresses/landing';
 
 function admit(isAllowed: boolean, refusedTo = '/meu-perfil') {
   return isAllowed ? <Outlet /> : <Navigate to={refusedTo} replace />;

@@ -1,7 +1,7 @@
 import { Navigate, useParams } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
-import { mobileDefaultRoute, webLandingRoute } from './landing';
+import { mobileDefaultRoute, webLandingRoute } from './addresses/landing';
 
 export function DefaultRouteRedirect() {
   const auth = useAuth();

@@ -2,7 +2,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
-import { canViewReviews } from '../routes/landing';
+import { canViewReviews } from '../routes/addresses/landing';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../routes/permissionLists';
 import type { Access } from '../session/access';
 import { useAuth } from '../session/authContext';

@@ -2,7 +2,7 @@
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
-import type { ReviewRoutineRow, RoutineRow } from '../../../form/executionRecords';
+import type { ReviewRoutineRow, RoutineRow } from '../../../form/records/executionRecords';
 import {
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,

@@ -15,9 +15,9 @@ import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { FormDialog } from '../../core/widgets/forms/FormDialog';
 import type { FormFieldDescriptor } from '../../core/widgets/forms/formFields';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
+import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { QueryContent } from '../../core/widgets/QueryContent';
-import { QueryFailure } from '../../core/widgets/QueryFailure';
 import { useFormCategories, useForms } from '../formQueries';
 
 /** What the Portal's forms are sorted by, and how many stand in each category. */

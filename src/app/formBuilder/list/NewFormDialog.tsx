@@ -8,7 +8,7 @@ import type { FormSettings } from '../../../form/authoring/records';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
-import { QueryFailure } from '../../core/widgets/QueryFailure';
+import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { offeredCategories, useFormCategories } from '../formQueries';
 
 export type NewForm = Pick<FormSettings, 'categoria_id' | 'codigo' | 'nome' | 'ativo'> & {

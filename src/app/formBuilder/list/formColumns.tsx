@@ -5,7 +5,7 @@ import { countText } from '../../../text/numbers';
 import { agree } from '../../../text/words/agreement';
 import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { activeStatusChip, activeStatusText } from '../../targets/activeStatus';
+import { activeStatusChip, activeStatusText } from '../../core/widgets/chips/activeStatus';
 
 const scoreText = ({ tem_pontuacao }: FormListItem) => (tem_pontuacao ? 'Com pontuação' : 'Sem pontuação');
 

@@ -2,7 +2,7 @@ import type { CategoryRecord, FormListItem } from '../../../form/authoring/recor
 import { textOrDash } from '../../../text/cells';
 import { searchIn } from '../../../text/textSearch';
 import type { FilterDefinitions } from '../../core/grid/filters/filterDefinitions';
-import { activeStatusFilter } from '../../targets/activeStatus';
+import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
 export function formFilters(categories: CategoryRecord[]) {
   return {

@@ -2,7 +2,7 @@ import UploadFileIcon from '@mui/icons-material/UploadFile';
 import { Button, Chip, Stack, Typography } from '@mui/material';
 import { type DragEvent, useRef } from 'react';
 import { fileSizeText } from '../../core/grid/import/importFile';
-import { CenteredLoader } from '../../core/widgets/CenteredLoader';
+import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { ACCEPTED_PACKAGES } from './packageFile';
 
 interface PackageFileFieldProps {

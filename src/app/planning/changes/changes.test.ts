@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { ExecutionSummary } from '../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { portalWords } from '../../core/vocabulary/portalWords';
 import { batchCancelSummary, refusedLines } from './cancel/batchCancel';

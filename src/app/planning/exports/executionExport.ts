@@ -1,9 +1,9 @@
 import { ApiClient } from '../../../client/apiClient';
-import type { ExecutionSummary } from '../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { GridExportSource } from '../../core/grid/exports/gridExport';
 import { filterSummary } from '../../core/grid/filters/filterDefinitions';
-import type { ExecutionFilters } from '../list/filters/executionFilters';
+import type { ExecutionFilters } from '../list/filters/plannerFilters';
 import type { ExecutionFiltering } from '../list/filters/useExecutionFilters';
 
 /** The server makes the workbook, and takes no more executions than this for one. */

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { executionActionFlags } from '../../../form/access/executionAccess';
-import type { ExecutionSummary } from '../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { GridPage } from '../../core/grid/GridPage';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { useAuth } from '../../core/session/authContext';
 import { ProgressDialog } from '../../core/widgets/dialogs/ProgressDialog';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { QueryContent } from '../../core/widgets/QueryContent';
 import { BatchCancelDialogs } from '../changes/cancel/BatchCancelDialogs';
 import { useBatchCancelling } from '../changes/cancel/useBatchCancelling';
 import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';

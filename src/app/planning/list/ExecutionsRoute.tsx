@@ -4,8 +4,8 @@ import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
-import { CenteredLoader } from '../../core/widgets/CenteredLoader';
-import { QueryFailure } from '../../core/widgets/QueryFailure';
+import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
+import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { ExecutionsPage } from './ExecutionsPage';
 import { readScopeOffer } from './scopes';
 

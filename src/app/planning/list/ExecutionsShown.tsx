@@ -1,5 +1,5 @@
 import { Alert, Box } from '@mui/material';
-import type { ExecutionSummary } from '../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { GridPager } from '../../core/grid/lists/GridPager';
 import { WaitingVeil } from '../../core/grid/lists/WaitingVeil';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';

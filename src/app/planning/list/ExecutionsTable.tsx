@@ -4,7 +4,7 @@ import PlayCircleIcon from '@mui/icons-material/PlayCircle';
 import VisibilityIcon from '@mui/icons-material/Visibility';
 import { CircularProgress } from '@mui/material';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
-import type { ExecutionSummary } from '../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { agree } from '../../../text/words/agreement';
 import type { TableColumns } from '../../core/grid/columns/useGridColumns';
 import { DataTable } from '../../core/grid/table/DataTable';

@@ -1,7 +1,7 @@
 /** What can be done with a row now, for the table's buttons as for the phone's cards. */
 
 import { executionActionFlags } from '../../../form/access/executionAccess';
-import type { ExecutionSummary } from '../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { isCancelable, type PlanningRights } from '../planningRights';
 
 export type FillingAction = 'Iniciar' | 'Continuar' | 'Finalizar' | 'Visualizar';

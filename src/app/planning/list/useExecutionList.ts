@@ -8,7 +8,6 @@ import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { executionExport } from '../exports/executionExport';
 import { DEFAULT_COLUMNS, executionColumns, NUMBER_COLUMN } from './columns/executionColumns';
 import { useDayList } from './days/useDayList';
-import { executionFilters } from './filters/executionFilters';
 import {
   listAddressKeys,
   readLeftPosition,
@@ -16,6 +15,7 @@ import {
   withoutPosition,
   writeListAddress,
 } from './filters/listAddress';
+import { executionFilters } from './filters/plannerFilters';
 import { useExecutionFilters } from './filters/useExecutionFilters';
 import { pageLeftAt } from './leftPage';
 import type { ScopeOffer } from './scopes';

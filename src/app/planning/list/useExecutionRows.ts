@@ -2,14 +2,14 @@ import { keepPreviousData, skipToken, useQuery, useQueryClient } from '@tanstack
 import { useMemo } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { ExecutionSummary } from '../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import type { ListStart } from '../../core/grid/lists/gridList';
 import { useLocalList } from '../../core/grid/lists/useLocalList';
 import { useAuth } from '../../core/session/authContext';
-import { sortExecutions } from './columns/executionOrder';
-import { findPlanned } from './filters/executionFilters';
+import { sortExecutions } from './columns/plannerOrder';
 import { answeredOptions, leftOptions } from './filters/offeredOptions';
+import { findPlanned } from './filters/plannerFilters';
 import type { ExecutionFiltering } from './filters/useExecutionFilters';
 
 /** The server sends all rows that it finds, which may be thousands; some filters only pick from them. */

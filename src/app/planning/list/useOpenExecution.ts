@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
-import { withReturnTo } from '../../core/routes/internalPaths';
+import { withReturnTo } from '../../core/routes/addresses/internalPaths';
 import { cardId } from './days/cardId';
 import { tableWindow } from './ExecutionsTable';
 import { writeLeftPosition } from './filters/listAddress';

@@ -10,7 +10,7 @@ import { PageBox } from '../../core/grid/table/SelectionBoxes';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
-import { CenteredLoader } from '../../core/widgets/CenteredLoader';
+import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { ChoiceFailure } from '../ChoiceFailure';
 import { SelectionBar } from './SelectionBar';
 import { selectableCardContent } from './selectableCardContent';

@@ -3,7 +3,7 @@ import type { TargetFilterOption, TargetFilterOptions } from '../../../client/re
 import { lowerFirst } from '../../../text/words/casing';
 import { type FilterValues, type MultipleFilter, WITHOUT } from '../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { activeStatusFilter } from '../../targets/activeStatus';
+import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 import type { TargetSelectionSource } from './offered/selectionSource';
 import type { TargetChoice } from './targetChoice';
 

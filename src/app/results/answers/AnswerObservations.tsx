@@ -1,6 +1,6 @@
 import { Box, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
-import type { ReviewObservation } from '../../../form/reviewRecords';
+import type { ReviewObservation } from '../../../form/records/reviewRecords';
 import { reviewCycleLabel } from '../../../text/words/reviewCycles';
 import { roundOf } from './reportContent';
 

@@ -1,9 +1,9 @@
 import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Accordion, AccordionDetails, AccordionSummary, Alert, Chip, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
-import type { FormSection } from '../../../form/formRecords';
+import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
-import { LongList } from '../../core/widgets/LongList';
+import { LongList } from '../../core/widgets/lists/LongList';
 import {
   type EvidenceComparisonTarget,
   type PreviewMedia,

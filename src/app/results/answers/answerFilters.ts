@@ -1,7 +1,7 @@
 /** Searching, filtering and counting the questions of a result. */
 import { ratingText } from '../../../form/answerTexts';
 import { questionTypeOf } from '../../../form/formItems';
-import type { FormSection } from '../../../form/formRecords';
+import type { FormSection } from '../../../form/records/formRecords';
 import { searchIn } from '../../../text/textSearch';
 import { isAnswered, valueTexts } from './answeredQuestions';
 import type { QuestionReport, ReportContent } from './reportContent';

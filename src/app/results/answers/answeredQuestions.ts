@@ -3,8 +3,8 @@
 import { answerHasContent } from '../../../form/answers';
 import { answerTexts } from '../../../form/answerTexts';
 import { questionTypeOf } from '../../../form/formItems';
-import type { FormQuestion, QuestionTypeCode } from '../../../form/formRecords';
 import { answerKindOf, isMediaQuestion } from '../../../form/questionTypes';
+import type { FormQuestion, QuestionTypeCode } from '../../../form/records/formRecords';
 import { questionMaxPoints } from '../../../form/scores/scoring';
 import { oncePerObject } from '../../../text/data/oncePerObject';
 import { formatNumberPtBr } from '../../../text/numbers';

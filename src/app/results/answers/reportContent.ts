@@ -3,11 +3,11 @@
  * A screen puts it together once for as long as its sources stay the same, since searching and counting build on it.
  */
 import { findAnswer, type StoredAnswer } from '../../../form/answers';
-import type { MediaItem } from '../../../form/executionRecords';
 import { compareByOrderThenId } from '../../../form/filling/pages';
 import { questionsOf } from '../../../form/formItems';
-import type { FormQuestion, FormSection } from '../../../form/formRecords';
-import type { ReviewObservation } from '../../../form/reviewRecords';
+import type { MediaItem } from '../../../form/records/executionRecords';
+import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
+import type { ReviewObservation } from '../../../form/records/reviewRecords';
 import { oncePerObject } from '../../../text/data/oncePerObject';
 
 /** The server's answer. What the phone has not sent yet may lie over it, or stand alone and have no id. */

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import type { MediaItem } from '../../../form/executionRecords';
-import type { FormQuestion } from '../../../form/formRecords';
+import type { MediaItem } from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { option, question, section } from '../../../form/testForm';
 import { buildEvidenceGroups, galleryPhotos } from '../evidence/evidenceGroups';
 import { isAnswered, questionScore, scoreText, valueTexts } from './answeredQuestions';

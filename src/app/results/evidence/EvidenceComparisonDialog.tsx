@@ -14,7 +14,7 @@ import {
 } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { type ReactNode, useState } from 'react';
-import type { MediaItem } from '../../../form/executionRecords';
+import type { MediaItem } from '../../../form/records/executionRecords';
 import { ComparisonFrame } from '../../core/illustrations/ComparisonFrame';
 import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
 import { useQuestionIllustration } from '../../core/illustrations/useQuestionIllustration';

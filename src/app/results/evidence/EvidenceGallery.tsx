@@ -1,6 +1,6 @@
 import { Alert, Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId } from 'react';
-import type { MediaItem } from '../../../form/executionRecords';
+import type { MediaItem } from '../../../form/records/executionRecords';
 import { countText } from '../../../text/numbers';
 import { phrase } from '../../../text/words/agreement';
 import { lowerCase } from '../../../text/words/casing';

@@ -4,7 +4,7 @@ import { countText } from '../../../text/numbers';
 import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { EvidenceThumbnail } from '../../core/media/EvidenceThumbnail';
-import { LongList } from '../../core/widgets/LongList';
+import { LongList } from '../../core/widgets/lists/LongList';
 import {
   comparisonOf,
   type EvidenceComparisonTarget,

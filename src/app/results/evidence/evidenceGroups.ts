@@ -1,6 +1,6 @@
 /** What was collected as evidence during an execution, question by question. */
-import type { MediaItem } from '../../../form/executionRecords';
-import type { FormQuestion, FormSection } from '../../../form/formRecords';
+import type { MediaItem } from '../../../form/records/executionRecords';
+import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { QuestionReport, ReportContent } from '../answers/reportContent';
 
 /** Opens the viewer on one of the items. */

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
-import type { ExecutionRecord, ExecutionStatus, MediaItem } from '../../../form/executionRecords';
-import type { FormSection } from '../../../form/formRecords';
+import type { ExecutionRecord, ExecutionStatus, MediaItem } from '../../../form/records/executionRecords';
+import type { FormSection } from '../../../form/records/formRecords';
 import { question, section } from '../../../form/testForm';
 import type { LocalExecutionProgress } from '../../../offline/routine/localProgress';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';

@@ -1,5 +1,5 @@
 /** How often an open result asks whether somebody has taken the next step. */
-import type { ExecutionStatus } from '../../../form/executionRecords';
+import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import type { ExecutionEvent } from '../../core/timeline/execution/executionEvent';
 
 const SETTLED: readonly (ExecutionStatus | undefined)[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA', undefined];

@@ -1,5 +1,5 @@
 /** Reports and messages link to single answers of a result, and to what was photographed or signed there. */
-import type { MediaItem } from '../../../form/executionRecords';
+import type { MediaItem } from '../../../form/records/executionRecords';
 import type { QuestionReport, ReportContent } from '../answers/reportContent';
 
 /** The address names the answer or its question. */

@@ -1,4 +1,4 @@
-import type { AnswerPayload } from '../../../form/executionRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { ReportAnswer } from '../answers/reportContent';
 
 /**

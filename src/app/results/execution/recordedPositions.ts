@@ -1,7 +1,8 @@
 /** Where an execution was started and finished, as its result shows it. */
-import type { ExecutionRecord, GeolocationCapture } from '../../../form/executionRecords';
+
 import { readCoordinates } from '../../../form/positions/distances';
 import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
+import type { ExecutionRecord, GeolocationCapture } from '../../../form/records/executionRecords';
 import type { StatusColor } from '../../../form/statuses';
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import { type MapCapturePoint, type MapCaptureStatus, missingCaptureNotice } from '../locationMap/captures';

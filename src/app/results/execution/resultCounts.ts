@@ -1,4 +1,4 @@
-import type { MediaItem } from '../../../form/executionRecords';
+import type { MediaItem } from '../../../form/records/executionRecords';
 import { isAnswered } from '../answers/answeredQuestions';
 import { generalAttachments, type ReportContent } from '../answers/reportContent';
 

@@ -5,7 +5,7 @@ import { phrase } from '../../../text/words/agreement';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
-import { QueryContent } from '../../core/widgets/QueryContent';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import type { CaptureMapProps } from './CaptureMap';
 import {
   isValidCapturePoint,

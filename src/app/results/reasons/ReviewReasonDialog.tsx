@@ -8,7 +8,7 @@ import {
   Typography,
 } from '@mui/material';
 import type { ReactNode } from 'react';
-import type { ReviewReason } from '../../../form/reviewRecords';
+import type { ReviewReason } from '../../../form/records/reviewRecords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import {

@@ -1,5 +1,5 @@
 /** The reasons that a Portal lets its reviewers choose from, and what a new one must say. */
-import type { ReviewReason } from '../../../form/reviewRecords';
+import type { ReviewReason } from '../../../form/records/reviewRecords';
 
 export type ReasonValues = Omit<ReviewReason, 'id' | 'ordem'>;
 

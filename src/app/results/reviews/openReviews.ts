@@ -1,4 +1,4 @@
-import type { ReviewStatus } from '../../../form/executionRecords';
+import type { ReviewStatus } from '../../../form/records/executionRecords';
 import { openStatuses, REVIEW_STATUSES } from '../../../form/statuses';
 
 const OPEN = openStatuses(REVIEW_STATUSES).map(({ status }) => status);

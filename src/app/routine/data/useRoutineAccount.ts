@@ -5,7 +5,7 @@ import {
   type OfflineIdentity,
   resolveCurrentRoutineOfflineIdentity,
 } from '../../../offline/vault/offlineAvailability';
-import { mayCreateIndividualExecution } from '../../core/routes/landing';
+import { mayCreateIndividualExecution } from '../../core/routes/addresses/landing';
 import { EXECUTION_PERMISSIONS } from '../../core/routes/permissionLists';
 import type { Access } from '../../core/session/access';
 import { useAuth } from '../../core/session/authContext';

@@ -1,5 +1,5 @@
 import { useCallback, useMemo } from 'react';
-import type { RoutineRow } from '../../../form/executionRecords';
+import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import { MANUAL_OFFLINE_EXECUTION_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { RoutineRow } from '../../../form/executionRecords';
+import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { WorkItem } from '../../../offline/workPackage/workRecords';
 import { CodedError } from '../../../text/data/codedErrors';

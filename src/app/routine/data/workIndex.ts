@@ -1,5 +1,5 @@
 /** The worker's own executions as the day's download has brought them to this phone. */
-import type { RoutineRow } from '../../../form/executionRecords';
+import type { RoutineRow } from '../../../form/records/executionRecords';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';

@@ -1,4 +1,4 @@
-import type { ReviewRoutineRow } from '../../../form/executionRecords';
+import type { ReviewRoutineRow } from '../../../form/records/executionRecords';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 export const reviewActionLabel = ({ acao_disponivel }: ReviewRoutineRow, words: PortalWords) =>

@@ -3,7 +3,7 @@ import { OVERDUE_STATUS } from '../../../form/executionLists/executionFilters';
 import type { StatusGroup } from '../../../form/executionLists/executionGroups';
 import type { RoutineTab } from '../../../form/executionLists/routineParameters';
 import { isScheduledBefore } from '../../../form/executionLists/schedule';
-import type { ReviewRoutineRow } from '../../../form/executionRecords';
+import type { ReviewRoutineRow } from '../../../form/records/executionRecords';
 import { EXECUTION_STATUSES, openStatuses, REVIEW_STATUSES } from '../../../form/statuses';
 import type { RoutineListRow } from '../data/rows/routineRows';
 

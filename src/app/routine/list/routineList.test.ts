@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ListedExecution } from '../../../form/executionRecords';
+import type { ListedExecution } from '../../../form/records/executionRecords';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import { filtersOfTab, NO_FILTERS, offeredStatuses } from './filters/tabFilters';
 import { executionsObstacle } from './notices/obstacle';

@@ -1,5 +1,5 @@
 /** The list's rows as the map takes them. */
-import type { ReviewRoutineRow } from '../../../form/executionRecords';
+import type { ReviewRoutineRow } from '../../../form/records/executionRecords';
 import { EXECUTION_STATUSES, REVIEW_STATUSES, statusLabel } from '../../../form/statuses';
 import { routineActionLabel, runnerActionLabel } from '../../../text/words/executionWording';
 import type { PortalWords } from '../../core/vocabulary/portalWords';

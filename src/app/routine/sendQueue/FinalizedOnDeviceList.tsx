@@ -3,7 +3,7 @@ import { Box, Chip, Typography } from '@mui/material';
 import { countText } from '../../../text/numbers';
 import { agree } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { LongList } from '../../core/widgets/LongList';
+import { LongList } from '../../core/widgets/lists/LongList';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { QueueCard } from './QueueCard';
 

@@ -3,7 +3,7 @@ import { Alert, Box, Button, Chip, Typography } from '@mui/material';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
-import { PullToRefresh } from '../../core/widgets/PullToRefresh';
+import { PullToRefresh } from '../../core/widgets/lists/PullToRefresh';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { type RoutineAccount, useRoutineAccount } from '../data/useRoutineAccount';
 import { LoadingPanel } from '../list/notices/ObstacleView';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import { serverScopedKey } from '../../../boot/selectedServer';
-import { safeInternalPath } from '../../core/routes/internalPaths';
+import { safeInternalPath } from '../../core/routes/addresses/internalPaths';
 
 /** To the list that led here, with its filters: also after a look at an execution, which returns without them. */
 export function useWayBack(): () => void {

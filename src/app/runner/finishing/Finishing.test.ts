@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { RunnerWorld } from '../session/runnerWorld';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import { testRunner } from '../testRunner';
 
 beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }));

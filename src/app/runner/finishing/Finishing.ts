@@ -1,9 +1,9 @@
 /** Ends the execution: by finishing it, or by cancelling it on the server. */
 import { forgetPage } from '../leaving/rememberedPage';
 import { resultPath } from '../leaving/resultPath';
-import type { Acting } from '../session/Acting';
-import type { RunnerHands } from '../session/runnerHands';
-import type { ChosenSchedule } from '../session/runnerServer';
+import type { Acting } from '../opened/Acting';
+import type { RunnerHands } from '../opened/runnerHands';
+import type { ChosenSchedule } from '../opened/runnerServer';
 
 export class Finishing {
   private wait: AbortController | null = null;

@@ -1,11 +1,11 @@
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { type RunnerValidationIssue, validateRunnerAnswers } from '../../../form/filling/answerIssues';
-import type { FormSection } from '../../../form/formRecords';
+import type { FormSection } from '../../../form/records/formRecords';
+import type { RunnerHands } from '../opened/runnerHands';
 import { refusedAnswers } from '../saving/saveFailures';
-import { fillingOf } from '../session/filling';
-import { type MediaByQuestion, mediaOf } from '../session/questionMedia';
-import type { RunnerHands } from '../session/runnerHands';
-import { questionsIn } from '../session/runnerState';
+import { fillingOf } from '../state/filling';
+import { type MediaByQuestion, mediaOf } from '../state/questionMedia';
+import { questionsIn } from '../state/runnerState';
 import { flushBarrier } from './flushBarrier';
 
 /** Shows what is still missing in these sections, and leads to the first of it. Answers whether nothing is. */

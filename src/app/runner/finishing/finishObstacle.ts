@@ -1,5 +1,5 @@
-import { isLocal, isMediaWaiting, isWaitingForSync } from '../session/runnerFacts';
-import { questionsIn, type RunnerState } from '../session/runnerState';
+import { isLocal, isMediaWaiting, isWaitingForSync } from '../state/runnerFacts';
+import { questionsIn, type RunnerState } from '../state/runnerState';
 
 /**
  * Why the execution can't be finished on this device yet, and what the worker can do about it. Answers that only wait

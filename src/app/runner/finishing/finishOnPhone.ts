@@ -1,16 +1,17 @@
 /** Finishes what is kept on this phone. It goes to the server by itself, now or with the next connection. */
-import type { GeolocationCapture } from '../../../form/executionRecords';
+
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
+import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import type { FinishStage } from '../../../offline/localFirst/runner/filling';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
-import { fillingOf } from '../session/filling';
-import { mediaByQuestion } from '../session/questionMedia';
-import { isFrozen, isOnPhone, requiresPosition } from '../session/runnerFacts';
-import type { RunnerHands } from '../session/runnerHands';
+import type { RunnerHands } from '../opened/runnerHands';
+import { fillingOf } from '../state/filling';
+import { mediaByQuestion } from '../state/questionMedia';
+import { isFrozen, isOnPhone, requiresPosition } from '../state/runnerFacts';
 import { areComplete, showIssues, storeEverything } from './findIssues';
 import { finishTrace } from './finishTrace';
 

@@ -1,9 +1,9 @@
 import { AxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
-import type { AnswerPayload } from '../../../form/executionRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
-import type { RunnerWorld } from '../session/runnerWorld';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import { testRunner } from '../testRunner';
 
 beforeEach(() => {

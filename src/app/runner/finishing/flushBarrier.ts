@@ -7,15 +7,14 @@ import { typingMistake } from '../../../form/answerChecks';
 import { isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { questionsOf } from '../../../form/formItems';
-import type { FormQuestion, FormSection } from '../../../form/formRecords';
 import { isMediaQuestion } from '../../../form/questionTypes';
-
-import { fillingOf } from '../session/filling';
-import { mediaByQuestion, mediaOf } from '../session/questionMedia';
-import { isEditable, isLocal, isOnPhone } from '../session/runnerFacts';
-import type { RunnerHands } from '../session/runnerHands';
-import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../session/runnerState';
-import { draftOf, draftsEqual, isTypedUnsaved, isUnkept } from '../session/unsavedDrafts';
+import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
+import type { RunnerHands } from '../opened/runnerHands';
+import { fillingOf } from '../state/filling';
+import { mediaByQuestion, mediaOf } from '../state/questionMedia';
+import { isEditable, isLocal, isOnPhone } from '../state/runnerFacts';
+import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../state/runnerState';
+import { draftOf, draftsEqual, isTypedUnsaved, isUnkept } from '../state/unsavedDrafts';
 
 interface FlushOptions {
   /** Enough for leaving: a photo that the phone's camera keeps is found again at the next visit. */

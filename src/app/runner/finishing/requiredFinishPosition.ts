@@ -1,6 +1,7 @@
 /** A form can require the position at the finish. What went wrong with it is sent too, unless the worker can mend it. */
-import type { GeolocationCapture } from '../../../form/executionRecords';
+
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
+import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import { captureRequiredGeolocation } from '../../core/location/capture';
 import { buildFailedGeolocationCapture } from '../../core/location/captureRecords';
 import {
@@ -9,8 +10,8 @@ import {
   geolocationRequirementReason,
 } from '../../core/location/requirement/requirement';
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
-import { isCorrection, isLocal } from '../session/runnerFacts';
-import type { RunnerHands } from '../session/runnerHands';
+import type { RunnerHands } from '../opened/runnerHands';
+import { isCorrection, isLocal } from '../state/runnerFacts';
 
 type Hands = Pick<RunnerHands, 'store' | 'world'>;
 

@@ -1,15 +1,15 @@
 /** Turns the pages of a form, and leaves it. Nobody gets away before everything is stored. */
 import { areComplete, storeEverything } from '../finishing/findIssues';
 import { flushBarrier } from '../finishing/flushBarrier';
+import type { Acting } from '../opened/Acting';
+import type { RunnerHands } from '../opened/runnerHands';
 import { failureSentence } from '../saving/failureSentence';
 import { saveFailureText } from '../saving/saveFailures';
-import type { Acting } from '../session/Acting';
-import { fillingOf, shownPage } from '../session/filling';
-import { mediaByQuestion } from '../session/questionMedia';
-import { shownLocalState } from '../session/runnerFacts';
-import type { RunnerHands } from '../session/runnerHands';
-import type { RunnerState } from '../session/runnerState';
-import { enteredDrafts } from '../session/unsavedDrafts';
+import { fillingOf, shownPage } from '../state/filling';
+import { mediaByQuestion } from '../state/questionMedia';
+import { shownLocalState } from '../state/runnerFacts';
+import type { RunnerState } from '../state/runnerState';
+import { enteredDrafts } from '../state/unsavedDrafts';
 import { rememberPage } from './rememberedPage';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 

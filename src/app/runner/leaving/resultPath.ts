@@ -1,4 +1,4 @@
-import type { ExecutionStructure, MediaItem } from '../../../form/executionRecords';
+import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 
 /** What the screen of a result is told by the one that leads there. */
 export interface ResultRouteState {

@@ -1,8 +1,8 @@
 /** Where the way back from the runner leads. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import type { LocalFirstState } from '../../../form/localFirstState';
-import { safeInternalPath } from '../../core/routes/internalPaths';
-import { routineReturnPath } from '../../core/routes/routineReturnPath';
+import { safeInternalPath } from '../../core/routes/addresses/internalPaths';
+import { routineReturnPath } from '../../core/routes/addresses/routineReturnPath';
 
 /**
  * The path within this program that a visit came from; empty without one. Screens of an execution link to each other,

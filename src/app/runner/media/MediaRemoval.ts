@@ -1,8 +1,8 @@
 /** Removes what is saved already, wherever it is kept. */
 
 import { failureSentence } from '../saving/failureSentence';
-import { mediaByQuestion, mediaOf, type SavedMedia } from '../session/questionMedia';
-import { isEditable, isOnPhone, shownLocalState } from '../session/runnerFacts';
+import { mediaByQuestion, mediaOf, type SavedMedia } from '../state/questionMedia';
+import { isEditable, isOnPhone, shownLocalState } from '../state/runnerFacts';
 import type { MediaContext } from './MediaKeeping';
 import { decideMediaRemoval } from './removalDecision';
 

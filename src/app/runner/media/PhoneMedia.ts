@@ -1,9 +1,9 @@
 /** The photos, signatures and files that the phone's store holds for the execution, as the screen shows them. */
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import { failureSentence } from '../saving/failureSentence';
-import type { RunnerStore } from '../session/RunnerStore';
-import { isOnPhone } from '../session/runnerFacts';
-import type { RunnerWorld } from '../session/runnerWorld';
+import type { RunnerStore } from '../state/RunnerStore';
+import { isOnPhone } from '../state/runnerFacts';
 import { base64DataUrl } from './draftFiles';
 import { makeOfflineThumbnail } from './offlineThumbnail';
 import { previewType } from './phoneFiles';

@@ -1,11 +1,11 @@
 import { AxiosError } from 'axios';
 import { expect, test, vi } from 'vitest';
 import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
-import type { AnswerPayload } from '../../../form/executionRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import { flushBarrier } from '../finishing/flushBarrier';
-import { saveProgress } from '../session/runnerFacts';
-import type { RunnerWorld } from '../session/runnerWorld';
+import type { RunnerWorld } from '../opened/runnerWorld';
+import { saveProgress } from '../state/runnerFacts';
 import { testRunner } from '../testRunner';
 
 const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });

@@ -6,13 +6,13 @@
 import { normaliseError } from '../../../client/errors';
 import { KeyedTasks } from '../../../client/keyedTasks';
 import { isLocalAnswerId } from '../../../form/filling/localAnswerIds';
-import type { FormQuestion } from '../../../form/formRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
+import { roadOf } from '../opened/openedExecution';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError } from '../saving/operationErrors';
-import { roadOf } from '../session/openedExecution';
-import { isEditable, isOnPhone } from '../session/runnerFacts';
-import { signatureKey } from '../session/runnerState';
+import { isEditable, isOnPhone } from '../state/runnerFacts';
+import { signatureKey } from '../state/runnerState';
 import { type MediaContext, START_LOCATION_NEEDED } from './MediaKeeping';
 import type { MediaRemoval } from './MediaRemoval';
 import { keepSignatureOnPhone } from './phoneFiles';

@@ -1,14 +1,14 @@
 /** Hands what was picked, photographed or drawn to the phone's own store, which keeps it until the execution is sent. */
 import type { DraftFile } from '../../../form/filling/answerDraft';
-import type { FormQuestion } from '../../../form/formRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import type { CapturedMedia } from '../../../offline/localFirst/runner/mediaCustody';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';
 import { bytesToBase64 } from '../../../text/data/base64';
 import { sha256Hex } from '../../../text/data/digests';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import { requireIdentity } from '../saving/requireIdentity';
-import type { RunnerStore } from '../session/RunnerStore';
-import type { RunnerWorld } from '../session/runnerWorld';
 import type { StartGate } from '../start/StartGate';
+import type { RunnerStore } from '../state/RunnerStore';
 import { base64DataUrl, photoFileName } from './draftFiles';
 import { makeOfflineThumbnail } from './offlineThumbnail';
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import type { MediaItem } from '../../../form/executionRecords';
+import type { MediaItem } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import { mediaByQuestion } from '../session/questionMedia';
+import { mediaByQuestion } from '../state/questionMedia';
 import { testRunner } from '../testRunner';
 import { takeQueue } from './queueReading';
 

@@ -1,6 +1,6 @@
 /** Tells the screen what of the execution is still on its way, and finds what another tab has sent meanwhile. */
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import type { RunnerHands } from '../session/runnerHands';
+import type { RunnerHands } from '../opened/runnerHands';
 
 type Hands = Pick<RunnerHands, 'store' | 'world'>;
 

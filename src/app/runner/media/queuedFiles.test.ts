@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { question, section } from '../../../form/testForm';
-import type { RunnerWorld } from '../session/runnerWorld';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import { testRunner } from '../testRunner';
 
 const stall = question('stall', { exige_foto: true });

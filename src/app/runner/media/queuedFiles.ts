@@ -1,13 +1,13 @@
 /** Puts what was picked or drawn into the queue that carries it to the server, whenever that can be reached. */
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
-import type { FormQuestion } from '../../../form/formRecords';
-import type { MediaType } from '../../../form/uploadRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { MediaType } from '../../../form/records/uploadRecords';
 import { evidenceSnapshot } from '../../../offline/evidence/evidenceRecords';
+import { roadOf } from '../opened/openedExecution';
 import { answerQueueFor } from '../roads/answerQueue';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
-import { roadOf } from '../session/openedExecution';
-import { draftOf } from '../session/unsavedDrafts';
+import { draftOf } from '../state/unsavedDrafts';
 import { photoFileName } from './draftFiles';
 
 interface QueuedFile {

@@ -1,5 +1,5 @@
 import { Box, Typography } from '@mui/material';
-import type { FormQuestion } from '../../../form/formRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { useQuestionIllustration } from '../../core/illustrations/useQuestionIllustration';
 
 interface RunnerQuestionIllustrationProps {

@@ -1,9 +1,9 @@
 /** What the screen gives to the card of each question, and what the card asks of the screen. */
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
-import type { FormQuestion } from '../../../form/formRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import type { PendingCapture } from '../../../offline/localFirst/records/media';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
-import type { SavedMedia } from '../session/questionMedia';
+import type { SavedMedia } from '../state/questionMedia';
 
 export interface ReviewObservation {
   id: string;

@@ -1,4 +1,4 @@
-import type { FormQuestion } from '../../../form/formRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
 
 export const fieldName = ({ id }: FormQuestion, field: string) => `execucao-${id}-${field}`;
 

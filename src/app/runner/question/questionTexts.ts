@@ -1,6 +1,6 @@
 /** What a question's card says of the question and of its limits. */
 import { questionTypeOf } from '../../../form/formItems';
-import type { FormQuestion } from '../../../form/formRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { notaInputRules } from '../../../form/scores/ratings';
 import { formatNumberPtBr } from '../../../text/numbers';
 

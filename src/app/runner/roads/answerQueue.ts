@@ -12,7 +12,7 @@ import type { OutboxPreparation } from '../../../offline/outbox/outboxRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { SavingContext } from '../saving/answerSaving';
-import type { RunnerState } from '../session/runnerState';
+import type { RunnerState } from '../state/runnerState';
 import { resolveAnswerPreparation } from './answerPreparation';
 import type { AnswerToSave, StoredAnswer } from './road';
 

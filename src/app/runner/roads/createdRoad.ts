@@ -1,7 +1,7 @@
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { finishOnPhone } from '../finishing/finishOnPhone';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import { requireIdentity } from '../saving/requireIdentity';
-import type { RunnerWorld } from '../session/runnerWorld';
 import type { Road } from './road';
 
 /** An execution that was created on this phone: its answers wait there until the server knows it. */

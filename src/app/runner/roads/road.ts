@@ -2,14 +2,15 @@
  * How an execution is kept while it is filled, and what its finish does; `src/offline/README.md` compares the three.
  * Whoever saves or finishes asks the road that the runner holds, and need not know what kind of execution is open.
  */
-import type { AnswerPayload } from '../../../form/executionRecords';
+
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
-import type { FormQuestion } from '../../../form/formRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
+import type { RunnerAnswer } from '../opened/openedExecution';
+import type { RunnerHands } from '../opened/runnerHands';
+import type { ChosenSchedule } from '../opened/runnerServer';
 import type { SavingContext } from '../saving/answerSaving';
-import type { RunnerAnswer } from '../session/openedExecution';
-import type { RunnerHands } from '../session/runnerHands';
-import type { ChosenSchedule } from '../session/runnerServer';
 
 export interface AnswerToSave {
   question: FormQuestion;

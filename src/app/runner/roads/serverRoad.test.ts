@@ -4,8 +4,8 @@ import { question, section } from '../../../form/testForm';
 import { OfflineAnswerOutbox } from '../../../offline/outbox/answerOutbox';
 import { OUTBOX_QUEUE_KEY } from '../../../offline/outbox/outboxRecords';
 import { finishObstacle } from '../finishing/finishObstacle';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import { PhonePreparation } from '../route/phonePreparation';
-import type { RunnerWorld } from '../session/runnerWorld';
 import { testRunner } from '../testRunner';
 
 beforeEach(() => void stubBrowser());

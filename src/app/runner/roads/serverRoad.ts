@@ -1,13 +1,13 @@
 import { isHttpClientError, normaliseError } from '../../../client/errors';
-import type { AnswerPayload, ExecutionAnswer } from '../../../form/executionRecords';
 import { isLocalAnswerId } from '../../../form/filling/localAnswerIds';
+import type { AnswerPayload, ExecutionAnswer } from '../../../form/records/executionRecords';
 import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { finishOnServer } from '../finishing/finishOnServer';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import type { SavingContext } from '../saving/answerSaving';
 import { ExecutionOperationError } from '../saving/operationErrors';
-import { unconfirmedOperations } from '../session/runnerFacts';
-import type { RunnerWorld } from '../session/runnerWorld';
+import { unconfirmedOperations } from '../state/runnerFacts';
 import {
   type AnswerQueue,
   answerQueueFor,

@@ -1,6 +1,6 @@
 /** Finds the copy of an execution that is to be filled: one created on this phone, one kept on it, or the server's. */
 import { isHttpClientError, normaliseError } from '../../../client/errors';
-import type { ExecutionStructure } from '../../../form/executionRecords';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import {
   offlineManualCreationCoordinator as created,
   localFirstRunnerCoordinator as localFirst,
@@ -13,8 +13,8 @@ import {
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf, throwCoded } from '../../../text/data/codedErrors';
-import { type OpenedExecution, roadOf } from '../session/openedExecution';
-import { runnerServer } from '../session/runnerServer';
+import { type OpenedExecution, roadOf } from '../opened/openedExecution';
+import { runnerServer } from '../opened/runnerServer';
 
 interface Opening {
   id: string;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { form, question, section } from '../../../form/testForm';
 import { randomUuid } from '../../../text/data/identifiers';
-import type { OpenedExecution } from '../session/openedExecution';
+import type { OpenedExecution } from '../opened/openedExecution';
 import { decideOpening } from './openingDecision';
 
 const illustrated = question(randomUuid(), { imagem_ilustrativa_caminho: 'perguntas/q.png' });

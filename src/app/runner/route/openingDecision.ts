@@ -5,7 +5,7 @@ import { extractIllustrationReferences } from '../../../offline/illustrations/re
 import { codeOf, failureText } from '../../../text/data/codedErrors';
 import { resultPath } from '../leaving/resultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
-import { type OpenedExecution, roadOf } from '../session/openedExecution';
+import { type OpenedExecution, roadOf } from '../opened/openedExecution';
 import type { LocalViewRead } from './useLocalView';
 
 export type Opening =

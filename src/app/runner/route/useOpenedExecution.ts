@@ -9,7 +9,7 @@ import {
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
-import type { OpenedExecution } from '../session/openedExecution';
+import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyOutdated, openExecution, withdrawnCopy } from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
 

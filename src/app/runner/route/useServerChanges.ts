@@ -8,7 +8,7 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { renew } from '../../core/cacheKeys';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
-import type { OpenedExecution } from '../session/openedExecution';
+import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyGone } from './openExecution';
 import type { LocalViewRead } from './useLocalView';
 

@@ -5,7 +5,7 @@
  */
 import { serverScopedKey } from '../../../boot/selectedServer';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
-import type { RunnerWorld } from '../session/runnerWorld';
+import type { RunnerWorld } from '../opened/runnerWorld';
 
 export interface UnsentWork {
   observation: string | null;

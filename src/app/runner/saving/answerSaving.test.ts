@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
-import type { MediaItem } from '../../../form/executionRecords';
+import type { MediaItem } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
-import { isUnsaved } from '../session/unsavedDrafts';
+import { isUnsaved } from '../state/unsavedDrafts';
 import { testRunner } from '../testRunner';
 
 beforeEach(() => void stubBrowser());

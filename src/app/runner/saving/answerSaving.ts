@@ -6,15 +6,15 @@ import { KeyedTasks } from '../../../client/keyedTasks';
 import { assertTypedAnswer } from '../../../form/answerChecks';
 import { buildAnswerPayload } from '../../../form/filling/draftValues';
 
-import type { FormQuestion } from '../../../form/formRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { RunnerAnswer } from '../opened/openedExecution';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import type { Road } from '../roads/road';
-import type { RunnerAnswer } from '../session/openedExecution';
-import type { RunnerStore } from '../session/RunnerStore';
-import { isEditable } from '../session/runnerFacts';
-import { questionsIn } from '../session/runnerState';
-import type { RunnerWorld } from '../session/runnerWorld';
-import { draftOf } from '../session/unsavedDrafts';
 import type { StartGate } from '../start/StartGate';
+import type { RunnerStore } from '../state/RunnerStore';
+import { isEditable } from '../state/runnerFacts';
+import { questionsIn } from '../state/runnerState';
+import { draftOf } from '../state/unsavedDrafts';
 import { ExecutionOperationError, isPassing } from './operationErrors';
 import type { PendingWork } from './PendingWork';
 

@@ -4,7 +4,7 @@
  */
 import { KeyedTasks } from '../../../client/keyedTasks';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
-import { FINAL_OBSERVATION } from '../session/runnerState';
+import { FINAL_OBSERVATION } from '../state/runnerState';
 import type { SavingContext } from './answerSaving';
 
 export class FinalObservationSaving {

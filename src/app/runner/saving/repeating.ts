@@ -2,8 +2,8 @@
  * The server may be back in a moment, and no event tells of it: what it could not take is tried again by the clock,
  * less and less often.
  */
-import type { RunnerStore } from '../session/RunnerStore';
-import { saveProgress } from '../session/runnerFacts';
+import type { RunnerStore } from '../state/RunnerStore';
+import { saveProgress } from '../state/runnerFacts';
 import { isPassing } from './operationErrors';
 
 const FIRST_PAUSE = 2000;

@@ -1,7 +1,7 @@
 /** What could not be saved, in words: a form may have hundreds of answers, so each is called by its name. */
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { codeOf } from '../../../text/data/codedErrors';
-import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../session/runnerState';
+import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
 import { failureSentence } from './failureSentence';
 import { answerReason, ExecutionOperationError } from './operationErrors';
 

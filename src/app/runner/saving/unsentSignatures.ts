@@ -1,7 +1,7 @@
 /** Whoever has signed may be gone: a signature that could not be stored is kept by this tab, too, and stored later. */
 import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';
-import type { RunnerHands } from '../session/runnerHands';
-import { questionsIn } from '../session/runnerState';
+import type { RunnerHands } from '../opened/runnerHands';
+import { questionsIn } from '../state/runnerState';
 
 type Hands = Pick<RunnerHands, 'store' | 'memory' | 'signatures'>;
 

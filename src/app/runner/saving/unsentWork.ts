@@ -2,12 +2,12 @@
 import { answerKindOf } from '../../../form/questionTypes';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
+import { roadOf } from '../opened/openedExecution';
+import type { RunnerHands } from '../opened/runnerHands';
 import { answerQueueFor } from '../roads/answerQueue';
-import { roadOf } from '../session/openedExecution';
-import { isEditable, isStartSuspended, saveProgress } from '../session/runnerFacts';
-import type { RunnerHands } from '../session/runnerHands';
-import { questionsIn, type RunnerState } from '../session/runnerState';
-import { isUnsaved, unsavedQuestions } from '../session/unsavedDrafts';
+import { isEditable, isStartSuspended, saveProgress } from '../state/runnerFacts';
+import { questionsIn, type RunnerState } from '../state/runnerState';
+import { isUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
 import { isPassing } from './operationErrors';
 import { repeatFailedSaves } from './repeating';
 import type { UnsentWork } from './TabMemory';

@@ -7,7 +7,7 @@ import { isFinishActionAvailable } from '../../../form/filling/finishAction';
 import { phrase } from '../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { finishObstacle } from '../finishing/finishObstacle';
-import { hasAnyInput, isCorrection, isEditable, isFrozen, isStartSuspended } from '../session/runnerFacts';
+import { hasAnyInput, isCorrection, isEditable, isFrozen, isStartSuspended } from '../state/runnerFacts';
 import { useRunner, useRunnerState } from './runnerContext';
 
 interface RunnerFooterProps {

@@ -5,7 +5,7 @@ import type { LocalFirstState } from '../../../form/localFirstState';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { isFrozen, isOnPhone, shownLocalState } from '../session/runnerFacts';
+import { isFrozen, isOnPhone, shownLocalState } from '../state/runnerFacts';
 import { describeState } from './describeState';
 import { useRunner, useRunnerState } from './runnerContext';
 

@@ -1,6 +1,6 @@
 import { describeRoutineRowState } from '../../../offline/routine/rowState';
-import { isOnPhone, shownLocalState } from '../session/runnerFacts';
-import type { RunnerState } from '../session/runnerState';
+import { isOnPhone, shownLocalState } from '../state/runnerFacts';
+import type { RunnerState } from '../state/runnerState';
 
 /** Where the phone's own copy stands, in words; any other execution by its status. */
 export function describeState(state: RunnerState) {

@@ -1,8 +1,8 @@
 import { createContext, useCallback, useContext, useSyncExternalStore } from 'react';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import type { Runner } from '../session/openRunner';
-import type { RunnerState } from '../session/runnerState';
+import type { Runner } from '../opened/openRunner';
+import type { RunnerState } from '../state/runnerState';
 
 export interface OpenRunner {
   runner: Runner;

@@ -1,4 +1,4 @@
-import { fillingOf, shownPage } from '../session/filling';
+import { fillingOf, shownPage } from '../state/filling';
 import { useRunnerState } from './runnerContext';
 
 /** What is shown of the form. It changes only when a rule shows or hides something. */

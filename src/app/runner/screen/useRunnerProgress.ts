@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { computeRunnerProgress, type RunnerProgress } from '../../../form/filling/runnerProgress';
-import { mediaOf } from '../session/questionMedia';
-import { unsavedQuestions } from '../session/unsavedDrafts';
+import { mediaOf } from '../state/questionMedia';
+import { unsavedQuestions } from '../state/unsavedDrafts';
+import { useSavedMedia } from './page/useSavedMedia';
 import { useRunnerState } from './runnerContext';
 import { useFilling } from './useFilling';
-import { useSavedMedia } from './useSavedMedia';
 
 /** How far the form is filled. A letter changes nothing of it but the first one in a field. */
 export function useRunnerProgress(): RunnerProgress {

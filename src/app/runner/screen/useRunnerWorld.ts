@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../boot/buildSettings';
 import { isInAndroidApp } from '../../../boot/selectedServer';
-import type { ExecutionStructure, MediaItem } from '../../../form/executionRecords';
+import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import { announceLocalChange, announceStoredAnswer } from '../../../offline/localChanges';
 import {
   localFirstRunnerCoordinator,
@@ -23,10 +23,10 @@ import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { ResolvableServerState } from '../dormant/conflict/ResolvableServerState';
-import { runnerEvidence } from '../session/runnerEvidence';
-import { runnerServer } from '../session/runnerServer';
-import type { RunnerWorld } from '../session/runnerWorld';
-import { showQuestion, showTop } from './showQuestion';
+import { runnerEvidence } from '../opened/runnerEvidence';
+import { runnerServer } from '../opened/runnerServer';
+import type { RunnerWorld } from '../opened/runnerWorld';
+import { showQuestion, showTop } from './page/showQuestion';
 
 interface Visit {
   executionId: string;

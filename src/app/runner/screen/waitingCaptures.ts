@@ -1,5 +1,5 @@
 import type { RunnerQuestionCardProps } from '../question/cardProps';
-import type { LocalMedia } from '../session/runnerState';
+import type { LocalMedia } from '../state/runnerState';
 
 export type WaitingCaptures = Required<
   Pick<RunnerQuestionCardProps, 'recoveredPendingMedia' | 'pendingRecovering' | 'pendingErrors'>

@@ -3,8 +3,9 @@
  * thing that is stored opens a short time in which the phone may find it. Until that is possible nothing is stored.
  * An execution that is filled online is started elsewhere: here it only has to be possible.
  */
-import type { GeolocationCapture } from '../../../form/executionRecords';
+
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
+import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import { buildFailedGeolocationCapture } from '../../core/location/captureRecords';
 import {
   geolocationRequirementCheck,
@@ -12,9 +13,9 @@ import {
 } from '../../core/location/requirement/requirement';
 import { StartGeolocationController } from '../../core/location/start/StartGeolocationController';
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
-import type { RunnerStore } from '../session/RunnerStore';
-import { isCorrection, isEditable, isOnPhone, requiresPosition } from '../session/runnerFacts';
-import type { RunnerWorld } from '../session/runnerWorld';
+import type { RunnerWorld } from '../opened/runnerWorld';
+import type { RunnerStore } from '../state/RunnerStore';
+import { isCorrection, isEditable, isOnPhone, requiresPosition } from '../state/runnerFacts';
 
 const MISSED_START = {
   title: 'Localização inicial não registrada no início',

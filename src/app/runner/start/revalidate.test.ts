@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { form, question, section } from '../../../form/testForm';
-import type { RunnerExecution } from '../session/openedExecution';
-import { hasUnsavedWork } from '../session/runnerFacts';
-import type { RunnerWorld } from '../session/runnerWorld';
+import type { RunnerExecution } from '../opened/openedExecution';
+import type { RunnerWorld } from '../opened/runnerWorld';
+import { hasUnsavedWork } from '../state/runnerFacts';
 import { testRunner } from '../testRunner';
 
 /** A planned execution whose form asks where the work began. */

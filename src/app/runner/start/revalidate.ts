@@ -3,8 +3,8 @@ import { geolocationRequirementCheck } from '../../core/location/requirement/req
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import type { Finishing } from '../finishing/Finishing';
 import { flushBarrier } from '../finishing/flushBarrier';
-import { isCorrection, isOnPhone } from '../session/runnerFacts';
-import type { RunnerHands } from '../session/runnerHands';
+import type { RunnerHands } from '../opened/runnerHands';
+import { isCorrection, isOnPhone } from '../state/runnerFacts';
 
 export async function revalidatePosition(hands: RunnerHands, finishing: Finishing): Promise<boolean> {
   const { store, world, gate } = hands;

@@ -3,8 +3,8 @@ import { textOrDash } from '../../../text/cells';
 import { agree } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { activeStatusChip, activeStatusText } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
-import { activeStatusChip, activeStatusText } from '../activeStatus';
 
 export const DEFAULT_CLASSIFICATION_COLUMNS = ['nome', 'alvos_ativos', 'alvos_inativos', 'ativo'];
 

@@ -1,6 +1,6 @@
 import type { ClassificationRecord } from '../../../client/records/target';
 import { searchIn } from '../../../text/textSearch';
-import { activeStatusFilter } from '../activeStatus';
+import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
 export const CLASSIFICATION_FILTERS = { ativo: activeStatusFilter() };
 

@@ -3,9 +3,9 @@ import type { ReactNode } from 'react';
 import type { TargetRecord } from '../../../client/records/target';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
-import { activeStatusChip } from '../activeStatus';
 import { visibleDetailFields } from './mainData';
 import { TargetMapButton } from './TargetMapButton';
 

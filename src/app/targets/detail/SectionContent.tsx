@@ -2,7 +2,7 @@ import { Alert, Button } from '@mui/material';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { errorText } from '../../../client/errors';
-import { BrandedLoader } from '../../core/widgets/BrandedLoader';
+import { BrandedLoader } from '../../core/widgets/loading/BrandedLoader';
 
 interface SectionContentProps<Data> {
   query: UseQueryResult<Data>;

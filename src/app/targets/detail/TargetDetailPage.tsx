@@ -2,9 +2,9 @@ import { Alert, Button } from '@mui/material';
 import { useParams } from 'react-router';
 import { errorText } from '../../../client/errors';
 import { phrase } from '../../../text/words/agreement';
-import { useWayBack } from '../../core/routes/useWayBack';
+import { useWayBack } from '../../core/routes/addresses/useWayBack';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
-import { CenteredLoader } from '../../core/widgets/CenteredLoader';
+import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { TargetDetails } from './TargetDetails';
 import { useTarget } from './useTarget';
 

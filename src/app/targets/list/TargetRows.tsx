@@ -4,7 +4,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import type { TargetRecord } from '../../../client/records/target';
 import { ListContent } from '../../core/grid/ListContent';
-import { withReturnTo } from '../../core/routes/internalPaths';
+import { withReturnTo } from '../../core/routes/addresses/internalPaths';
 import { useAuth } from '../../core/session/authContext';
 import { targetCardContent } from './targetCardContent';
 import type { TargetChanges } from './useTargetChanges';

@@ -3,9 +3,9 @@ import type { TargetRecord } from '../../../client/records/target';
 import { textOrDash } from '../../../text/cells';
 import { CardLine } from '../../core/grid/cards/CardLine';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
-import { activeStatusChip } from '../activeStatus';
 import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
 import { targetCardLines } from './targetCardLines';
 

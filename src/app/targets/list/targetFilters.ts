@@ -9,7 +9,7 @@ import {
   WITHOUT,
 } from '../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { activeStatusFilter, activeStatusOptions } from '../activeStatus';
+import { activeStatusFilter, activeStatusOptions } from '../../core/widgets/chips/activeStatus';
 
 const text = (label: string): TextFilter => ({ type: 'text', label });
 

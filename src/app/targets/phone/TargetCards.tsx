@@ -2,8 +2,8 @@ import { useLocation } from 'react-router';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { LongList } from '../../core/widgets/LongList';
-import { useReturnPlace } from '../../core/widgets/useReturnPlace';
+import { LongList } from '../../core/widgets/lists/LongList';
+import { useReturnPlace } from '../../core/widgets/lists/useReturnPlace';
 import { PhoneTargetCard } from './PhoneTargetCard';
 import { useTargetOpening } from './useTargetOpening';
 

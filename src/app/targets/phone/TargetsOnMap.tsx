@@ -3,7 +3,7 @@ import { Suspense, useState } from 'react';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 import { lazyComponent } from '../../core/lazyComponent';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { CenteredLoader } from '../../core/widgets/CenteredLoader';
+import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { PhoneTargetCard } from './PhoneTargetCard';
 import { useTargetOpening } from './useTargetOpening';
 

@@ -4,7 +4,7 @@
  * be renewed stays as it is.
  */
 import { normaliseError } from '../../../client/errors';
-import type { FormSection } from '../../../form/formRecords';
+import type { FormSection } from '../../../form/records/formRecords';
 import { readTargetsCatalogRecords } from '../../targets/targetsCatalogRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import {

@@ -3,8 +3,8 @@
  * that was sent meanwhile brings it back among those to be sent.
  */
 import { assertObservationAllowed, normalizeFinalObservation } from '../../../form/answerChecks';
-import type { AnswerPayload, GeolocationCapture } from '../../../form/executionRecords';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
+import type { AnswerPayload, GeolocationCapture } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type {

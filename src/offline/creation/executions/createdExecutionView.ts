@@ -1,5 +1,9 @@
 /** An execution that only this phone knows, as the screens know one from the server. */
-import type { ExecutionAnswer, ExecutionRecord, ExecutionStructure } from '../../../form/executionRecords';
+import type {
+  ExecutionAnswer,
+  ExecutionRecord,
+  ExecutionStructure,
+} from '../../../form/records/executionRecords';
 import type {
   CachedFormStructure,
   CreatedAnswer,

@@ -1,5 +1,5 @@
 /** Executions that were created on this phone, from their creation until the server has them for good. */
-import type { GeolocationMode } from '../../../form/formRecords';
+import type { GeolocationMode } from '../../../form/records/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { creationKeys, isCalled, type OfflineCreatedExecution } from '../creationRecords';

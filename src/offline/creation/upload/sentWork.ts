@@ -1,5 +1,5 @@
 /** What of a created execution the server has already taken. */
-import type { AnswerPayload } from '../../../form/executionRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import type { CreatedAnswer, CreatedExecutionState } from '../creationRecords';
 

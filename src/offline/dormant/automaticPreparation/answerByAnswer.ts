@@ -1,6 +1,7 @@
 /** For executions whose answers are sent one by one: the server says what the next answer to each question builds on. */
-import type { ExecutionStructure, RoutineRow } from '../../../form/executionRecords';
+
 import { isOfflineStartEligible, offlineProtocolFor } from '../../../form/offlineEligibility';
+import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { prepareLegacyOfflineRunner, type RunnerStructureLoader } from '../../runnerReadiness/openFlow';
 import type { AutomaticPreparationEntry } from './preparationStatus';

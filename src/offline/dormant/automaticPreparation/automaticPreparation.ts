@@ -3,7 +3,7 @@ import { LOCAL_FIRST_ENABLED } from '../../../boot/buildSettings';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { ExecutionStructure } from '../../../form/executionRecords';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import {
   answerOutbox,
   localFirstRunnerCoordinator,

@@ -1,6 +1,6 @@
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { RoutineRow } from '../../../form/executionRecords';
+import type { RoutineRow } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { offlineOutboxCoordinator, routineOfflineCoordinator } from '../../offlineStores';
 import type { RoutineScopes } from '../../routine/routineRecords';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { RoutineRow } from '../../../form/executionRecords';
+import type { RoutineRow } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import { PreparationRuns, type PreparationWorld } from './preparationRuns';
 import type { AutomaticPreparationStatus } from './preparationStatus';

@@ -2,7 +2,7 @@
  * Goes through the worker's list and makes each execution ready that can be filled without a connection. One run at a
  * time for each context: a run whose worker has gone ends without a word, one that loses the connection says so.
  */
-import type { RoutineRow } from '../../../form/executionRecords';
+import type { RoutineRow } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';

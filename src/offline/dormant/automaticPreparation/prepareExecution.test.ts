@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { ExecutionStructure, RoutineRow } from '../../../form/executionRecords';
+import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
 import { type ExecutionWorld, prepareExecutionForOffline } from './prepareExecution';
 
 const identity = { serverId: 's', usuarioId: 'u', empresaId: 'p', canOperateExecutions: true };

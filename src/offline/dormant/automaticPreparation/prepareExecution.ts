@@ -1,6 +1,11 @@
 /** Makes one execution ready to be filled without a connection, on whichever road it will travel. */
-import type { ExecutionStructure, GeolocationCapture, RoutineRow } from '../../../form/executionRecords';
+
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
+import type {
+  ExecutionStructure,
+  GeolocationCapture,
+  RoutineRow,
+} from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { Reading } from '../../localFirst/runner/reading';
 import type { OfflineOutboxCoordinator } from '../../outbox/outboxFacade';

@@ -1,6 +1,6 @@
-import type { ExecutionStructure, RoutineRow } from '../../../form/executionRecords';
-import type { FormSnapshot } from '../../../form/formRecords';
 import { isOfflineStartEligible } from '../../../form/offlineEligibility';
+import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
+import type { FormSnapshot } from '../../../form/records/formRecords';
 
 /**
  * Whether the execution could be started without a connection once its form is frozen: a single short text, and no

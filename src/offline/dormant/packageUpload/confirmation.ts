@@ -3,7 +3,7 @@
  * way never takes a receipt of this one: the server would count it twice.
  */
 import type { LocalFirstState } from '../../../form/localFirstState';
-import type { LocalPackage } from '../../../form/uploadRecords';
+import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { type PackageReceipt, requirePackageReceipt } from '../../localFirst/earlierBuilds/packageReceipt';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { LocalPackage } from '../../../form/uploadRecords';
+import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
 import { buildLocalView } from '../../localFirst/runner/localView';

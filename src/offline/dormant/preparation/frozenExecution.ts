@@ -1,5 +1,5 @@
-import type { ExecutionStructure } from '../../../form/executionRecords';
-import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
+import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalJob } from '../../localFirst/runner/localWork';

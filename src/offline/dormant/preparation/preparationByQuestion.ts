@@ -3,9 +3,9 @@
  * day's download. Whatever fails says at which stage it did.
  */
 import { MEDIA_ENABLED } from '../../../boot/buildSettings';
-import type { ExecutionStructure } from '../../../form/executionRecords';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
-import type { PreparationBlock } from '../../../form/workPackageRecords';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
+import type { PreparationBlock } from '../../../form/records/workPackageRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { QuestionPreparation } from '../../localFirst/records/prepared';

@@ -1,8 +1,8 @@
 /** A conflict as its dialog shows it: what hinders its end, and the answers that somebody has to choose between. */
 import { answerText } from '../../../form/answerTexts';
 import { canonicalId, questionsOf, questionTypeOf } from '../../../form/formItems';
-import type { FormQuestion } from '../../../form/formRecords';
-import type { AnswerCell } from '../../../form/uploadRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { AnswerCell } from '../../../form/records/uploadRecords';
 import { divergentRows, type PlanRow } from './records/plan';
 import type { ConflictReading } from './store/reading';
 import { isUnreconcilableCode } from './unreconcilable';

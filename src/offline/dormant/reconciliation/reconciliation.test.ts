@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { AnswerPayload } from '../../../form/executionRecords';
-import type { AnswerCell } from '../../../form/uploadRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { AnswerCell } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { readAcceptedReconciliation } from '../../localFirst/earlierBuilds/acceptedReconciliation';
 import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { AnswerPayload } from '../../../form/executionRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { DeliveredExecution } from '../../localFirst/runner/preparation';
 import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';

@@ -1,5 +1,5 @@
 /** Takes over an execution whose first answer will start it. What the worker has begun is never prepared anew. */
-import type { ExecutionStructure } from '../../../form/executionRecords';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';

@@ -1,6 +1,6 @@
 /** Reads the records of an offline start. They hold together or not at all: one that was changed spoils all others. */
-import type { FormQuestion } from '../../../form/formRecords';
-import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';

@@ -2,7 +2,7 @@
  * Lies over the queue of single answers in a build with offline starts: executions that were prepared for one are kept
  * here, all others go on to the queue. Whoever calls need not know which is which.
  */
-import type { ExecutionAnswer, ExecutionStructure } from '../../../form/executionRecords';
+import type { ExecutionAnswer, ExecutionStructure } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalExecutionView } from '../../localFirst/runner/localView';
 import { type SyncTotals, sumOfSyncs } from '../../localFirst/runner/queueSync';

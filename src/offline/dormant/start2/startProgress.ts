@@ -1,5 +1,5 @@
 /** How an execution comes from its first answer to its start on the server, and what may hold it up. */
-import type { AnswerPayload } from '../../../form/executionRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { StoreTransaction } from '../../localFirst/store/transaction';

@@ -1,6 +1,7 @@
 /** What the starting answer says to the server, and the receipt that lets all other answers follow it. */
-import type { FormQuestion } from '../../../form/formRecords';
+
 import { traitsOf } from '../../../form/questionTypes';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';

@@ -3,9 +3,9 @@
  * server to start it, and every later answer had to wait for the receipt of that one. This build doesn't use it; an
  * earlier one may have left such records.
  */
-import type { AnswerPayload, ExecutionStructure } from '../../../form/executionRecords';
-import type { QuestionTypeCode } from '../../../form/formRecords';
-import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { AnswerPayload, ExecutionStructure } from '../../../form/records/executionRecords';
+import type { QuestionTypeCode } from '../../../form/records/formRecords';
+import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';

@@ -3,8 +3,8 @@
  * on answers are kept here, and at the next connection the first of them starts the execution on the server.
  */
 import { MEDIA_ENABLED } from '../../../boot/buildSettings';
-import type { AnswerPayload, ExecutionStructure } from '../../../form/executionRecords';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
+import type { AnswerPayload, ExecutionStructure } from '../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { QuestionPreparation } from '../../localFirst/records/prepared';

@@ -1,7 +1,12 @@
 /** An execution with an offline start as the screens know one from the server, its local answers laid over it. */
-import type { ExecutionAnswer, ExecutionRecord, ExecutionStructure } from '../../../form/executionRecords';
+
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
+import type {
+  ExecutionAnswer,
+  ExecutionRecord,
+  ExecutionStructure,
+} from '../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalAnswer, LocalExecutionView } from '../../localFirst/runner/localView';

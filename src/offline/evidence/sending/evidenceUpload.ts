@@ -8,8 +8,8 @@ import type {
   ExecutionStatus,
   ExecutionStructure,
   MediaItem,
-} from '../../../form/executionRecords';
-import type { FormQuestion } from '../../../form/formRecords';
+} from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withAnswerLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';

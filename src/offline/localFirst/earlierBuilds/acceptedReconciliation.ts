@@ -1,8 +1,8 @@
 /** The answers that an execution has after its reconciliation, worked out on the phone and proved by the receipt. */
 import { answerHasContent } from '../../../form/answers';
-import type { AnswerPayload } from '../../../form/executionRecords';
-import type { FormQuestion } from '../../../form/formRecords';
-import type { AnswerCell, OfflineBinding } from '../../../form/uploadRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { AnswerCell, OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { type ExecutionEnvelope, isExecutionRecord } from '../records/envelope';

@@ -1,5 +1,5 @@
 /** A reconciliation that an earlier build may have sent for a package which goes out as an upload now. */
-import type { LocalPackage } from '../../../form/uploadRecords';
+import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';

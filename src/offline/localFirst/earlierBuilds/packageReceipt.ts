@@ -1,7 +1,7 @@
 /** The receipt by which the server confirmed a package that was sent to it as it is. */
-import type { ScoreSummary } from '../../../form/executionRecords';
+import type { ScoreSummary } from '../../../form/records/executionRecords';
+import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { assertScoreSummaryReceipt } from '../../../form/scores/scoring';
-import type { LocalPackage } from '../../../form/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { hasMembers, isRecord } from '../../../text/data/records';

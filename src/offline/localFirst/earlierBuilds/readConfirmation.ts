@@ -1,4 +1,4 @@
-import type { AnswerPayload, ExecutionStatus, ScoreSummary } from '../../../form/executionRecords';
+import type { AnswerPayload, ExecutionStatus, ScoreSummary } from '../../../form/records/executionRecords';
 import type { HeadRecord } from '../records/head';
 import { requirePackage } from '../store/sending/localPackage';
 import type { StoreTransaction } from '../store/transaction';

@@ -1,9 +1,9 @@
 /** The answer to one question, as the worker last left it. */
 
-import type { AnswerPayload } from '../../../form/executionRecords';
-import type { FormQuestion } from '../../../form/formRecords';
 import { isMediaQuestion } from '../../../form/questionTypes';
-import type { AnswerCell, AnswerIntent, QuestionIntent } from '../../../form/uploadRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { AnswerCell, AnswerIntent, QuestionIntent } from '../../../form/records/uploadRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';

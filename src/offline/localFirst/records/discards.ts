@@ -1,5 +1,5 @@
 /** What stays of an execution that the worker gave up: that it was, and which bytes are still to be deleted. */
-import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord, isTextLike } from '../../../text/data/records';

@@ -1,5 +1,5 @@
 /** The last draft of an execution that was sent, or is to be sent, while the worker still fills it. */
-import type { DbFirstReceipt, DbFirstRequest } from '../../../form/uploadRecords';
+import type { DbFirstReceipt, DbFirstRequest } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';

@@ -1,5 +1,5 @@
 /** What every stored record says of itself, and the one way to find out whether it is the record that is wanted. */
-import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { isRecord } from '../../../text/data/records';
 import { bindingScopeTuple, type ScopeTuple } from './keys';

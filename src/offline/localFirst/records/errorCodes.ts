@@ -1,6 +1,7 @@
 /** What the codes mean that executions on this phone fail with. */
-import type { ExecutionStatus } from '../../../form/executionRecords';
+
 import type { LocalFirstState } from '../../../form/localFirstState';
+import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { isTextLike } from '../../../text/data/records';
 
 /** What became of an execution that ended without this phone: nothing will ever be sent of it again. */

@@ -1,10 +1,14 @@
 /** The head of an execution on the phone: where it stands. All its other records hang on this one. */
 
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
-import type { GeolocationCapture } from '../../../form/executionRecords';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
-import { type OfflineBinding, PROCESSED_STATUSES, type ProcessedStatus } from '../../../form/uploadRecords';
+import type { GeolocationCapture } from '../../../form/records/executionRecords';
+import {
+  type OfflineBinding,
+  PROCESSED_STATUSES,
+  type ProcessedStatus,
+} from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';

@@ -2,7 +2,7 @@
  * Where the vault keeps what belongs to one execution, and to all executions of one person on this phone. The
  * frozen form is no part of a key: an execution that is prepared anew for a changed form keeps its place.
  */
-import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';

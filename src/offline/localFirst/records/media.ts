@@ -1,6 +1,6 @@
 /** The photos, signatures and files of an execution. Their bytes lie beside the vault; these records name them. */
 import { isMediaType } from '../../../form/questionTypes';
-import type { PackageMediaItem } from '../../../form/uploadRecords';
+import type { PackageMediaItem } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';

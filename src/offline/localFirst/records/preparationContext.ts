@@ -2,8 +2,8 @@
  * What the server prepared an execution for: this form, at this target, for this person. As long as that stays, the
  * phone's copy holds, whatever else the server says of the execution.
  */
-import type { ExecutionRecord } from '../../../form/executionRecords';
-import type { OfflineBinding, PreparationContext } from '../../../form/uploadRecords';
+import type { ExecutionRecord } from '../../../form/records/executionRecords';
+import type { OfflineBinding, PreparationContext } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';

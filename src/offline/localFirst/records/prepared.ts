@@ -1,8 +1,8 @@
 /** What the server prepared an execution with: the frozen form, its questions, and the structure that is shown. */
 
-import type { ExecutionStructure } from '../../../form/executionRecords';
-import type { FormQuestion, FormSnapshot } from '../../../form/formRecords';
-import type { OfflineBinding, PreparationContext } from '../../../form/uploadRecords';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
+import type { FormQuestion, FormSnapshot } from '../../../form/records/formRecords';
+import type { OfflineBinding, PreparationContext } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';

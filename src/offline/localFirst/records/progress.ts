@@ -1,6 +1,6 @@
 /** How far an execution has come on this phone, as lists ask for it. */
 import type { LocalFirstState } from '../../../form/localFirstState';
-import type { ProcessedStatus } from '../../../form/uploadRecords';
+import type { ProcessedStatus } from '../../../form/records/uploadRecords';
 import type { HeadRecord } from './head';
 
 export interface ExecutionProgress {

@@ -1,5 +1,5 @@
 /** What is kept for all executions of one person together: who waits for the server, and in which order. */
-import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';

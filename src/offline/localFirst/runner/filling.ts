@@ -1,5 +1,9 @@
 /** Everything that a worker does to an execution on this phone, from the first answer to its finish. */
-import type { AnswerPayload, ExecutionStructure, GeolocationCapture } from '../../../form/executionRecords';
+import type {
+  AnswerPayload,
+  ExecutionStructure,
+  GeolocationCapture,
+} from '../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';

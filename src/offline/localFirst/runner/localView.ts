@@ -2,19 +2,20 @@
  * An execution of this phone as the screens know one from the server: the same structure and the same answers, with
  * marks that say where they come from. Once the server has processed it, its receipt tells what counts.
  */
+
+import { localAnswerId } from '../../../form/filling/localAnswerIds';
+import { activeSectionsAndQuestions } from '../../../form/formItems';
+import type { LocalFirstState } from '../../../form/localFirstState';
+import { hasCapturedCoordinates } from '../../../form/positions/geolocation';
 import type {
   AnswerPayload,
   ExecutionRecord,
   ExecutionStatus,
   ExecutionStructure,
   GeolocationCapture,
-} from '../../../form/executionRecords';
-import { localAnswerId } from '../../../form/filling/localAnswerIds';
-import { activeSectionsAndQuestions } from '../../../form/formItems';
-import type { FormQuestion } from '../../../form/formRecords';
-import type { LocalFirstState } from '../../../form/localFirstState';
-import { hasCapturedCoordinates } from '../../../form/positions/geolocation';
-import type { DbFirstReceipt, OfflineBinding } from '../../../form/uploadRecords';
+} from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { DbFirstReceipt, OfflineBinding } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalExecutionProgress } from '../../routine/localProgress';

@@ -4,7 +4,7 @@
  * dies at any moment, and is found again when the execution is opened next.
  */
 
-import type { MediaType, OfflineBinding, PackageMediaItem } from '../../../form/uploadRecords';
+import type { MediaType, OfflineBinding, PackageMediaItem } from '../../../form/records/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { sha256Hex } from '../../../text/data/digests';

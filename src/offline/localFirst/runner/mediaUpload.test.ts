@@ -1,6 +1,6 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, test } from 'vitest';
-import type { DbFirstRequest, UploadSession } from '../../../form/uploadRecords';
+import type { DbFirstRequest, UploadSession } from '../../../form/records/uploadRecords';
 import { bytesToBase64 } from '../../../text/data/base64';
 import { uploadOfflineMedia } from './mediaUpload';
 

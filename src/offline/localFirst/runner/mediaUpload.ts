@@ -3,7 +3,7 @@
  * phone's store, and an upload that was cut goes on where the server says it stopped.
  */
 import { normaliseError } from '../../../client/errors';
-import type { DbFirstRequest, PackageMediaItem, UploadSession } from '../../../form/uploadRecords';
+import type { DbFirstRequest, PackageMediaItem, UploadSession } from '../../../form/records/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError } from '../../../text/data/codedErrors';
 import { requireRecord } from '../vaultEntries';

@@ -1,8 +1,9 @@
 /** Takes over the executions that the server prepared for this phone, and gives back those nobody has touched. */
-import type { ExecutionStructure } from '../../../form/executionRecords';
+
 import { activeSectionsAndQuestions } from '../../../form/formItems';
-import type { OfflineBinding } from '../../../form/uploadRecords';
-import type { PreparationBlock } from '../../../form/workPackageRecords';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
+import type { OfflineBinding } from '../../../form/records/uploadRecords';
+import type { PreparationBlock } from '../../../form/records/workPackageRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';

@@ -5,7 +5,7 @@
  * does, with the very same request.
  */
 import { normaliseError } from '../../../client/errors';
-import type { DbFirstRequest } from '../../../form/uploadRecords';
+import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf, failureText } from '../../../text/data/codedErrors';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';

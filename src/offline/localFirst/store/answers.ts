@@ -1,10 +1,10 @@
 /** What the worker enters: each answer by itself, the final observation, and where they began. */
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import { answerHasContent } from '../../../form/answers';
-import type { AnswerPayload, GeolocationCapture } from '../../../form/executionRecords';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
 import { isMediaQuestion } from '../../../form/questionTypes';
-import type { AnswerIntent } from '../../../form/uploadRecords';
+import type { AnswerPayload, GeolocationCapture } from '../../../form/records/executionRecords';
+import type { AnswerIntent } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { AnswerRecord } from '../records/answer';

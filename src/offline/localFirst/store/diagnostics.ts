@@ -1,6 +1,6 @@
 /** For support: whether the records of an execution agree with each other, told without any of their content. */
 
-import type { LocalPackage } from '../../../form/uploadRecords';
+import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf, throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';

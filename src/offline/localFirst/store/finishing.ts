@@ -2,12 +2,13 @@
  * Finishes an execution on the phone: checks what the form asks for, and puts everything into one package that waits
  * for the server. From then on nothing changes it. Whatever speaks against it leaves the execution open as it was.
  */
-import type { GeolocationCapture } from '../../../form/executionRecords';
+
 import { findPhotoViolations } from '../../../form/photoRequirements';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
 import { isMediaQuestion } from '../../../form/questionTypes';
+import type { GeolocationCapture } from '../../../form/records/executionRecords';
+import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { evaluateRulesForAnswers } from '../../../form/rules/evaluation';
-import type { LocalPackage } from '../../../form/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import type { AnswerRecord } from '../records/answer';

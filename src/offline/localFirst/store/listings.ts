@@ -1,7 +1,8 @@
 /** The executions of this phone in lists: what was finished, what waits for the server, and what needs the worker. */
-import type { ExecutionRecord, RoutineRow } from '../../../form/executionRecords';
+
 import type { LocalFirstState } from '../../../form/localFirstState';
-import type { DbFirstReceipt } from '../../../form/uploadRecords';
+import type { ExecutionRecord, RoutineRow } from '../../../form/records/executionRecords';
+import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { MediaType } from '../../../form/uploadRecords';
+import type { MediaType } from '../../../form/records/uploadRecords';
 import { asked, bindingOf, deliver, formOf, identity, openPhone, uuid } from '../testWork';
 import { planPreparation } from './preparing/preparationPlan';
 

@@ -4,9 +4,9 @@
  */
 import { sanitizeFileName, validateAttachmentFile } from '../../../form/fileChecks';
 import { questionTypeOf } from '../../../form/formItems';
-import type { FormQuestion } from '../../../form/formRecords';
 import { isMediaQuestion } from '../../../form/questionTypes';
-import type { MediaType, PackageMediaItem } from '../../../form/uploadRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { MediaType, PackageMediaItem } from '../../../form/records/uploadRecords';
 import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../text/data/identifiers';

@@ -2,7 +2,7 @@
  * Looks at one execution, or at who waits, and changes nothing. An execution may leave the phone at any moment, since
  * the server takes back what nobody has touched: whether it is there, and what it holds, is one question.
  */
-import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/uploadRecords';
+import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { type PackageConfirmation, readConfirmation } from '../earlierBuilds/readConfirmation';
 import type { AnswerRecord } from '../records/answer';

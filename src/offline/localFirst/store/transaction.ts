@@ -2,7 +2,7 @@
  * One open transaction of the vault, seen from one execution: what every operation of the store works with. It
  * hands out records only after checking them, and lets no entry grow beyond what a phone's vault takes.
  */
-import type { OfflineBinding } from '../../../form/uploadRecords';
+import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';

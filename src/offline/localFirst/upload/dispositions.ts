@@ -1,5 +1,5 @@
 /** What each way of settling an upload means for the rest of its receipt. */
-import type { DbFirstReceipt, DbFirstRequest, ReceiptDisposition } from '../../../form/uploadRecords';
+import type { DbFirstReceipt, DbFirstRequest, ReceiptDisposition } from '../../../form/records/uploadRecords';
 import { hasMembers } from '../../../text/data/records';
 import type { ReceiptClaim } from './receiptClaim';
 

@@ -1,7 +1,8 @@
 /** What the execution holds on the server after an upload, question by question, as a receipt tells it. */
-import type { FormQuestion } from '../../../form/formRecords';
+
 import { isMediaQuestion } from '../../../form/questionTypes';
-import type { DbFirstReceipt } from '../../../form/uploadRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';

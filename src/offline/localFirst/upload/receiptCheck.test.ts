@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type HeldWork, TestWorker } from '../../../../standins/backend/field/testWorker';
-import type { FormQuestion } from '../../../form/formRecords';
-import type { DbFirstReceipt, DbFirstRequest } from '../../../form/uploadRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { DbFirstReceipt, DbFirstRequest } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { activeStructureOf } from '../values/frozenForm';
 import { validateDbFirstReceipt } from './receiptCheck';

@@ -3,9 +3,9 @@
  * every member of it is proved: that it answers this very request, that its parts agree, and that nothing was changed
  * on the way.
  */
-import type { FormQuestion } from '../../../form/formRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/records/uploadRecords';
 import { assertScoreSummaryReceipt } from '../../../form/scores/scoring';
-import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';

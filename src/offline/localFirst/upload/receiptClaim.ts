@@ -1,5 +1,5 @@
-import type { FormQuestion } from '../../../form/formRecords';
-import type { DbFirstReceipt, DbFirstRequest } from '../../../form/uploadRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { DbFirstReceipt, DbFirstRequest } from '../../../form/records/uploadRecords';
 
 /** A receipt under examination. Its members have their names, but may hold anything. */
 export interface ReceiptClaim {

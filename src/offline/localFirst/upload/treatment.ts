@@ -5,7 +5,7 @@ import {
   PROCESSED_STATUSES,
   type ProcessedStatus,
   type ReceiptOutcome,
-} from '../../../form/uploadRecords';
+} from '../../../form/records/uploadRecords';
 import { isTextLike } from '../../../text/data/records';
 import { requireRecord } from '../vaultEntries';
 import type { ReceiptClaim } from './receiptClaim';

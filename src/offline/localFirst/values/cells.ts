@@ -3,10 +3,10 @@
  * Equal answers give equal cells, and so equal digests.
  */
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
-import type { AnswerPayload } from '../../../form/executionRecords';
-import type { FormQuestion } from '../../../form/formRecords';
 import { type AnswerValueField, valueFieldOf } from '../../../form/questionTypes';
-import type { AnswerCell } from '../../../form/uploadRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { AnswerCell } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isTextLike } from '../../../text/data/records';

@@ -3,9 +3,9 @@
  * order that server and phone use.
  */
 import { canonicalId, isActiveItem, optionsOf, questionsOf, questionTypeOf } from '../../../form/formItems';
-import type { FormQuestion, FormSection, FormSnapshot } from '../../../form/formRecords';
 import { isOfflineProtocol2Eligible } from '../../../form/offlineEligibility';
 import { isGeolocationMode } from '../../../form/positions/geolocation';
+import type { FormQuestion, FormSection, FormSnapshot } from '../../../form/records/formRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';

@@ -1,9 +1,9 @@
 /** What the worker did to an answer, apart from what the answer was before. */
 import { answerHasContent } from '../../../form/answers';
-import type { AnswerPayload } from '../../../form/executionRecords';
-import type { FormQuestion } from '../../../form/formRecords';
 import { valueFieldOf } from '../../../form/questionTypes';
-import type { AnswerCell, AnswerIntent } from '../../../form/uploadRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { AnswerCell, AnswerIntent } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
 import { requireRecord } from '../vaultEntries';

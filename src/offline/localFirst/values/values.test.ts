@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { AnswerPayload } from '../../../form/executionRecords';
-import type { FormQuestion } from '../../../form/formRecords';
-import type { AnswerCell, AnswerIntent } from '../../../form/uploadRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { AnswerCell, AnswerIntent } from '../../../form/records/uploadRecords';
 import { asked, uuid } from '../testWork';
 import { answerPayloadToCell, cellToAnswerPayload, validateReconciliationCell } from './cells';
 import { answerPayloadToIntent, applyIntentToCell } from './intents';

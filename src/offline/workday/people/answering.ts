@@ -1,10 +1,10 @@
 /** What somebody might enter: something else each time, and now and then nothing at all. */
 import type { SampleRandom } from '../../../../standins/backend/sample/random';
-import type { AnswerPayload } from '../../../form/executionRecords';
 import { questionTypeOf } from '../../../form/formItems';
-import type { FormQuestion } from '../../../form/formRecords';
 import { type AnswerValueField, valueFieldOf } from '../../../form/questionTypes';
-import type { MediaType } from '../../../form/uploadRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { MediaType } from '../../../form/records/uploadRecords';
 import type { CapturedMedia } from '../../localFirst/runner/mediaCustody';
 
 export function anyAnswer(dice: SampleRandom, question: FormQuestion, isNeeded: boolean): AnswerPayload {

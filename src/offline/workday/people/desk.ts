@@ -3,8 +3,8 @@ import type { SampleRandom } from '../../../../standins/backend/sample/random';
 import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../../standins/backend/testing/testServer';
 import type { SessionRecord } from '../../../client/records/account';
-import type { FormQuestion } from '../../../form/formRecords';
 import { isMediaQuestion } from '../../../form/questionTypes';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { anyAnswer } from './answering';
 import type { Office } from './office';
 

@@ -4,8 +4,8 @@
  */
 import { isDeepStrictEqual } from 'node:util';
 import { cellOf } from '../../../../standins/backend/field/cells';
-import type { AnswerPayload } from '../../../form/executionRecords';
-import type { FormQuestion, FormSnapshot } from '../../../form/formRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { FormQuestion, FormSnapshot } from '../../../form/records/formRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 
 /** By question. */

@@ -5,7 +5,7 @@ import type { SampleRandom } from '../../../../standins/backend/sample/random';
 import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../../standins/backend/testing/testServer';
 import type { SessionRecord } from '../../../client/records/account';
-import type { AnswerPayload } from '../../../form/executionRecords';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { sha256Hex } from '../../../text/data/digests';
 import type { Answers, Content } from './notebook';
 

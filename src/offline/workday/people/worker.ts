@@ -1,7 +1,7 @@
 /** Somebody who fills executions on the phone, looks at each before touching it, and remembers what was done. */
 import type { SampleRandom } from '../../../../standins/backend/sample/random';
-import type { FormQuestion } from '../../../form/formRecords';
 import { isMediaQuestion } from '../../../form/questionTypes';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { codeOf } from '../../../text/data/codedErrors';
 import { sha256Hex } from '../../../text/data/digests';
 import { isSettled } from '../../localFirst/records/head';

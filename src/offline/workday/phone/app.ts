@@ -1,9 +1,9 @@
 /** The offline half of the program as one start of it wires it, on a phone in memory and with the stand-in server. */
 import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
 import type { SessionRecord } from '../../../client/records/account';
-import type { ExecutionRecord } from '../../../form/executionRecords';
-import type { UploadSession } from '../../../form/uploadRecords';
-import type { WorkPackagePage } from '../../../form/workPackageRecords';
+import type { ExecutionRecord } from '../../../form/records/executionRecords';
+import type { UploadSession } from '../../../form/records/uploadRecords';
+import type { WorkPackagePage } from '../../../form/records/workPackageRecords';
 import { IllustrationCache } from '../../illustrations/illustrationCache';
 import { createLocalFirstRunnerCoordinator } from '../../localFirst/runner/coordinator';
 import { removalToldBy } from '../../transports/packageTransports';

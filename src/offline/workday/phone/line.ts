@@ -6,7 +6,7 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../../standins/backend/testing/testServer';
 import type { SessionRecord } from '../../../client/records/account';
-import type { DbFirstRequest } from '../../../form/uploadRecords';
+import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { Postmarks } from './postmarks';
 

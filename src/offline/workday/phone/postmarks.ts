@@ -1,4 +1,4 @@
-import type { DbFirstRequest } from '../../../form/uploadRecords';
+import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 
 /**
  * Watches what leaves the phone: until the server's receipt for a request has arrived, an execution sends that one

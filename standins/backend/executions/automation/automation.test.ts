@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ExecutionStructure } from '../../../../src/form/executionRecords';
+import type { ExecutionStructure } from '../../../../src/form/records/executionRecords';
 import type { TimelineEvent } from '../../data/executions';
 import { questionNamed, TestWorker } from '../../field/testWorker';
 import { COMING_DAY } from '../../testing/comingDay';

@@ -3,9 +3,9 @@ import type { AutomationConditionOutcome } from '../../../../src/client/records/
 import { answerHasContent } from '../../../../src/form/answers';
 import { answerText } from '../../../../src/form/answerTexts';
 import type { AutomationCondition } from '../../../../src/form/authoring/automationRecords';
-import type { AnswerPayload, ExecutionRecord } from '../../../../src/form/executionRecords';
-import type { FormQuestion } from '../../../../src/form/formRecords';
 import { valueFieldOf } from '../../../../src/form/questionTypes';
+import type { AnswerPayload, ExecutionRecord } from '../../../../src/form/records/executionRecords';
+import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import { answerTo, frozenQuestions } from '../filling/answers';

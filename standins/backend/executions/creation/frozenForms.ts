@@ -3,7 +3,7 @@
  * with an id of its own besides that of the living form. Nothing changes it later, so all executions that
  * are created from the same state of a form share one copy.
  */
-import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/formRecords';
+import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/records/formRecords';
 import type { Form, FrozenForm } from '../../data/forms';
 
 interface Item {

@@ -1,4 +1,4 @@
-import type { ExecutionRecord, ScoreSummary } from '../../../../src/form/executionRecords';
+import type { ExecutionRecord, ScoreSummary } from '../../../../src/form/records/executionRecords';
 import { linkTo } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution, FieldTrail } from '../../data/executions';

@@ -1,4 +1,4 @@
-import type { ExecutionRecord } from '../../../../src/form/executionRecords';
+import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import type { Portal } from '../../data/backendData';
 
 /** What a process hands out by itself belongs to it, and is filled with a connection. */

@@ -1,10 +1,14 @@
 /** The answers of an execution: at most one for each question of its frozen form. */
 import { randomUUID } from 'node:crypto';
 import { canonicalizeAnswerOptions, normalizeFinalObservation } from '../../../../src/form/answerChecks';
-import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../../../src/form/executionRecords';
 import { allIdsOf } from '../../../../src/form/formItems';
-import type { FormQuestion, FormSnapshot } from '../../../../src/form/formRecords';
 import { valueFieldOf } from '../../../../src/form/questionTypes';
+import type {
+  AnswerPayload,
+  ExecutionAnswer,
+  ExecutionRecord,
+} from '../../../../src/form/records/executionRecords';
+import type { FormQuestion, FormSnapshot } from '../../../../src/form/records/formRecords';
 import { answerScorePoints } from '../../../../src/form/scores/scoring';
 import { canonicalJson } from '../../../../src/text/data/canonicalJson';
 import { isRecord } from '../../../../src/text/data/records';

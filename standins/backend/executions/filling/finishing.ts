@@ -1,11 +1,11 @@
 /** The finish of an execution: what it still needs, what it earns, and whether somebody has to review it. */
 
 import { answerHasContent } from '../../../../src/form/answers';
-import type { GeolocationCapture } from '../../../../src/form/executionRecords';
 import { questionTypeOf } from '../../../../src/form/formItems';
-import type { FormQuestion } from '../../../../src/form/formRecords';
 import { geolocationRequiredAt } from '../../../../src/form/positions/geolocation';
 import { valueFieldOf } from '../../../../src/form/questionTypes';
+import type { GeolocationCapture } from '../../../../src/form/records/executionRecords';
+import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import type { Execution } from '../../data/executions';

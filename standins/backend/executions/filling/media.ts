@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { FormQuestion } from '../../../../src/form/formRecords';
+import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { pictureTypeOf } from '../../../../src/text/data/pictures';
 import type { Clock } from '../../clock';
 import type { Execution, Media } from '../../data/executions';

@@ -1,5 +1,5 @@
-import type { ExecutionRecord, GeolocationCapture } from '../../../../src/form/executionRecords';
 import { normalizeGeolocationCapture } from '../../../../src/form/positions/geolocation';
+import type { ExecutionRecord, GeolocationCapture } from '../../../../src/form/records/executionRecords';
 import type { Execution } from '../../data/executions';
 import type { Body } from '../../http/body';
 import type { Service } from '../../service';

@@ -1,9 +1,9 @@
 /** A photo, signature or file as a browser sends it, checked as the program checks it before. */
 import type { FastifyRequest } from 'fastify';
 import { sanitizeFileName, validateAttachmentFile } from '../../../../src/form/fileChecks';
-import type { FormQuestion } from '../../../../src/form/formRecords';
 import { isMediaType } from '../../../../src/form/questionTypes';
-import type { MediaType } from '../../../../src/form/uploadRecords';
+import type { FormQuestion } from '../../../../src/form/records/formRecords';
+import type { MediaType } from '../../../../src/form/records/uploadRecords';
 import { CodedError } from '../../../../src/text/data/codedErrors';
 import type { Clock } from '../../clock';
 import type { Execution, Media } from '../../data/executions';

@@ -1,5 +1,5 @@
 /** How planners narrow the list of executions. */
-import type { ExecutionRecord } from '../../../../src/form/executionRecords';
+import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
 import { foldTextPtBr } from '../../../../src/text/foldText';
 import { dayKeyOf } from '../../../../src/text/time/dates';

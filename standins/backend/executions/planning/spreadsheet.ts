@@ -1,6 +1,6 @@
 /** The planners' list as a spreadsheet, with the columns that they see. */
 import writeSheet from 'write-excel-file/node';
-import type { ExecutionRecord } from '../../../../src/form/executionRecords';
+import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import { EXECUTION_STATUSES } from '../../../../src/form/statuses';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
 import { formatSaoPauloDateTime, isoDateToBr } from '../../../../src/text/time/dates';

@@ -1,4 +1,4 @@
-import type { ExecutionRecord, ExecutionSummary } from '../../../../src/form/executionRecords';
+import type { ExecutionRecord, ExecutionSummary } from '../../../../src/form/records/executionRecords';
 
 /** An execution as lists show it. */
 export function executionSummary(record: ExecutionRecord): ExecutionSummary {

@@ -1,7 +1,7 @@
 /** An execution on paper: what was asked, what was answered, and how many files belong to it. */
 import { answerText } from '../../../../src/form/answerTexts';
 import { questionTypeOf } from '../../../../src/form/formItems';
-import type { FormQuestion } from '../../../../src/form/formRecords';
+import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
 import { formatSaoPauloDateTime } from '../../../../src/text/time/dates';
 import type { Execution } from '../../data/executions';

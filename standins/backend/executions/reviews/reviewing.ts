@@ -1,8 +1,8 @@
 /** Whether a finished execution is reviewed, by whom, and what a decision does to it. */
 
 import { randomUUID } from 'node:crypto';
-import type { ReviewStatus } from '../../../../src/form/executionRecords';
-import type { ReviewReason, ReviewRecord } from '../../../../src/form/reviewRecords';
+import type { ReviewStatus } from '../../../../src/form/records/executionRecords';
+import type { ReviewReason, ReviewRecord } from '../../../../src/form/records/reviewRecords';
 import { mayEnter, permissionsIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';

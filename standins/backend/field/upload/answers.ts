@@ -1,5 +1,5 @@
-import type { AnswerPayload } from '../../../../src/form/executionRecords';
-import type { DbFirstRequest } from '../../../../src/form/uploadRecords';
+import type { AnswerPayload } from '../../../../src/form/records/executionRecords';
+import type { DbFirstRequest } from '../../../../src/form/records/uploadRecords';
 import { sameJsonContent } from '../../../../src/text/data/canonicalJson';
 import type { Clock } from '../../clock';
 import type { Execution } from '../../data/executions';

@@ -1,5 +1,5 @@
 /** A finish that came after the execution had ended elsewhere: the phone may forget it, and the timeline keeps it. */
-import type { DbFirstRequest } from '../../../../src/form/uploadRecords';
+import type { DbFirstRequest } from '../../../../src/form/records/uploadRecords';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
 import { answerTo, frozenQuestions } from '../../executions/filling/answers';

@@ -1,5 +1,5 @@
 import { sanitizeFileName } from '../../../../src/form/fileChecks';
-import type { DbFirstRequest } from '../../../../src/form/uploadRecords';
+import type { DbFirstRequest } from '../../../../src/form/records/uploadRecords';
 import type { Clock } from '../../clock';
 import type { Execution, MediaUpload } from '../../data/executions';
 import { findQuestion } from '../../executions/filling/answers';

@@ -1,4 +1,4 @@
-import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/uploadRecords';
+import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/records/uploadRecords';
 import type { Execution } from '../../data/executions';
 import { readObservation } from '../../executions/filling/answers';
 

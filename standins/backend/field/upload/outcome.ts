@@ -1,5 +1,5 @@
 /** What an upload meets: an execution that still takes it, one that has ended, or one that is another one now. */
-import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/uploadRecords';
+import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/records/uploadRecords';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import { conflict } from '../../http/failures';

@@ -1,6 +1,10 @@
 /** The proof by which a phone deletes what it has sent. It checks every member, so each stands here as it is stored. */
 import { isMediaQuestion } from '../../../../src/form/questionTypes';
-import type { DbFirstReceipt, DbFirstRequest, ProcessedStatus } from '../../../../src/form/uploadRecords';
+import type {
+  DbFirstReceipt,
+  DbFirstRequest,
+  ProcessedStatus,
+} from '../../../../src/form/records/uploadRecords';
 import type { Execution } from '../../data/executions';
 import { answerTo, frozenQuestions } from '../../executions/filling/answers';
 import { mediaOf } from '../../executions/filling/media';

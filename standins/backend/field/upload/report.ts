@@ -1,8 +1,12 @@
 /** What the timeline tells of a finished package from a phone. */
 import { answerText } from '../../../../src/form/answerTexts';
 import { sanitizeFileName } from '../../../../src/form/fileChecks';
-import type { FormQuestion } from '../../../../src/form/formRecords';
-import type { AnswerCell, DbFirstReceipt, PackageMediaItem } from '../../../../src/form/uploadRecords';
+import type { FormQuestion } from '../../../../src/form/records/formRecords';
+import type {
+  AnswerCell,
+  DbFirstReceipt,
+  PackageMediaItem,
+} from '../../../../src/form/records/uploadRecords';
 
 export type Decision = 'APPLIED' | 'EQUIVALENT' | 'KEEP_DATABASE' | 'DISCARD_TERMINAL' | 'DISCARD_DELETED';
 

@@ -1,4 +1,4 @@
-import type { DbFirstRequest } from '../../../../src/form/uploadRecords';
+import type { DbFirstRequest } from '../../../../src/form/records/uploadRecords';
 import { isUuid } from '../../../../src/text/data/identifiers';
 import { isRecord } from '../../../../src/text/data/records';
 import { Failure } from '../../http/failures';

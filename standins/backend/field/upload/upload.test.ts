@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { AnswerPayload } from '../../../../src/form/executionRecords';
+import type { AnswerPayload } from '../../../../src/form/records/executionRecords';
 import type { RequestPattern } from '../../testing/requestPattern';
 import { digestOf } from '../digest';
 import { type HeldWork, photoOf, questionNamed, TestWorker } from '../testWorker';

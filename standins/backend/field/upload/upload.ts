@@ -4,7 +4,7 @@
  * first change, and nothing waits in between.
  */
 import { randomUUID } from 'node:crypto';
-import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/uploadRecords';
+import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/records/uploadRecords';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
 import { finishExecution, obstacleToFinish } from '../../executions/filling/finishing';

@@ -1,4 +1,4 @@
-import type { OpenExecutionStatus, WorkPackageItem } from '../../../../src/form/workPackageRecords';
+import type { OpenExecutionStatus, WorkPackageItem } from '../../../../src/form/records/workPackageRecords';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
 import { NO_SCORE } from '../../executions/creation/newExecution';

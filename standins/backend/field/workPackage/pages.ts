@@ -3,13 +3,13 @@
  * and the cursor names the list that the first one was made of, so that a change in between is noticed.
  */
 import { isOpenExecutionStatus } from '../../../../src/form/access/executionAccess';
-import type { FormSection, FormSnapshot } from '../../../../src/form/formRecords';
+import type { FormSection, FormSnapshot } from '../../../../src/form/records/formRecords';
 import type {
   WorkPackageItem,
   WorkPackageManifest,
   WorkPackagePage,
   WorkPackageRequest,
-} from '../../../../src/form/workPackageRecords';
+} from '../../../../src/form/records/workPackageRecords';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
 import { conflict } from '../../http/failures';

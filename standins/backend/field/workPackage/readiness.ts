@@ -2,8 +2,9 @@
  * Whether a phone can fill an execution without a connection. One that is called ready but cannot be prepared
  * would stop the download of everything behind it, so the phone's own rules decide here.
  */
-import type { FormSnapshot } from '../../../../src/form/formRecords';
+
 import { isOfflineProtocol2Eligible } from '../../../../src/form/offlineEligibility';
+import type { FormSnapshot } from '../../../../src/form/records/formRecords';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import { frozenQuestions } from '../../executions/filling/answers';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { WorkPackagePage } from '../../../../src/form/workPackageRecords';
+import type { WorkPackagePage } from '../../../../src/form/records/workPackageRecords';
 import type { Execution } from '../../data/executions';
 import { digestOf } from '../digest';
 import { questionNamed, TestWorker } from '../testWorker';

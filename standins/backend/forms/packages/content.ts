@@ -1,7 +1,7 @@
 /** What a package carries of a form. Whatever stays behind in the Portal is named instead of pointed at. */
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { FormSettings, VisibilityType } from '../../../../src/form/authoring/records';
-import type { FormSection } from '../../../../src/form/formRecords';
+import type { FormSection } from '../../../../src/form/records/formRecords';
 import type { Portal } from '../../data/backendData';
 import type { StoredFile } from '../../data/files';
 import type { Form } from '../../data/forms';

@@ -2,7 +2,7 @@
  * A package as a file: XML, or a page that shows the form to whoever opens it. Both hold the same two kinds of
  * elements, by which the form is read back. No parser of documents is needed, so none can be led astray.
  */
-import type { FormQuestion } from '../../../../src/form/formRecords';
+import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { pictureTypeOf } from '../../../../src/text/data/pictures';
 import { Failure } from '../../http/failures';
 import { FORMAT_VERSION, type FormPackage, type PackageContent, type PackageImages } from './content';

@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest';
-import type { ExecutionAnswer, ExecutionRecord, MediaItem } from '../../../../src/form/executionRecords';
-import type { FormQuestion } from '../../../../src/form/formRecords';
-import type { ReviewRecord } from '../../../../src/form/reviewRecords';
+import type {
+  ExecutionAnswer,
+  ExecutionRecord,
+  MediaItem,
+} from '../../../../src/form/records/executionRecords';
+import type { FormQuestion } from '../../../../src/form/records/formRecords';
+import type { ReviewRecord } from '../../../../src/form/records/reviewRecords';
 import { questionNamed, TestWorker } from '../../field/testWorker';
 import { samplePictures } from '../../sample/pictures';
 

@@ -1,7 +1,7 @@
 /** Filling an execution: start, answers one by one, finish. */
 
 import type { IncomingHttpHeaders } from 'node:http';
-import type { AnswerPayload, ExecutionAnswer } from '../../../../src/form/executionRecords';
+import type { AnswerPayload, ExecutionAnswer } from '../../../../src/form/records/executionRecords';
 import { type Caller, signedIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import { readSchedules, scheduleProposals } from '../../executions/automation/schedules';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { SessionRecord } from '../../../../src/client/records/account';
-import type { ExecutionSummary } from '../../../../src/form/executionRecords';
+import type { ExecutionSummary } from '../../../../src/form/records/executionRecords';
 import { startTestServer } from '../../testing/testServer';
 
 async function planning(email = 'thiago@sabia.example') {

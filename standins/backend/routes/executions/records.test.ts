@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ExecutionRecord, RoutineRow } from '../../../../src/form/executionRecords';
+import type { ExecutionRecord, RoutineRow } from '../../../../src/form/records/executionRecords';
 import { presentLinks, type Target } from '../../data/targets';
 import { startTestServer } from '../../testing/testServer';
 

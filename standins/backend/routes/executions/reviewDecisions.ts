@@ -1,7 +1,7 @@
 /** How a reviewer works on a review: observations on single answers, a decision, or a colleague who takes over. */
 import { randomUUID } from 'node:crypto';
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
-import type { ReviewReason } from '../../../../src/form/reviewRecords';
+import type { ReviewReason } from '../../../../src/form/records/reviewRecords';
 import type { Caller } from '../../access';
 import { findQuestion } from '../../executions/filling/answers';
 import { assertUndecided, findToDecide, possibleReviewers } from '../../executions/reviews/access';

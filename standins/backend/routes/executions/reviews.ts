@@ -1,7 +1,7 @@
 /** Reviews as their readers see them. */
 
-import type { ExecutionRecord } from '../../../../src/form/executionRecords';
-import type { ReviewListRow, ReviewRecord } from '../../../../src/form/reviewRecords';
+import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
+import type { ReviewListRow, ReviewRecord } from '../../../../src/form/records/reviewRecords';
 import { type Caller, holdsAny, signedIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import { findReviewed, possibleReviewers } from '../../executions/reviews/access';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FormListItem, FormRecord, SavedForm } from '../../../../src/form/authoring/records';
-import type { FormSection } from '../../../../src/form/formRecords';
+import type { FormSection } from '../../../../src/form/records/formRecords';
 import { accountOf, portalNamed } from '../../data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';

@@ -1,6 +1,11 @@
 import { expect, it } from 'vitest';
 import type { FormRecord, QuestionTypeRecord } from '../../../../src/form/authoring/records';
-import type { FormOption, FormQuestion, FormRule, FormSection } from '../../../../src/form/formRecords';
+import type {
+  FormOption,
+  FormQuestion,
+  FormRule,
+  FormSection,
+} from '../../../../src/form/records/formRecords';
 import { portalNamed } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';

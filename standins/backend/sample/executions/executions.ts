@@ -1,5 +1,5 @@
 /** The work of the last three months and the next two weeks, in every state that work can be in. */
-import type { ExecutionStatus } from '../../../../src/form/executionRecords';
+import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
 import { MINUTE } from '../../clock';
 import type { BackendData } from '../../data/backendData';
 import type { Form, FrozenForm } from '../../data/forms';

@@ -1,6 +1,6 @@
 /** What people answer to a form. A few fillings of each form serve all its executions. */
-import type { AnswerPayload, ScoreSummary } from '../../../../src/form/executionRecords';
-import type { FormQuestion, FormSnapshot } from '../../../../src/form/formRecords';
+import type { AnswerPayload, ScoreSummary } from '../../../../src/form/records/executionRecords';
+import type { FormQuestion, FormSnapshot } from '../../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import { type AnswerContent, answerContent } from '../../executions/filling/answers';

@@ -1,5 +1,5 @@
-import type { ExecutionStatus, ReviewStatus } from '../../../../src/form/executionRecords';
-import type { ReviewReason } from '../../../../src/form/reviewRecords';
+import type { ExecutionStatus, ReviewStatus } from '../../../../src/form/records/executionRecords';
+import type { ReviewReason } from '../../../../src/form/records/reviewRecords';
 import { HOUR } from '../../clock';
 import type { Portal } from '../../data/backendData';
 import type { Account } from '../../data/people';

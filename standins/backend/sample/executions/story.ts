@@ -1,5 +1,5 @@
-import type { GeolocationCapture } from '../../../../src/form/executionRecords';
-import type { FormQuestion } from '../../../../src/form/formRecords';
+import type { GeolocationCapture } from '../../../../src/form/records/executionRecords';
+import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { linkTo } from '../../access';
 import { DAY } from '../../clock';
 import type { Portal } from '../../data/backendData';

@@ -8,7 +8,7 @@ import type {
   QuestionTypeCode,
   RuleAction,
   RuleOperator,
-} from '../../../../src/form/formRecords';
+} from '../../../../src/form/records/formRecords';
 
 export interface RuleDraft {
   /** The words of an option, or a comparison with the number given. */

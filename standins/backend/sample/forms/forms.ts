@@ -1,6 +1,6 @@
 /** Turns the drafts of the sample forms into forms of a Portal. */
 import type { QuestionTypeRecord } from '../../../../src/form/authoring/records';
-import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/formRecords';
+import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/records/formRecords';
 import type { Portal } from '../../data/backendData';
 import type { StoredFile } from '../../data/files';
 import type { Form } from '../../data/forms';

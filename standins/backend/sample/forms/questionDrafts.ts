@@ -1,5 +1,5 @@
 /** The thirteen kinds of questions, each with what most of its kind have in common. */
-import type { QuestionTypeCode } from '../../../../src/form/formRecords';
+import type { QuestionTypeCode } from '../../../../src/form/records/formRecords';
 import type { QuestionDraft, Range } from './formDrafts';
 
 type Details = Omit<QuestionDraft, 'tipo_pergunta_codigo' | 'titulo'>;

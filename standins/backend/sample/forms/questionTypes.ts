@@ -1,5 +1,5 @@
 import type { QuestionTypeRecord } from '../../../../src/form/authoring/records';
-import type { QuestionTypeCode } from '../../../../src/form/formRecords';
+import type { QuestionTypeCode } from '../../../../src/form/records/formRecords';
 import { SampleRandom } from '../random';
 
 const DESCRIPTIONS: Record<QuestionTypeCode, string> = {

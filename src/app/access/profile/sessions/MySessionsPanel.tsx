@@ -4,7 +4,7 @@ import { useState } from 'react';
 import type { UserSessionItem } from '../../../../client/records/account';
 import { mayLeave } from '../../../core/session/leaving/mayLeave';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
-import { QueryContent } from '../../../core/widgets/QueryContent';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { SessionCard } from './SessionCard';
 import { endMyOtherSessions, endMySession, listMySessions } from './sessionsApi';
 import { useSessionEnding } from './useSessionEnding';

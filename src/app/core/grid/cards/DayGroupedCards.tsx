@@ -1,7 +1,7 @@
 import { Stack } from '@mui/material';
 import { type ReactNode, useState } from 'react';
 import { groupByDay } from '../../../../form/executionLists/dayGroups';
-import { type CountedNoun, DayGroupSection } from '../../widgets/DayGroupSection';
+import { type CountedNoun, DayGroupSection } from '../../widgets/lists/DayGroupSection';
 import type { TableRows } from '../lists/gridList';
 import { withOrWithout } from '../table/useRowSelection';
 

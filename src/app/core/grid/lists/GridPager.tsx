@@ -1,6 +1,6 @@
 import { useIsNarrow } from '../../layout/useIsNarrow';
 import { useFocusAfterWork } from '../../widgets/focus/focusPlace';
-import { PaginationBar } from '../../widgets/PaginationBar';
+import { PaginationBar } from '../../widgets/lists/PaginationBar';
 import type { GridList } from './gridList';
 
 interface GridPagerProps {

@@ -1,5 +1,5 @@
 import { Box } from '@mui/material';
-import { BrandedLoader } from '../../widgets/BrandedLoader';
+import { BrandedLoader } from '../../widgets/loading/BrandedLoader';
 
 interface WaitingVeilProps {
   isWaiting: boolean;

@@ -1,6 +1,6 @@
 /** A list as tables, cards and pagers draw it, wherever its rows come from. */
 import { useState } from 'react';
-import { PAGE_SIZE_OPTIONS, pageWindow } from '../../widgets/pagination';
+import { PAGE_SIZE_OPTIONS, pageWindow } from '../../widgets/lists/pagination';
 
 export interface GridSort {
   key: string;

@@ -1,6 +1,6 @@
 /** The field worker's three places, always within the thumb's reach on a phone. */
 import type { NomenclatureModel } from '../../../../client/records/portal';
-import { canViewReviews, mayAccessActivities } from '../../routes/landing';
+import { canViewReviews, mayAccessActivities } from '../../routes/addresses/landing';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../routes/permissionLists';
 import type { Access } from '../../session/access';
 import type { NavigationIcon } from './navigationIcons';

@@ -1,7 +1,7 @@
 /** The places that a person may open, in the order and the words of the menu. */
 import type { NomenclatureModel } from '../../../../client/records/portal';
 import { canViewAudit } from '../../../../client/session/permissions';
-import { canViewReviews, mayAccessActivities } from '../../routes/landing';
+import { canViewReviews, mayAccessActivities } from '../../routes/addresses/landing';
 import {
   EXECUTION_PERMISSIONS,
   FORM_SCREEN_PERMISSIONS,

@@ -1,11 +1,12 @@
 /** Whether an execution may be started or finished now, as far as its form demands a position. */
-import type { GeolocationCapture } from '../../../../form/executionRecords';
+
 import {
   classifyGeolocationCapture,
   type GeolocationStage,
   geolocationCaptureMessage,
   geolocationRequiredAt,
 } from '../../../../form/positions/geolocation';
+import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import type { RequiredPosition } from '../capture';
 import { buildFailedGeolocationCapture, type GeolocationErrorCode } from '../captureRecords';
 import { type LocationWorld, thisDevice } from '../locationWorld';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { GeolocationCapture } from '../../../../form/executionRecords';
+import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import { TestDevice } from '../testDevice';
 import { type StartBinding, StartGeolocationController } from './StartGeolocationController';
 

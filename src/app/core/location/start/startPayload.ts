@@ -1,11 +1,11 @@
-import type { GeolocationCapture } from '../../../../form/executionRecords';
-import type { GeolocationMode } from '../../../../form/formRecords';
 import {
   type GeolocationStage,
   geolocationCaptureMessage,
   geolocationRequiredAt,
   isBlockingGeolocationFailure,
 } from '../../../../form/positions/geolocation';
+import type { GeolocationCapture } from '../../../../form/records/executionRecords';
+import type { GeolocationMode } from '../../../../form/records/formRecords';
 import { captureRequiredGeolocation, type RequiredPosition } from '../capture';
 import { buildFailedGeolocationCapture, copyGeolocationFields } from '../captureRecords';
 import { type LocationWorld, thisDevice } from '../locationWorld';

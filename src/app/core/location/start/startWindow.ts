@@ -1,4 +1,4 @@
-import type { GeolocationCapture } from '../../../../form/executionRecords';
+import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import {
   buildFailedGeolocationCapture,
   type GeolocationErrorCode,

@@ -1,6 +1,6 @@
-import type { GeolocationCapture } from '../../../../form/executionRecords';
-import type { GeolocationMode } from '../../../../form/formRecords';
 import { geolocationRequiredAt } from '../../../../form/positions/geolocation';
+import type { GeolocationCapture } from '../../../../form/records/executionRecords';
+import type { GeolocationMode } from '../../../../form/records/formRecords';
 
 /** Without a connection the phone has only the satellites to go by, which takes longer. */
 export function startCaptureWindowMs(isOffline: boolean): number {

@@ -1,7 +1,7 @@
 /** What has happened to an execution, as the server tells it. */
 import type { AutomationOutcome, ExecutionRef } from '../../../../client/records/automation';
-import type { LocationStatus } from '../../../../form/executionRecords';
-import type { AnswerCell, DbFirstReceipt } from '../../../../form/uploadRecords';
+import type { LocationStatus } from '../../../../form/records/executionRecords';
+import type { AnswerCell, DbFirstReceipt } from '../../../../form/records/uploadRecords';
 
 /** Each kind brings the members that it needs. */
 export interface ExecutionEvent {

@@ -3,7 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { agree } from '../../../../text/words/agreement';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { agree, phrase } from '../../../../text/words/agreement';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';

@@ -4,15 +4,15 @@ import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { textOrDash } from '../../../../text/cells';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
+import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { hideNotice, showErrorNotice } from '../../../core/widgets/notices/notice';
-import { QueryFailure } from '../../../core/widgets/QueryFailure';
 import { changeExecutions } from '../changeExecutions';
 import { ChoiceField } from './ChoiceField';
 import {

@@ -1,5 +1,5 @@
 /** What can be changed of an execution that is already planned, and what keeps a change from being saved. */
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 

@@ -2,7 +2,7 @@ import { skipToken, type UseQueryResult, useQuery } from '@tanstack/react-query'
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
 import { codeAndNameOrDash } from '../../../../text/cells';
 import { useAuth } from '../../../core/session/authContext';

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { buildStartGeolocationPayload } from '../../../core/location/start/startPayload';
 import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';

@@ -1,7 +1,7 @@
 import { Alert, Chip, Stack, Typography } from '@mui/material';
 import { CardLine } from '../../../core/grid/cards/CardLine';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { LongList } from '../../../core/widgets/LongList';
+import { LongList } from '../../../core/widgets/lists/LongList';
 import type { BatchFailure, BatchResult } from './batchExchange';
 import { outcomeParts } from './batchTexts';
 import type { StepProps } from './useBatchCreation';

@@ -1,6 +1,6 @@
 /** What the page begins with: nothing, or what somebody had filled in before they went to register a target. */
 import { isRecord } from '../../../../text/data/records';
-import { routineReturnPath } from '../../../core/routes/routineReturnPath';
+import { routineReturnPath } from '../../../core/routes/addresses/routineReturnPath';
 import { HAND_OFF } from '../../../targets/list/executionHandOff';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
 import type { Schedule } from '../schedule';

@@ -1,5 +1,5 @@
 import { Typography } from '@mui/material';
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';

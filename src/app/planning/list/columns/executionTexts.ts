@@ -1,5 +1,5 @@
 /** What lists, menus and files say of an execution. */
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { EXECUTION_STATUSES, statusLabel } from '../../../../form/statuses';
 import { codeAndNameOrDash, formatCellValue, textOrDash } from '../../../../text/cells';
 

@@ -1,5 +1,5 @@
 import { Button, Stack, Typography } from '@mui/material';
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { scheduledDateTimeText } from '../../../../text/time/scheduledDateTime';

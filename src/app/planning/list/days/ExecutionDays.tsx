@@ -1,11 +1,11 @@
 import { Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { DayGroup } from '../../../../form/executionLists/dayGroups';
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { RowSelection } from '../../../core/grid/table/useRowSelection';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { DayGroupSection } from '../../../core/widgets/DayGroupSection';
-import { LongList } from '../../../core/widgets/LongList';
+import { DayGroupSection } from '../../../core/widgets/lists/DayGroupSection';
+import { LongList } from '../../../core/widgets/lists/LongList';
 import { DateNavigator } from './DateNavigator';
 import { TemporalBucket } from './TemporalBucket';
 import type { DayList } from './useDayList';

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { buildDayWindow, type DayGroup, groupByDay } from '../../../../form/executionLists/dayGroups';
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { useToday } from '../../../core/useToday';
 import type { LeftPosition } from '../filters/listAddress';
 import {

@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
-import { holdInPlace } from '../../../core/widgets/useReturnPlace';
+import { holdInPlace } from '../../../core/widgets/lists/useReturnPlace';
 import type { LeftPosition } from '../filters/listAddress';
 import { cardId } from './cardId';
 import type { DayPlace } from './dayPlace';

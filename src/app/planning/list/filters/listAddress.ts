@@ -7,9 +7,9 @@ import {
   writeFilterAddress,
 } from '../../../core/grid/address/filterAddress';
 import type { GridSort } from '../../../core/grid/lists/gridList';
-import type { SeenRow } from '../../../core/widgets/useReturnPlace';
-import { isSortKey, NEWEST_FIRST } from '../columns/executionOrder';
-import type { ExecutionFilters, ExecutionFilterValues } from './executionFilters';
+import type { SeenRow } from '../../../core/widgets/lists/useReturnPlace';
+import { isSortKey, NEWEST_FIRST } from '../columns/plannerOrder';
+import type { ExecutionFilters, ExecutionFilterValues } from './plannerFilters';
 
 /** Where the window stood when an execution was opened. */
 const POSITION_KEYS = ['rolagem_mobile', 'execucao_mobile', 'posicao_mobile'];

@@ -1,8 +1,8 @@
 /** What the menus of the filters offer: the values that the other filters leave. */
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
 import { type NarrowedRows, optionsIn } from '../../../core/grid/lists/narrowRows';
-import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './executionFilters';
+import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './plannerFilters';
 
 /** All that an answer offers to choose from. Sorting thousands of names takes time, so it is done once for each. */
 export function answeredOptions(definitions: ExecutionFilters, rows: ExecutionSummary[]): OfferedOptions {

@@ -3,8 +3,8 @@ import { useExecutionSearch } from '../../../core/executions/useExecutionSearch'
 import { filterParams } from '../../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useLastSettled } from '../../../core/grid/filters/useLastSettled';
-import type { ExecutionFilters, ExecutionFilterValues } from './executionFilters';
 import type { ListAddress } from './listAddress';
+import type { ExecutionFilters, ExecutionFilterValues } from './plannerFilters';
 
 /** The filters of the list, and what the server is asked: nothing new while somebody types or has mistyped. */
 export function useExecutionFilters(definitions: ExecutionFilters, start: ListAddress) {

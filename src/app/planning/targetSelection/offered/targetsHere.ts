@@ -5,7 +5,7 @@ import { searchIn } from '../../../../text/textSearch';
 import type { GridSort } from '../../../core/grid/lists/gridList';
 import { narrowRows } from '../../../core/grid/lists/narrowRows';
 import { sortRows } from '../../../core/grid/lists/sortRows';
-import { pageWindow } from '../../../core/widgets/pagination';
+import { pageWindow } from '../../../core/widgets/lists/pagination';
 import { isPrincipal } from '../../../targets/targetResponsibles';
 import type { SelectionFilters, SelectionFilterValues } from '../selectionFilters';
 import type { TargetChoice } from '../targetChoice';

@@ -1,6 +1,6 @@
 import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
-import type { ExecutionStatus } from '../../../../form/executionRecords';
+import type { ExecutionStatus } from '../../../../form/records/executionRecords';
 import { REVIEW_STATUSES } from '../../../../form/statuses';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';

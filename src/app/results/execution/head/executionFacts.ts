@@ -1,6 +1,6 @@
 /** What stands at the head of a result: whose work it was, where and when. */
-import type { ExecutionRecord } from '../../../../form/executionRecords';
-import type { ReviewRecord } from '../../../../form/reviewRecords';
+import type { ExecutionRecord } from '../../../../form/records/executionRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
 import { formatCellValue, joinOrDash, textOrDash } from '../../../../text/cells';
 import { formatNumberPtBr } from '../../../../text/numbers';

@@ -1,6 +1,6 @@
 /** What can be done with an execution from its result. */
 import { type ExecutionRights, executionActionFlags } from '../../../../form/access/executionAccess';
-import type { AvailableAction, ExecutionStatus } from '../../../../form/executionRecords';
+import type { AvailableAction, ExecutionStatus } from '../../../../form/records/executionRecords';
 import type { LocalExecutionProgress } from '../../../../offline/routine/localProgress';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
 

@@ -1,7 +1,7 @@
 import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../../client/apiPath';
 import { useServerStart } from '../../../core/executions/useServerStart';
-import { withReturnTo } from '../../../core/routes/internalPaths';
+import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { useAuth } from '../../../core/session/authContext';
 import { UpdateRequiredError } from '../../../core/update/updateGate';
 import { showFailure } from '../../../core/widgets/notices/notice';

@@ -1,7 +1,7 @@
 import { Alert } from '@mui/material';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
-import { CenteredLoader } from '../../../core/widgets/CenteredLoader';
-import { QueryFailure } from '../../../core/widgets/QueryFailure';
+import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
+import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { generalAttachments } from '../../answers/reportContent';
 import { EvidenceGallery } from '../../evidence/EvidenceGallery';
 import { buildEvidenceGroups } from '../../evidence/evidenceGroups';

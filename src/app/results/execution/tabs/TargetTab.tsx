@@ -1,6 +1,6 @@
 import MapIcon from '@mui/icons-material/MapOutlined';
 import { Box, Button, Paper, Typography } from '@mui/material';
-import type { ExecutionRecord } from '../../../../form/executionRecords';
+import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import { phrase } from '../../../../text/words/agreement';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';

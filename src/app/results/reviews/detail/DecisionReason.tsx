@@ -1,5 +1,5 @@
 import { Chip, Stack, Typography } from '@mui/material';
-import type { ReviewDecision } from '../../../../form/reviewRecords';
+import type { ReviewDecision } from '../../../../form/records/reviewRecords';
 
 interface DecisionReasonProps {
   decision: ReviewDecision;

@@ -3,7 +3,7 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
-import type { ReviewRecord } from '../../../../form/reviewRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
 import type { ExecutionEvent } from '../../../core/timeline/execution/executionEvent';
 import { followInterval } from '../../execution/followInterval';

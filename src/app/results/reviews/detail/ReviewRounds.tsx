@@ -1,5 +1,5 @@
 import { Paper, Stack, Typography } from '@mui/material';
-import type { ReviewRound } from '../../../../form/reviewRecords';
+import type { ReviewRound } from '../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES } from '../../../../form/statuses';
 import { formatCellValue } from '../../../../text/cells';
 import { reviewCycleLabel } from '../../../../text/words/reviewCycles';

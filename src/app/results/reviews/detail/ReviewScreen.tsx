@@ -1,8 +1,8 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Box, Button, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
-import type { ExecutionRecord, MediaItem } from '../../../../form/executionRecords';
-import type { ReviewRecord } from '../../../../form/reviewRecords';
+import type { ExecutionRecord, MediaItem } from '../../../../form/records/executionRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { phrase } from '../../../../text/words/agreement';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';

@@ -1,6 +1,6 @@
 import { Chip, Paper, Stack, Typography } from '@mui/material';
-import type { ExecutionRecord } from '../../../../form/executionRecords';
-import type { ReviewRecord } from '../../../../form/reviewRecords';
+import type { ExecutionRecord } from '../../../../form/records/executionRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SessionRecord } from '../../../../client/records/account';
-import type { ReviewRecord } from '../../../../form/reviewRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { accessOf } from '../../../core/session/access';
 import { reviewRights } from './reviewRights';
 

@@ -1,5 +1,5 @@
 import { canWorkReviewQueue } from '../../../../form/access/reviewAccess';
-import type { ReviewRecord } from '../../../../form/reviewRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import type { Access } from '../../../core/session/access';
 import { isOpenReview } from '../openReviews';
 

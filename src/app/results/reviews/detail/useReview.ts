@@ -3,8 +3,8 @@ import { useMemo } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { ExecutionStructure, MediaItem } from '../../../../form/executionRecords';
-import type { ReviewRecord } from '../../../../form/reviewRecords';
+import type { ExecutionStructure, MediaItem } from '../../../../form/records/executionRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { reportContent } from '../../answers/reportContent';
 

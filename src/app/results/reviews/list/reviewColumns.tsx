@@ -1,4 +1,4 @@
-import type { ReviewListRow } from '../../../../form/reviewRecords';
+import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
 import { codeAndNameOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';

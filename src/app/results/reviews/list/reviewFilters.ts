@@ -1,6 +1,6 @@
 /** How the list of reviews can be narrowed. Each filter is called as it stands in the page's address. */
-import type { ReviewStatus } from '../../../../form/executionRecords';
-import type { ReviewListRow } from '../../../../form/reviewRecords';
+import type { ReviewStatus } from '../../../../form/records/executionRecords';
+import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES } from '../../../../form/statuses';
 import { searchIn } from '../../../../text/textSearch';
 import { phrase } from '../../../../text/words/agreement';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { ReviewStatus } from '../../../../form/executionRecords';
-import type { ReviewListRow } from '../../../../form/reviewRecords';
+import type { ReviewStatus } from '../../../../form/records/executionRecords';
+import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { narrowRows, offeredIn } from '../../../core/grid/lists/narrowRows';
 import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
 import { portalWords } from '../../../core/vocabulary/portalWords';

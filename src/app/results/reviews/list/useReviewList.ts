@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { visibleReviewStatuses } from '../../../../form/access/reviewAccess';
-import type { ReviewListRow } from '../../../../form/reviewRecords';
+import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { readExecutionSearch, useExecutionSearch } from '../../../core/executions/useExecutionSearch';
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RoutineRow } from '../../../../form/executionRecords';
+import type { RoutineRow } from '../../../../form/records/executionRecords';
 import { describeOfflineReadiness } from './offlineReadiness';
 
 test.each([

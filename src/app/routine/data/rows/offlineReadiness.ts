@@ -1,5 +1,5 @@
 /** Why a row of the worker's list can't be opened on this phone right now. */
-import type { RoutineRow } from '../../../../form/executionRecords';
+import type { RoutineRow } from '../../../../form/records/executionRecords';
 
 export interface OfflineReadiness {
   state: 'READY' | 'PREPARATION_PENDING' | 'ONLINE_REQUIRED' | 'CONFLICT';

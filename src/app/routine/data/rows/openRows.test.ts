@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RoutineRow } from '../../../../form/executionRecords';
+import type { RoutineRow } from '../../../../form/records/executionRecords';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalExecutionProgress } from '../../../../offline/routine/localProgress';
 import { composeRoutine } from './openRows';

@@ -2,7 +2,7 @@
 
 import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
-import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/executionRecords';
+import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
 import { visibleOfflineCreatedExecutions } from '../../../../offline/routine/localWork';

@@ -1,6 +1,7 @@
 /** The rows of the worker's lists, with what the phone knows beside the server. */
-import type { RoutineRow } from '../../../../form/executionRecords';
+
 import type { LocalFirstState } from '../../../../form/localFirstState';
+import type { RoutineRow } from '../../../../form/records/executionRecords';
 
 /** What people are told of the work on this phone. */
 export interface LocalMark {

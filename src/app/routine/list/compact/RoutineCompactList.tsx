@@ -6,7 +6,7 @@ import { nonEmptyStatusGroups, type StatusGroup } from '../../../../form/executi
 import { phrase } from '../../../../text/words/agreement';
 import { lazyComponent } from '../../../core/lazyComponent';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { LongList } from '../../../core/widgets/LongList';
+import { LongList } from '../../../core/widgets/lists/LongList';
 import type { LocalQueueEntry, RoutineListRow } from '../../data/rows/routineRows';
 import { isBlocked } from '../../sendQueue/queueEntries';
 import { CompactCard } from './CompactCard';

@@ -9,7 +9,7 @@ import {
   type FilterOption,
   withSelectedFilterOptions,
 } from '../../../../form/executionLists/filterOptions';
-import type { ListedExecution } from '../../../../form/executionRecords';
+import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { NO_FILTERS } from './tabFilters';
 
 const IDS = { designated: 'designatedIds', target: 'targetIds', form: 'formIds' } as const;

@@ -4,7 +4,7 @@ import { Box, Drawer, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import type { ExecutionListFilters, ListStatus } from '../../../../form/executionLists/executionFilters';
 import type { RoutineTab } from '../../../../form/executionLists/routineParameters';
-import type { ListedExecution } from '../../../../form/executionRecords';
+import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { phrase } from '../../../../text/words/agreement';
 import { MultiSelectFilter } from '../../../core/grid/filters/fields/MultiSelectFilter';
 import { selectedItemsText } from '../../../core/grid/filters/filterDefinitions';

@@ -7,7 +7,7 @@ import {
 } from '../../../../form/executionLists/executionFilters';
 import type { RoutineTab } from '../../../../form/executionLists/routineParameters';
 import { isScheduledBefore } from '../../../../form/executionLists/schedule';
-import type { ListedExecution } from '../../../../form/executionRecords';
+import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
 import { STATUS_LABELS } from '../routineGroups';
 

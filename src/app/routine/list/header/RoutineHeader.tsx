@@ -1,7 +1,7 @@
 import { Box } from '@mui/material';
 import { useMemo, useState } from 'react';
 import { countActiveExecutionFilters } from '../../../../form/executionLists/executionFilters';
-import type { ListedExecution } from '../../../../form/executionRecords';
+import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { HiddenTitle } from '../../../core/widgets/HiddenTitle';
 import { RoutineFilterDrawer } from '../filters/RoutineFilterDrawer';
 import { filtersOfTab } from '../filters/tabFilters';

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { AvailableAction, ExecutionStatus } from '../../../../form/executionRecords';
+import type { AvailableAction, ExecutionStatus } from '../../../../form/records/executionRecords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import { type Circumstances, decideAction, decideCardTap, type Opening } from './rowOpening';
 

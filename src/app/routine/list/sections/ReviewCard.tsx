@@ -1,5 +1,5 @@
 import { Button, Typography } from '@mui/material';
-import type { ReviewRoutineRow } from '../../../../form/executionRecords';
+import type { ReviewRoutineRow } from '../../../../form/records/executionRecords';
 import { REVIEW_STATUSES } from '../../../../form/statuses';
 import { formatDateTimePtBr } from '../../../../text/time/deviceDateTime';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';

@@ -8,9 +8,9 @@ import {
   nonEmptyStatusGroups,
   type StatusGroup,
 } from '../../../../form/executionLists/executionGroups';
-import type { ListedExecution } from '../../../../form/executionRecords';
-import { LongList } from '../../../core/widgets/LongList';
-import { useReturnPlace } from '../../../core/widgets/useReturnPlace';
+import type { ListedExecution } from '../../../../form/records/executionRecords';
+import { LongList } from '../../../core/widgets/lists/LongList';
+import { useReturnPlace } from '../../../core/widgets/lists/useReturnPlace';
 import { listName, type Visit } from '../Visit';
 import { RoutineGroupSection, RoutineSubordinateSection } from './AssigneeSection';
 import { ReviewStatusSection, RoutineStatusSection } from './StatusSection';

@@ -1,6 +1,6 @@
 import { Box, Card, CardActionArea, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
-import type { ListedExecution } from '../../../../form/executionRecords';
+import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 

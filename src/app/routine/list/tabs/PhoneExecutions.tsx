@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import { pickStatusGroupSelection } from '../../../../form/executionLists/executionGroups';
 import { useToday } from '../../../core/useToday';
-import { useReturnPlace } from '../../../core/widgets/useReturnPlace';
+import { useReturnPlace } from '../../../core/widgets/lists/useReturnPlace';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import { RoutineCompactList } from '../compact/RoutineCompactList';
 import { groupForPhone } from '../routineGroups';

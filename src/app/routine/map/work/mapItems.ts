@@ -1,5 +1,5 @@
 /** What the worker's list hands over to be shown on the map. */
-import type { ListedExecution, TargetPosition } from '../../../../form/executionRecords';
+import type { ListedExecution, TargetPosition } from '../../../../form/records/executionRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export type RoutineMapTab = 'execucoes' | 'revisoes';

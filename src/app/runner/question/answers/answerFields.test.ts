@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import type { FormQuestion } from '../../../../form/formRecords';
+import type { FormQuestion } from '../../../../form/records/formRecords';
 import { option, question } from '../../../../form/testForm';
-import { chosenStars, notaError, notaScaleCaption } from './notaTexts';
-import { numberHint } from './numberHint';
-import { isChosen, toggleOption } from './shownOptions';
-import { toggleSign } from './signToggle';
+import { isChosen, toggleOption } from './choices/shownOptions';
+import { chosenStars, notaError, notaScaleCaption } from './numbers/notaTexts';
+import { numberHint } from './numbers/numberHint';
+import { toggleSign } from './numbers/signToggle';
 import { attachTimeCommitListener } from './timeCommits';
 
 test.each([

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FormQuestion } from '../../../../form/formRecords';
+import type { FormQuestion } from '../../../../form/records/formRecords';
 import { question } from '../../../../form/testForm';
 import { acceptPickedFiles } from './pickedFiles';
 

@@ -1,7 +1,7 @@
 /** Which of the files that somebody picked a question can take, and why not the others. */
 import { errorText } from '../../../../client/errors';
 import { assertSendablePhoto, hasAllowedFileExtension } from '../../../../form/fileChecks';
-import type { FormQuestion } from '../../../../form/formRecords';
+import type { FormQuestion } from '../../../../form/records/formRecords';
 import { newDraftFileId } from '../../media/draftFiles';
 import { fileLimits } from '../questionTexts';
 

@@ -4,7 +4,7 @@ import { todayInSaoPaulo } from '../../../../text/time/dates';
 import { phrase } from '../../../../text/words/agreement';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
-import type { ScheduleProposal } from '../../session/runnerState';
+import type { ScheduleProposal } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 /** A finish may create further executions: asks for which day. */

@@ -1,12 +1,12 @@
 import { Alert, AlertTitle, Button, GlobalStyles, Typography } from '@mui/material';
 import { type ReactElement, useState } from 'react';
-import type { ReviewRecord } from '../../../../form/reviewRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { geolocationRequirementReason } from '../../../core/location/requirement/requirement';
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
 import { failureSentence } from '../../saving/failureSentence';
 import { saveFailureText } from '../../saving/saveFailures';
-import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../session/runnerFacts';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
+import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { readOnlyNotice } from './readOnlyNotice';
 import { serverStateNotice } from './serverState';

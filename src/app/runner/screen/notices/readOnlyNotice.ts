@@ -3,8 +3,8 @@ import { localFirstReadOnlyNotice } from '../../../../form/localFirstState';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { isCorrection, isEditable, type RunnerRights, shownLocalState } from '../../session/runnerFacts';
-import type { RunnerState } from '../../session/runnerState';
+import { isCorrection, isEditable, type RunnerRights, shownLocalState } from '../../state/runnerFacts';
+import type { RunnerState } from '../../state/runnerState';
 import { isTakenBack } from './serverState';
 
 /** Why nothing can be entered; null while something can, and where another notice says it. */

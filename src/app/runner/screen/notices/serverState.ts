@@ -1,8 +1,8 @@
 /** What the server has meanwhile done to an execution that is kept on this phone. */
 import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
 import { endingCode } from '../../../../offline/localFirst/records/errorCodes';
-import { isFrozen, isOnPhone, shownLocalState } from '../../session/runnerFacts';
-import type { RunnerState } from '../../session/runnerState';
+import { isFrozen, isOnPhone, shownLocalState } from '../../state/runnerFacts';
+import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
 
 export interface ServerStateNotice {

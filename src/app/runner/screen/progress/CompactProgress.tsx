@@ -2,7 +2,7 @@ import { Box, Button, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
 import type { useExecutionEvidence } from '../../media/useExecutionEvidence';
-import { isEditable, isOnPhone } from '../../session/runnerFacts';
+import { isEditable, isOnPhone } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { SaveIcon } from './SaveIcon';
 import type { SaveLook } from './saveLook';

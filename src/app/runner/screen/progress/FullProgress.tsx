@@ -2,15 +2,9 @@ import { Box, Chip, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { countText } from '../../../../text/numbers';
 import { agree } from '../../../../text/words/agreement';
-import { roadOf } from '../../session/openedExecution';
-import {
-  isEditable,
-  isFrozen,
-  isOnPhone,
-  isWaitingForSync,
-  shownLocalState,
-} from '../../session/runnerFacts';
-import type { RunnerState } from '../../session/runnerState';
+import { roadOf } from '../../opened/openedExecution';
+import { isEditable, isFrozen, isOnPhone, isWaitingForSync, shownLocalState } from '../../state/runnerFacts';
+import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { type ProgressPanelProps, QueueSummary } from './CompactProgress';

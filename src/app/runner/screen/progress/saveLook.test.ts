@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { computeRunnerProgress } from '../../../../form/filling/runnerProgress';
 import { question, section } from '../../../../form/testForm';
-import { unsavedQuestions } from '../../session/unsavedDrafts';
+import { unsavedQuestions } from '../../state/unsavedDrafts';
 import { testRunner } from '../../testRunner';
 import { saveLook } from './saveLook';
 

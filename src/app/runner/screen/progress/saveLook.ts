@@ -1,7 +1,7 @@
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { runnerSaveStatusLabel } from '../../../../offline/runnerReadiness/saveStatus';
-import { saveProgress } from '../../session/runnerFacts';
-import type { RunnerState } from '../../session/runnerState';
+import { saveProgress } from '../../state/runnerFacts';
+import type { RunnerState } from '../../state/runnerState';
 
 export interface SaveLook {
   tone: 'default' | 'error' | 'warning' | 'success';

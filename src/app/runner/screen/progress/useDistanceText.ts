@@ -1,5 +1,5 @@
-import type { GeolocationCapture } from '../../../../form/executionRecords';
 import { distanceToTarget, formatDistance } from '../../../../form/positions/distances';
+import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 /** "Loja a 120 m": how far from the target the work was begun or finished. */

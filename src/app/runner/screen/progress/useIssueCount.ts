@@ -1,10 +1,10 @@
 import { useDeferredValue, useMemo } from 'react';
 import { validateRunnerAnswers } from '../../../../form/filling/answerIssues';
-import { mediaOf } from '../../session/questionMedia';
-import { enteredDrafts } from '../../session/unsavedDrafts';
+import { mediaOf } from '../../state/questionMedia';
+import { enteredDrafts } from '../../state/unsavedDrafts';
+import { useSavedMedia } from '../page/useSavedMedia';
 import { useRunnerState } from '../runnerContext';
 import { useFilling } from '../useFilling';
-import { useSavedMedia } from '../useSavedMedia';
 
 /** How many questions would still keep the execution from being finished; a moment behind what is typed. */
 export function useIssueCount(): number {

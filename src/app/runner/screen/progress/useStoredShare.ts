@@ -1,5 +1,5 @@
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
-import { isLocal } from '../../session/runnerFacts';
+import { isLocal } from '../../state/runnerFacts';
 import { useRunnerState } from '../runnerContext';
 
 /** How much of the form is safe: on this phone for executions that it keeps, on the server for all others. */

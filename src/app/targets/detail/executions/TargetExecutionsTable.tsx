@@ -6,20 +6,20 @@ import { ApiClient } from '../../../../client/apiClient';
 import { agree, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { pageWindow } from '../../../core/widgets/pagination';
+import { pageWindow } from '../../../core/widgets/lists/pagination';
 import { useTargetDetailKeys } from '../detailQueries';
 import { SectionContent } from '../SectionContent';
 import { executionColumns } from './executionColumns';
 import { TargetExecutionDialog } from './TargetExecutionDialog';
 import { newestExecutionsFirst, type TargetExecution } from './targetExecutions';
-import { useOpenedExecution } from './useOpenedExecution';
+import { useExecutionInAddress } from './useExecutionInAddress';
 
 const PAGE_SIZES = [5, 10, 25];
 
 /** What was done at the target, and what is planned there. */
 export function TargetExecutionsTable({ targetId, words }: { targetId: string; words: PortalWords }) {
   const { Executions, executions } = words;
-  const { openedId, open, close } = useOpenedExecution();
+  const { openedId, open, close } = useExecutionInAddress();
   const query = useQuery({
     queryKey: useTargetDetailKeys(targetId).executions,
     queryFn: ({ signal }) =>

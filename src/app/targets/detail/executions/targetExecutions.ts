@@ -1,4 +1,4 @@
-import type { ExecutionSummary } from '../../../../form/executionRecords';
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { formatCellValue } from '../../../../text/cells';
 import { compareExecutionNumbers } from '../../../../text/executionNumbers';
 

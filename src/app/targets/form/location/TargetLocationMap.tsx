@@ -2,7 +2,7 @@ import { Alert, Box, CircularProgress, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useId } from 'react';
 import { errorText } from '../../../../client/errors';
-import { QueryContent } from '../../../core/widgets/QueryContent';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import type { TargetPointMapProps } from './TargetPointMap';
 import { canBeLocated, type PlacedTarget, pointSourceText } from './targetPoint';
 import { useTargetPoint } from './useTargetPoint';

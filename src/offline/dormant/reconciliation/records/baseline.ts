@@ -3,8 +3,8 @@
  * be told apart against them, so the server signs them with a digest. They are stored exactly as they came: a copy
  * that was tidied up would no longer fit its digest.
  */
-import type { FormQuestion, FormSnapshot } from '../../../../form/formRecords';
-import type { AnswerCell, OfflineBinding, PreparationContext } from '../../../../form/uploadRecords';
+import type { FormQuestion, FormSnapshot } from '../../../../form/records/formRecords';
+import type { AnswerCell, OfflineBinding, PreparationContext } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';

@@ -1,11 +1,11 @@
 /** The server's comparison of three answers to each question: the one of before, its own, and the phone's. */
-import type { FormQuestion } from '../../../../form/formRecords';
+import type { FormQuestion } from '../../../../form/records/formRecords';
 import type {
   AnswerCell,
   AnswerIntent,
   LocalPackage,
   PreparationContext,
-} from '../../../../form/uploadRecords';
+} from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';

@@ -1,5 +1,5 @@
 /** What the phone asks the server to make of a conflict, and the receipt that proves that exactly this was done. */
-import type { LocalPackage, QuestionIntent } from '../../../../form/uploadRecords';
+import type { LocalPackage, QuestionIntent } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';

@@ -1,5 +1,5 @@
 /** Where the reconciliation of an execution stands on the phone, and what the worker did to each answer. */
-import type { AnswerIntent, OfflineBinding, QuestionIntent } from '../../../../form/uploadRecords';
+import type { AnswerIntent, OfflineBinding, QuestionIntent } from '../../../../form/records/uploadRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isRecord } from '../../../../text/data/records';
 import { type ExecutionEnvelope, isExecutionRecord } from '../../../localFirst/records/envelope';

@@ -2,7 +2,7 @@
  * Carries out a reconciliation on the server. The request is written down before it goes, so a lost answer leads to
  * the very same request again and never to a second one.
  */
-import type { OfflineBinding } from '../../../../form/uploadRecords';
+import type { OfflineBinding } from '../../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';

@@ -2,7 +2,7 @@
  * Prepares an execution together with the answers that the server holds: the worker goes on from them, and what is
  * changed here or there in the meantime can be told apart later.
  */
-import type { ExecutionStructure } from '../../../../form/executionRecords';
+import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';

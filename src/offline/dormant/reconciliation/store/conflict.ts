@@ -1,5 +1,5 @@
 /** Everything that the phone holds of a conflict, read and checked together: what each further step stands on. */
-import type { AnswerIntent } from '../../../../form/uploadRecords';
+import type { AnswerIntent } from '../../../../form/records/uploadRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import type { HeadRecord } from '../../../localFirst/records/head';
 import type { PreparedRecord } from '../../../localFirst/records/prepared';

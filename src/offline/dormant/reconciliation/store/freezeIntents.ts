@@ -1,4 +1,4 @@
-import type { LocalPackage } from '../../../../form/uploadRecords';
+import type { LocalPackage } from '../../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import type { AnswerRecord } from '../../../localFirst/records/answer';

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
-import type { ExecutionAnswer } from '../../../../form/executionRecords';
+import type { ExecutionAnswer } from '../../../../form/records/executionRecords';
 import { section } from '../../../../form/testForm';
 import { OUTBOX_QUEUE_KEY } from '../../../outbox/outboxRecords';
 import type { HeadRecord } from '../../records/head';

@@ -2,7 +2,7 @@
  * Turns what the server prepared into an execution that can be filled without a connection. What the worker has begun
  * is never overwritten: only an execution that nobody has touched can be prepared anew.
  */
-import type { ExecutionStructure } from '../../../../form/executionRecords';
+import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';

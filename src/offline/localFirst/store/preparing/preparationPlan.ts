@@ -1,10 +1,11 @@
 /** All that can be found out about a delivered execution before the vault is asked for room. */
-import type { ExecutionStructure } from '../../../../form/executionRecords';
+
 import { activeQuestionOptions, activeSectionsAndQuestions, canonicalId } from '../../../../form/formItems';
-import type { FormQuestion, FormSection } from '../../../../form/formRecords';
 import { isGeolocationMode } from '../../../../form/positions/geolocation';
-import type { PreparationContext } from '../../../../form/uploadRecords';
-import type { PreparationBlock } from '../../../../form/workPackageRecords';
+import type { ExecutionStructure } from '../../../../form/records/executionRecords';
+import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import type { PreparationContext } from '../../../../form/records/uploadRecords';
+import type { PreparationBlock } from '../../../../form/records/workPackageRecords';
 import { canonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { oncePerObject } from '../../../../text/data/oncePerObject';

@@ -2,11 +2,12 @@
  * What the server prepared, proved to be what it says: this execution, not begun yet, with this frozen form and one
  * preparation for each of its questions. Only then does a plan come of it. Nothing here needs the vault.
  */
-import type { ExecutionRecord } from '../../../../form/executionRecords';
+
 import { canonicalId, questionsOf, questionTypeOf } from '../../../../form/formItems';
-import type { FormQuestion, FormSnapshot } from '../../../../form/formRecords';
 import { isGeolocationMode } from '../../../../form/positions/geolocation';
-import type { OfflineBinding } from '../../../../form/uploadRecords';
+import type { ExecutionRecord } from '../../../../form/records/executionRecords';
+import type { FormQuestion, FormSnapshot } from '../../../../form/records/formRecords';
+import type { OfflineBinding } from '../../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';

@@ -3,7 +3,7 @@
  * goes: after a lost answer, the same request goes out again byte for byte, so the server does nothing twice. The
  * execution leaves the queue by the server's receipt and by nothing else.
  */
-import type { DbFirstReceipt, DbFirstRequest, LocalPackage } from '../../../../form/uploadRecords';
+import type { DbFirstReceipt, DbFirstRequest, LocalPackage } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';

@@ -7,7 +7,7 @@ import type {
   DbFirstRequest,
   LocalPackage,
   QuestionIntent,
-} from '../../../../form/uploadRecords';
+} from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';

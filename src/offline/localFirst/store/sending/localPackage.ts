@@ -1,6 +1,6 @@
 /** All that was filled in, in the one form in which it travels: when the worker finishes, and as a draft before. */
 import { answerHasContent } from '../../../../form/answers';
-import type { LocalPackage } from '../../../../form/uploadRecords';
+import type { LocalPackage } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { photoOf } from '../../../../../standins/backend/field/testWorker';
-import type { AnswerPayload } from '../../../../form/executionRecords';
-import type { FormQuestion } from '../../../../form/formRecords';
 import { isMediaQuestion } from '../../../../form/questionTypes';
-import type { DbFirstRequest } from '../../../../form/uploadRecords';
+import type { AnswerPayload } from '../../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import type { DbFirstRequest } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import type { HeadRecord } from '../../records/head';
 import { withId } from '../../records/scopeIndexes';

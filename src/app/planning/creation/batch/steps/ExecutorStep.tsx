@@ -5,7 +5,7 @@ import type { ComponentType } from 'react';
 import { agree, phrase } from '../../../../../text/words/agreement';
 import { SELECTED_GROUND } from '../../../../core/grid/table/cellStyles';
 import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
-import { QueryFailure } from '../../../../core/widgets/QueryFailure';
+import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import type { ExecutorMode } from '../../../targetSelection/offered/selectionSource';
 import { executorLabel } from '../../choiceLabels';
 import { StepHeader } from '../../StepHeader';

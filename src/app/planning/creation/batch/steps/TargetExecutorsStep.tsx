@@ -1,9 +1,9 @@
 import { Alert, Box, Button, FormHelperText, Typography } from '@mui/material';
 import { countText } from '../../../../../text/numbers';
 import { phrase } from '../../../../../text/words/agreement';
-import { LongList } from '../../../../core/widgets/LongList';
+import { LongList } from '../../../../core/widgets/lists/LongList';
+import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { showSuccessNotice } from '../../../../core/widgets/notices/notice';
-import { QueryFailure } from '../../../../core/widgets/QueryFailure';
 import { executorLabel } from '../../choiceLabels';
 import { StepHeader } from '../../StepHeader';
 import { principalExecutors } from '../batchPlan';

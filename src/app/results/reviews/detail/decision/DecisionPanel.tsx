@@ -1,6 +1,6 @@
 import { Button, Paper, Stack, Typography } from '@mui/material';
 import { useState, useSyncExternalStore } from 'react';
-import type { ReviewRecord } from '../../../../../form/reviewRecords';
+import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { ReviewNotes } from '../notes/ReviewNotes';
 import type { ReviewRights } from '../reviewRights';

@@ -3,12 +3,12 @@ import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import type { EligibleReviewer } from '../../../../../form/reviewRecords';
+import type { EligibleReviewer } from '../../../../../form/records/reviewRecords';
 import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
-import { QueryContent } from '../../../../core/widgets/QueryContent';
+import { QueryContent } from '../../../../core/widgets/loading/QueryContent';
 import { type ReviewChange, useReviewChange } from './useReviewChange';
 
 /** Gives the review to a colleague, or to the superior of whoever carried the execution out. */

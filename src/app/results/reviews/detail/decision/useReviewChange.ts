@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { answerForAsker } from '../../../../../client/session/asker';
-import type { ReviewRecord } from '../../../../../form/reviewRecords';
+import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../../form/statuses';
 import { phrase } from '../../../../../text/words/agreement';
 import { renew } from '../../../../core/cacheKeys';

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import type { ReviewRecord } from '../../../../../form/reviewRecords';
+import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { renew } from '../../../../core/cacheKeys';
 import { useProtectedExit } from '../../../../core/exit/useProtectedExit';
 import { roundOf } from '../../../answers/reportContent';

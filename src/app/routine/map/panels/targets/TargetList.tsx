@@ -1,4 +1,4 @@
-import { LongList } from '../../../../core/widgets/LongList';
+import { LongList } from '../../../../core/widgets/lists/LongList';
 import type { RoutineMap } from '../../useRoutineMap';
 import type { MapTarget } from '../../work/mapTargets';
 import { TargetRow } from './TargetRow';

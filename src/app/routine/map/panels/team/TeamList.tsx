@@ -1,6 +1,6 @@
 import { Alert, Stack, Typography } from '@mui/material';
 import { phrase } from '../../../../../text/words/agreement';
-import { LongList } from '../../../../core/widgets/LongList';
+import { LongList } from '../../../../core/widgets/lists/LongList';
 import type { RoutineMap } from '../../useRoutineMap';
 import { WithoutPlace } from '../targets/WithoutPlace';
 import { AssigneeRow } from './AssigneeRow';

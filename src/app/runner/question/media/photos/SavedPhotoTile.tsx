@@ -1,7 +1,7 @@
 import { mediaPath } from '../../../../core/media/mediaDownloads';
 import { useOwnedImage } from '../../../../core/media/useOwnedImage';
 import { useViewportVisibility } from '../../../../core/media/useViewportVisibility';
-import type { SavedMedia } from '../../../session/questionMedia';
+import type { SavedMedia } from '../../../state/questionMedia';
 import { PhotoTile } from './PhotoTile';
 
 interface SavedPhotoTileProps {

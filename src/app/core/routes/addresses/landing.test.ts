@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { sampleSession } from '../../../../client/testBrowser';
+import { accessOf } from '../../session/access';
+import { mobileDefaultRoute, webLandingRoute } from './landing';
+
+const personWith = (permissoes: string[], papeis_globais: string[] = []) =>
+  accessOf(sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } }));
+
+test.each([
+  [['DASHBOARD_VISUALIZAR', 'ATIVIDADES_VISUALIZAR'], '/dashboard', '/minha-rotina'],
+  [['REVISOES_FINALIZAR'], '/execucoes/revisoes', '/execucoes/revisoes'],
+  [['REVISOES_FINALIZAR', 'EXECUCOES_EXPORTAR'], '/execucoes', '/execucoes/revisoes'],
+  [['LOCAIS_GERENCIAR'], '/alvos', '/alvos'],
+  [['AUDITORIA_VISUALIZAR'], '/auditoria', '/meu-perfil'],
+  [[], '/meu-perfil', '/meu-perfil'],
+])('somebody with %j lands on %s in a browser and on %s on the phone', (permissions, web, phone) => {
+  const person = personWith(permissions);
+  expect([webLandingRoute(person), mobileDefaultRoute(person)]).toEqual([web, phone]);
+});
+
+test('a global role leads to the audit, and never to a routine', () => {
+  const support = personWith(['*'], ['SUPORTE']);
+  expect([webLandingRoute(support), mobileDefaultRoute(support)]).toEqual([
+    '/auditoria',
+    '/execucoes/revisoes',
+  ]);
+});

@@ -1,0 +1,41 @@
+/** Targets and their classifications are switched off, never erased. */
+import { Chip } from '@mui/material';
+import type { FilterOption, MultipleFilter } from '../../grid/filters/filterDefinitions';
+
+export const activeStatusOptions: FilterOption[] = [
+  { value: 'true', label: 'Ativo' },
+  { value: 'false', label: 'Inativo' },
+];
+
+/** Lists open with what is active; no choice is the same as both. */
+export function activeStatusFilter(options = activeStatusOptions): MultipleFilter<{ ativo?: boolean }> {
+  return {
+    type: 'multiple',
+    label: 'Status',
+    options,
+    initial: ['true'],
+    param: 'status',
+    valueIn: ({ ativo }) => String(ativo !== false),
+    closedText: statusSelectionSummary,
+  };
+}
+
+/** Whatever isn't switched off is active, also when the record doesn't say. */
+export function activeStatusText(value: unknown): string {
+  return value === false || value === 'false' ? 'Inativo' : 'Ativo';
+}
+
+export function activeStatusChip(value: unknown) {
+  const text = activeStatusText(value);
+  return text === 'Ativo' ? (
+    <Chip size="small" color="success" label={text} />
+  ) : (
+    <Chip size="small" variant="outlined" label={text} />
+  );
+}
+
+/** The chosen values of a status filter in words. */
+export function statusSelectionSummary(values: string[]): string {
+  const labelOf = (value: string) => activeStatusOptions.find((option) => option.value === value)?.label;
+  return values.map((value) => labelOf(value) ?? value).join(', ') || 'Todos';
+}

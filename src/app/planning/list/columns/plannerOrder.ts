@@ -1,0 +1,58 @@
+/** The list in the order that people ask for by its headings. */
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
+import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
+import { compareExecutionNumbers } from '../../../../text/executionNumbers';
+import type { GridSort } from '../../../core/grid/lists/gridList';
+
+export const NEWEST_FIRST: GridSort = { key: 'created_at', direction: 'desc' };
+
+type SortValue = string | number;
+
+/** These sort as they are written, and a great deal faster than names do. */
+const MOMENTS: Record<string, (row: ExecutionSummary) => string> = {
+  created_at: (row) => row.created_at,
+  iniciado_em: (row) => row.iniciado_em ?? '',
+  finalizado_em: (row) => row.finalizado_em ?? '',
+  data_programada(row) {
+    const { data_programada_data: day, data_programada_hora: time, created_at, id } = row;
+    const due = day ? [day, time || '00:00'] : [row.data_programada || '9999-99-99', '99:99'];
+    return [...due, created_at, id].join('|');
+  },
+};
+
+const VALUES: Record<string, (row: ExecutionSummary) => SortValue> = {
+  formulario_nome: (row) => row.formulario_nome,
+  alvo_nome: (row) => (row.alvo_nome || row.local_nome).trim() || '—',
+  equipe_nome: (row) => row.equipe_nome ?? '',
+  usuario_nome: (row) => row.usuario_nome,
+  status: (row) => row.status,
+  // what has no score stands below all scores
+  nota_final: (row) => (row.tem_pontuacao ? (row.nota_final ?? -Infinity) : -Infinity),
+};
+
+export function isSortKey(key: string | null): key is string {
+  return key !== null && (key === 'numero_execucao' || key in MOMENTS || key in VALUES);
+}
+
+function compareMoments(a: SortValue, b: SortValue): number {
+  return a === b ? 0 : a < b ? -1 : 1;
+}
+
+function compareValues(a: SortValue, b: SortValue): number {
+  if (typeof a === 'number' && typeof b === 'number') return compareMoments(a, b);
+  return ROUTINE_TEXT_COLLATOR.compare(String(a), String(b));
+}
+
+/** Rows that are equal keep the order of the answer. */
+export function sortExecutions(rows: ExecutionSummary[], { key, direction }: GridSort): ExecutionSummary[] {
+  const sign = direction === 'asc' ? 1 : -1;
+  if (key === 'numero_execucao') {
+    return rows.toSorted((a, b) => compareExecutionNumbers(a.numero_execucao, b.numero_execucao, sign));
+  }
+  const compare = key in MOMENTS ? compareMoments : compareValues;
+  const valueIn = MOMENTS[key] ?? VALUES[key] ?? (() => 0);
+  return rows
+    .map((row) => ({ row, value: valueIn(row) }))
+    .sort((a, b) => sign * compare(a.value, b.value))
+    .map(({ row }) => row);
+}

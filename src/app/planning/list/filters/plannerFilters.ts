@@ -1,0 +1,133 @@
+/** How the planners' list can be narrowed. Each filter is called as it stands in the page's address. */
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
+import { EXECUTION_STATUSES } from '../../../../form/statuses';
+import { textOrDash } from '../../../../text/cells';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { searchIn } from '../../../../text/textSearch';
+import { agree, phrase } from '../../../../text/words/agreement';
+import type {
+  FilterDefinitions,
+  FilterOption,
+  FilterValues,
+  PeriodFilter,
+} from '../../../core/grid/filters/filterDefinitions';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { executorText, responsibleText, targetText } from '../columns/executionTexts';
+import { type ScopeOffer, scopeOptions } from '../scopes';
+
+const STATUS_OPTIONS = Object.entries(EXECUTION_STATUSES).map(([value, { label }]) => ({ value, label }));
+
+/** What the menus offer, by the names of their filters. */
+export type OfferedOptions = Partial<Record<string, FilterOption[]>>;
+
+/** One out of everybody who has ever been sent anywhere. */
+function person(label: string, everybody: string, options: FilterOption[] = []) {
+  return {
+    type: 'choice' as const,
+    label,
+    isSearchable: true,
+    options: [{ value: '', label: everybody }, ...options],
+  };
+}
+
+function period(name: string, label: string): PeriodFilter<ExecutionSummary> {
+  return { type: 'period', label, params: [`${name}_de`, `${name}_ate`] };
+}
+
+/** Before the rows have come, there are only the statuses to choose from. */
+export function executionFilters(words: PortalWords, scopes: ScopeOffer, offered: OfferedOptions = {}) {
+  const { Form, Forms, form, Target, Targets, target } = words;
+  return {
+    numero_execucao: { type: 'text', label: 'Identificador', param: null },
+    status: {
+      type: 'multiple',
+      label: 'Status',
+      param: null,
+      options: offered.status ?? STATUS_OPTIONS,
+      valueIn: (row) => row.status,
+    },
+    escopo: {
+      type: 'choice',
+      label: 'Escopo',
+      options: scopeOptions(scopes, words),
+      initial: scopes.initial,
+    },
+    designado: {
+      ...person('Designado', 'Todos os designados permitidos', offered.designado),
+      param: 'usuario_id',
+      keptAs: 'executor',
+      isLeftToServer: true,
+      valueIn: (row) => row.usuario_id,
+      labelIn: (row) => textOrDash(row.usuario_nome),
+      missingText: 'Designado não encontrado',
+    },
+    executor: {
+      ...person('Executor', 'Todos os executores', offered.executor),
+      param: 'executor_real_id',
+      keptAs: 'executor_real',
+      isLeftToServer: true,
+      valueIn: (row) => row.executor_real_usuario_id,
+      labelIn: executorText,
+      missingText: 'Executor não encontrado',
+    },
+    responsavel_alvo: {
+      ...person(
+        `Responsável ${phrase('da', Target)}`,
+        'Todos os responsáveis históricos',
+        offered.responsavel_alvo,
+      ),
+      param: 'responsavel_alvo_usuario_id',
+      help: `Responsável registrado quando ${phrase('a', target)} foi ${agree('vinculada', target)} ${phrase('à', words.execution)}.`,
+      valueIn: (row) => row.responsavel_alvo_usuario_id,
+      labelIn: responsibleText,
+      missingText: 'Responsável histórico não encontrado',
+    },
+    alvos: {
+      type: 'multiple',
+      label: Target,
+      reportLabel: Targets,
+      param: null,
+      keptAs: 'alvo',
+      options: offered.alvos ?? [],
+      valueIn: (row) => row.alvo_id,
+      labelIn: targetText,
+      missingText: `${Target} não ${agree('encontrada', Target)}`,
+      search: {
+        label: `Pesquisar ${Targets}`,
+        placeholder: 'Pesquisar por código ou nome',
+        emptyText: 'Nenhuma opção',
+      },
+    },
+    formularios: {
+      type: 'multiple',
+      label: Form,
+      reportLabel: Forms,
+      param: null,
+      keptAs: 'formulario',
+      options: offered.formularios ?? [],
+      valueIn: (row) => row.formulario_id,
+      labelIn: (row) => textOrDash(row.formulario_nome),
+      missingText: `Não foi possível localizar ${form}`,
+    },
+    criacao: period('criacao', 'Criação'),
+    data_programada: period('data_programada', 'Data programada'),
+    conclusao: period('conclusao', 'Conclusão'),
+  } satisfies FilterDefinitions<ExecutionSummary>;
+}
+
+export type ExecutionFilters = ReturnType<typeof executionFilters>;
+export type ExecutionFilterValues = FilterValues<ExecutionFilters>;
+
+export const findPlanned = searchIn((row: ExecutionSummary) => [
+  row.numero_execucao,
+  formatExecutionNumber(row.numero_execucao),
+  row.formulario_nome,
+  row.alvo_nome,
+  row.local_nome,
+  row.alvo_codigo_externo,
+  row.local_codigo_externo,
+  row.equipe_nome,
+  row.usuario_nome,
+  executorText(row),
+  row.status,
+]);

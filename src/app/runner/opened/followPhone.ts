@@ -1,0 +1,85 @@
+/** Keeps an open execution in step with what else happens on this phone and on the server. */
+import type { ConfirmedEvidence } from '../../../offline/evidence/evidenceEvents';
+import { EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
+import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';
+import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
+import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
+import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
+import { isLocal, isOnPhone } from '../state/runnerFacts';
+import type { Runner } from './openRunner';
+
+/** Answers the function that ends it. */
+export function followPhone(runner: Runner): () => void {
+  const ends = [followOperations(runner), followMedia(runner), followEvidence(runner)];
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+/** Answers that wait on this phone to be sent by themselves, and whether the execution can be filled here at all. */
+function followOperations({ store, world }: Runner): () => void {
+  const { identity, executionId, phone } = world;
+  if (!identity) return () => {};
+  const screen = new AbortController();
+  const { signal } = screen;
+
+  let isRead = false;
+  async function read(owner: NonNullable<typeof identity>) {
+    if (isRead) return;
+    const { savedDrafts } = store.read();
+    // while the vault is locked nothing is known; it is read again once somebody has opened it
+    const operations = await phone.getOperationsForExecution(owner, executionId).catch(() => null);
+    if (!operations || signal.aborted) return;
+    // an answer that was saved meanwhile would seem to be the older one again
+    if (store.read().savedDrafts !== savedDrafts) return read(owner);
+    isRead = true;
+    store.tell({ type: 'operationsRead', operations });
+  }
+  if (!isLocal(store.read())) {
+    void read(identity);
+    window.addEventListener(VAULT_UNLOCKED_EVENT, () => read(identity), { signal });
+  }
+
+  const stopWatch = watchRunnerOfflineReadiness<OfflineAnswerOperation>({
+    target: window,
+    identity,
+    read: () => phone.readRunnerPresentation(identity, executionId),
+    operations: (operations) => store.tell({ type: 'operationsSettled', operations }),
+    availability: (availability) => store.tell({ type: 'availabilityChanged', availability }),
+  });
+  return () => {
+    screen.abort();
+    stopWatch();
+  };
+}
+
+/** The photos of an execution that is filled on the phone; the camera may still hold some from before. */
+function followMedia({ store, phoneMedia }: Runner): () => void {
+  if (!isOnPhone(store.read())) return () => {};
+  const screen = new AbortController();
+  const { signal } = screen;
+  const recover = () => {
+    if (!document.hidden) void phoneMedia.read({ recover: true });
+  };
+  recover();
+  window.addEventListener(OFFLINE_LOCAL_PROGRESS_EVENT, () => phoneMedia.read(), { signal });
+  window.addEventListener(VAULT_UNLOCKED_EVENT, recover, { signal });
+  document.addEventListener('visibilitychange', recover, { signal });
+  return () => screen.abort();
+}
+
+/** Photos and files that the server has just taken. */
+function followEvidence({ store, world }: Runner): () => void {
+  const onConfirmed = (event: Event) => {
+    const { item, media, preview } = (event as CustomEvent<ConfirmedEvidence>).detail;
+    const isOurs =
+      item.execution === world.executionId && sameEvidenceContext(item, world.evidence.evidenceContext());
+    if (!isOurs || !media.resposta_id) return;
+    world.cache.confirmed(media, preview);
+    const { question: questionId, client_upload_id: uploadId } = item;
+    store.tell({ type: 'evidenceConfirmed', questionId, answerId: media.resposta_id, uploadId });
+  };
+  window.addEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
+  return () => window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
+}

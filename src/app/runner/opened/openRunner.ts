@@ -1,0 +1,35 @@
+import { Finishing } from '../finishing/Finishing';
+import { PageTurning } from '../leaving/PageTurning';
+import { recallUnsentWork } from '../saving/unsentWork';
+import { revalidatePosition } from '../start/revalidate';
+import { RunnerStore } from '../state/RunnerStore';
+import { beginRunner } from '../state/runnerState';
+import { ShownState } from '../state/ShownState';
+import { Acting } from './Acting';
+import { inOneName } from './inOneName';
+import { type OpenedExecution, roadOf } from './openedExecution';
+import { runnerHands } from './runnerHands';
+import type { RunnerWorld } from './runnerWorld';
+
+/** One execution, opened to be filled: its state, and everything that can be done with it. */
+export function openRunner(opened: OpenedExecution, surroundings: RunnerWorld, pageIndex = 0) {
+  const world = inOneName(surroundings);
+  const road = roadOf(opened.execution);
+  const store = new RunnerStore(
+    beginRunner(opened, { hasAnswerQueue: world.identity !== null && road === 'server', pageIndex }),
+  );
+  const hands = runnerHands(store, world);
+  recallUnsentWork(hands);
+  const acting = new Acting(store, world);
+  const finishing = new Finishing(hands, acting);
+  return {
+    ...hands,
+    shown: new ShownState(store),
+    acting,
+    finishing,
+    pages: new PageTurning(hands, acting),
+    revalidatePosition: () => revalidatePosition(hands, finishing),
+  };
+}
+
+export type Runner = ReturnType<typeof openRunner>;

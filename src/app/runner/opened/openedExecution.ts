@@ -1,0 +1,38 @@
+/** An execution as it was opened for filling, and where its answers are kept. */
+import type { ExecutionRecord } from '../../../form/records/executionRecords';
+import type { FormSection } from '../../../form/records/formRecords';
+import type { LocalAnswer, LocalExecution } from '../../../offline/localFirst/runner/localView';
+
+/** An answer as the server or the phone keeps it. */
+export interface RunnerAnswer extends LocalAnswer {
+  opcoes?: { id: string }[];
+  /** Moves with each change of the answer. */
+  updated_at?: string;
+}
+
+/** The phone marks its own copies; the server sends none of these marks. */
+type PhoneMarks = Partial<Omit<LocalExecution, keyof ExecutionRecord>>;
+
+export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, PhoneMarks {
+  respostas: RunnerAnswer[];
+  /** Created on this phone without a connection: the server doesn't know it yet. */
+  _offline_created?: boolean;
+  /** The phone holds a copy that lacks its images and that nobody has touched: the server's was opened instead. */
+  _online_over_incomplete_local?: boolean;
+}
+
+export interface OpenedExecution {
+  execution: RunnerExecution;
+  sections: FormSection[];
+}
+
+/**
+ * `phone`: filled on this phone and sent whole. `created`: created on this phone, and sent once the server knows it.
+ * `server`: each answer goes to the server, on the phone through a queue of answers where that is prepared.
+ */
+export type RoadName = 'phone' | 'created' | 'server';
+
+export function roadOf(execution: RunnerExecution): RoadName {
+  if (execution._localfirst) return 'phone';
+  return execution._offline_created ? 'created' : 'server';
+}

@@ -1,0 +1,47 @@
+/** All that acts on an open execution, and what each of them needs of the others. */
+import { MediaKeeping } from '../media/MediaKeeping';
+import { MediaRemoval } from '../media/MediaRemoval';
+import { PhoneMedia } from '../media/PhoneMedia';
+import { SignatureKeeping } from '../media/SignatureKeeping';
+import { createdRoad } from '../roads/createdRoad';
+import { phoneRoad } from '../roads/phoneRoad';
+import type { Road } from '../roads/road';
+import { serverRoad } from '../roads/serverRoad';
+import { AnswerSaving } from '../saving/answerSaving';
+import { FinalObservationSaving } from '../saving/finalObservationSaving';
+import { PendingWork } from '../saving/PendingWork';
+import { TabMemory } from '../saving/TabMemory';
+import { StartGate } from '../start/StartGate';
+import type { RunnerStore } from '../state/RunnerStore';
+import { type RoadName, roadOf } from './openedExecution';
+import type { RunnerWorld } from './runnerWorld';
+
+const ROADS: Readonly<Record<RoadName, Road>> = {
+  phone: phoneRoad,
+  created: createdRoad,
+  server: serverRoad,
+};
+
+export function runnerHands(store: RunnerStore, world: RunnerWorld) {
+  const context = {
+    store,
+    world,
+    gate: new StartGate(store, world),
+    pending: new PendingWork(),
+    road: () => ROADS[roadOf(store.read().execution)],
+  };
+  const saving = new AnswerSaving(context);
+  const phoneMedia = new PhoneMedia(store, world);
+  const mediaContext = { ...context, saving, phoneMedia };
+  const removal = new MediaRemoval(mediaContext);
+  return {
+    ...mediaContext,
+    memory: new TabMemory(world),
+    observation: new FinalObservationSaving(context),
+    media: new MediaKeeping(mediaContext),
+    removal,
+    signatures: new SignatureKeeping(mediaContext, removal),
+  };
+}
+
+export type RunnerHands = ReturnType<typeof runnerHands>;

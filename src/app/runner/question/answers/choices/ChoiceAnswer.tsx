@@ -1,0 +1,62 @@
+import { Stack, TextField } from '@mui/material';
+import { optionLabel } from '../../../../../form/answerTexts';
+import { valueFieldOf } from '../../../../../form/questionTypes';
+import type { AnswerInputProps } from '../../cardProps';
+import { fieldName, titleId } from '../../fieldNames';
+import { OptionTile } from './OptionTile';
+import { isChosen, shownOptions, toggleOption } from './shownOptions';
+
+/** One option, or several, from a list that is all in view. */
+export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
+  const isMultiple = valueFieldOf(question) === 'opcao_ids';
+  const chosen = isMultiple ? draft.optionIds : [draft.optionId];
+  return (
+    <Stack spacing={1} role={isMultiple ? 'group' : 'radiogroup'} aria-labelledby={titleId(question)}>
+      {shownOptions(question).map((option) => (
+        <OptionTile
+          key={option.id}
+          type={isMultiple ? 'checkbox' : 'radio'}
+          name={fieldName(question, 'opcao')}
+          value={option.id}
+          label={optionLabel(question, option)}
+          checked={isChosen(option, chosen)}
+          disabled={disabled}
+          onChange={() => {
+            onChange(
+              question,
+              isMultiple ? { optionIds: toggleOption(option, draft) } : { optionId: option.id },
+            );
+            onSaveField(question);
+          }}
+        />
+      ))}
+    </Stack>
+  );
+}
+
+/** One option from a list that opens, in the phone's own way. */
+export function SelectAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
+  const options = shownOptions(question);
+  return (
+    <TextField
+      select
+      fullWidth
+      label="Selecione"
+      name={fieldName(question, 'opcao')}
+      value={options.find((option) => isChosen(option, [draft.optionId]))?.id ?? ''}
+      disabled={disabled}
+      onChange={({ target }) => {
+        onChange(question, { optionId: target.value });
+        onSaveField(question);
+      }}
+      slotProps={{ select: { native: true }, inputLabel: { shrink: draft.optionId !== '' } }}
+    >
+      <option value="" disabled hidden />
+      {options.map((option) => (
+        <option key={option.id} value={option.id}>
+          {optionLabel(question, option)}
+        </option>
+      ))}
+    </TextField>
+  );
+}

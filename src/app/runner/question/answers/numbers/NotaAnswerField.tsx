@@ -1,0 +1,73 @@
+import { Box, Button, Stack, TextField, Typography } from '@mui/material';
+import { notaInputRules } from '../../../../../form/scores/ratings';
+import type { AnswerInputProps } from '../../cardProps';
+import { fieldName, titleId } from '../../fieldNames';
+import { useTypedField } from '../useTypedField';
+import { chosenStars, notaError, notaRangeHint, notaScaleCaption } from './notaTexts';
+import { StarRating } from './StarRating';
+
+export function NotaAnswerField(props: AnswerInputProps) {
+  const { mode } = notaInputRules(props.question);
+  return mode === 'ESTRELAS' ? <StarAnswer {...props} /> : <NumericRating {...props} />;
+}
+
+function StarAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
+  const { max } = notaInputRules(question);
+  const value = chosenStars(draft.number, max);
+
+  function choose(number: string) {
+    onChange(question, { number });
+    onSaveField(question);
+  }
+
+  return (
+    <div>
+      <StarRating
+        name={fieldName(question, 'classificacao')}
+        labelledBy={titleId(question)}
+        {...{ value, max, disabled }}
+        onChange={(count) => choose(String(count))}
+      />
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', minHeight: 44 }}>
+        <Typography variant="body2" color="textSecondary" sx={{ flex: 1 }}>
+          {notaScaleCaption(question) || `Selecione de 1 a ${max} estrelas`}
+        </Typography>
+        {/* keeps its place, so that the first star moves nothing */}
+        <Box sx={{ flexShrink: 0, visibility: value > 0 ? undefined : 'hidden' }}>
+          <b>
+            {value} / {max}
+          </b>
+          {!disabled && <Button onClick={() => choose('')}>Limpar</Button>}
+        </Box>
+      </Stack>
+    </div>
+  );
+}
+
+function NumericRating(props: AnswerInputProps) {
+  const { question, draft } = props;
+  const field = useTypedField(props, 'number');
+  const rules = notaInputRules(question);
+  const error = notaError(question, draft.number);
+  const caption = notaScaleCaption(question);
+  return (
+    <div>
+      <TextField
+        {...field}
+        fullWidth
+        label="Nota numérica"
+        name={fieldName(question, 'nota')}
+        error={error !== ''}
+        helperText={error || notaRangeHint(rules)}
+        slotProps={{
+          htmlInput: { inputMode: rules.allowDecimal ? 'decimal' : 'numeric', autoComplete: 'off' },
+        }}
+      />
+      {caption && (
+        <Typography variant="body2" color="textSecondary">
+          {caption}
+        </Typography>
+      )}
+    </div>
+  );
+}

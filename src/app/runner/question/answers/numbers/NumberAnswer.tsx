@@ -1,0 +1,54 @@
+import { IconButton, InputAdornment, TextField } from '@mui/material';
+import { typingMistake } from '../../../../../form/answerChecks';
+import { readTypedNumber } from '../../../../../text/numbers';
+import type { AnswerInputProps } from '../../cardProps';
+import { fieldName } from '../../fieldNames';
+import { useTypedField } from '../useTypedField';
+import { numberHint } from './numberHint';
+import { toggleSign } from './signToggle';
+
+export function NumberAnswer(props: AnswerInputProps) {
+  const { question, draft, disabled, onChange, onSaveField } = props;
+  const field = useTypedField(props, 'number');
+  const mistake = typingMistake(question, draft);
+  const isNumber = Number.isFinite(readTypedNumber(draft.number));
+
+  function changeSign() {
+    const { number, isAnswer } = toggleSign(draft.number);
+    onChange(question, { number });
+    if (isAnswer) onSaveField(question);
+  }
+
+  return (
+    <TextField
+      {...field}
+      fullWidth
+      label="Número"
+      name={fieldName(question, 'numero')}
+      error={mistake !== null}
+      // the limits say by themselves what is wrong with a number beyond them
+      helperText={(!isNumber && mistake) || numberHint(question)}
+      slotProps={{
+        htmlInput: { inputMode: 'decimal', autoComplete: 'off' },
+        input: question.permite_negativo
+          ? {
+              startAdornment: (
+                <InputAdornment position="start">
+                  <IconButton
+                    edge="start"
+                    aria-label="Trocar o sinal"
+                    disabled={disabled}
+                    // the field keeps the focus, and with it the keyboard
+                    onMouseDown={(event) => event.preventDefault()}
+                    onClick={changeSign}
+                  >
+                    ±
+                  </IconButton>
+                </InputAdornment>
+              ),
+            }
+          : undefined,
+      }}
+    />
+  );
+}

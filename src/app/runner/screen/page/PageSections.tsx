@@ -1,0 +1,88 @@
+import { Stack } from '@mui/material';
+import { useMemo } from 'react';
+import { latestOperations } from '../../../../form/filling/questionOperations';
+import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import type { Filling } from '../../state/filling';
+import { useRunnerState } from '../runnerContext';
+import { waitingCaptures } from '../waitingCaptures';
+import { RunnerSectionCard } from './RunnerSectionCard';
+import { guidanceByQuestion } from './reviewGuidance';
+import { PAGE_TOP_ID } from './showQuestion';
+import { useCardHandlers } from './useCardHandlers';
+import { useGrowingCount } from './useGrowingCount';
+import { useSavedMedia } from './useSavedMedia';
+
+export interface ShownSection {
+  section: FormSection;
+  /** Those that are shown, in their order. */
+  questions: readonly FormQuestion[];
+}
+
+interface PageSectionsProps {
+  title: string;
+  sections: readonly ShownSection[];
+  rules: Filling['rules'];
+  review: ReviewRecord | null;
+  disabled: boolean;
+}
+
+/** The sections of one page, drawn from the top down. */
+export function PageSections({ title, sections, rules, review, disabled }: PageSectionsProps) {
+  const saved = useSavedMedia();
+  const issues = useRunnerState((state) => state.issues);
+  const operations = useRunnerState((state) => state.operations);
+  const media = useRunnerState((state) => state.media);
+  const handlers = useCardHandlers();
+  const guidance = useMemo(() => guidanceByQuestion(review), [review]);
+  const news = useMemo(
+    () => ({
+      issues: new Map(issues.map((issue) => [issue.questionId, issue])),
+      operations: latestOperations(operations),
+      captures: waitingCaptures(media),
+    }),
+    [issues, operations, media],
+  );
+
+  const { drawn, settled } = useGrowingCount(
+    sections.reduce((count, { questions }) => count + questions.length, 0),
+  );
+  let end = 0;
+  const begun = sections.flatMap(({ section, questions }) => {
+    const start = end;
+    end += questions.length;
+    if (start >= drawn) return [];
+    return {
+      section,
+      questions,
+      drawnCount: Math.min(drawn - start, questions.length),
+      isSettled: settled >= end,
+    };
+  });
+  return (
+    <Stack
+      id={PAGE_TOP_ID}
+      role="group"
+      aria-label={title}
+      tabIndex={-1}
+      spacing={3}
+      useFlexGap
+      // below the panel that stays in view, which is highest where its halves stand one above the other
+      sx={{ scrollMarginTop: { xs: '52px', sm: '170px', lg: '138px' }, outline: 0 }}
+    >
+      {begun.map((shown) => (
+        <RunnerSectionCard
+          key={shown.section.id}
+          {...shown}
+          rules={rules}
+          saved={saved}
+          news={news}
+          disabled={disabled}
+          guidance={guidance}
+          currentRodada={review?.rodada}
+          handlers={handlers}
+        />
+      ))}
+    </Stack>
+  );
+}

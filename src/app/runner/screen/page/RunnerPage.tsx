@@ -1,0 +1,86 @@
+import { Alert } from '@mui/material';
+import { useMemo } from 'react';
+import { compareByOrderThenId } from '../../../../form/filling/pages';
+import type { RuleVisibilityState } from '../../../../form/filling/runnerRules';
+import { questionsOf } from '../../../../form/formItems';
+import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
+import { phrase } from '../../../../text/words/agreement';
+import type { useExecutionEvidence } from '../../media/useExecutionEvidence';
+import { isEditable, isStartSuspended } from '../../state/runnerFacts';
+import { RunnerNotices, SaveFailure } from '../notices/RunnerNotices';
+import { ProgressPanel } from '../progress/ProgressPanel';
+import { RunnerFooter } from '../RunnerFooter';
+import { useRunner, useRunnerState } from '../runnerContext';
+import { useShownPage } from '../useFilling';
+import { FinalObservationField } from './FinalObservationField';
+import { PageSections } from './PageSections';
+import { ScoreSummaryAlert } from './ScoreSummaryAlert';
+
+interface RunnerPageProps {
+  review: ReviewRecord | null;
+  reviewFailure: unknown;
+  evidence: ReturnType<typeof useExecutionEvidence>;
+}
+
+/** One page of the form, with what must be known around it. */
+export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps) {
+  const { words } = useRunner();
+  const { filling, index, sections, isLast } = useShownPage();
+  const disabled = useIsDisabled();
+
+  const pageTitle = sections.map(({ nome }) => nome).join(' · ') || `Seção ${index + 1}`;
+  const shown = useMemo(
+    () => sections.map((section) => ({ section, questions: shownQuestions(section, filling.rules) })),
+    [sections, filling.rules],
+  );
+  const questionCount = shown.reduce((count, { questions }) => count + questions.length, 0);
+  return (
+    <>
+      <RunnerNotices review={review} failure={reviewFailure} />
+      <ProgressPanel
+        pageTitle={pageTitle}
+        questionCount={questionCount}
+        page={{ index, count: filling.pages.length }}
+        evidence={evidence}
+      />
+      {filling.sections.length === 0 && (
+        <Alert severity="info">
+          {phrase('Esta', words.form)} não possui seções ou perguntas disponíveis para preenchimento.
+        </Alert>
+      )}
+      <PageSections
+        key={index}
+        title={pageTitle}
+        sections={shown}
+        rules={filling.rules}
+        review={review}
+        disabled={disabled}
+      />
+      <ScoreSummaryAlert />
+      {isLast && <FinalObservationField disabled={disabled} />}
+      <SaveFailure />
+      <RunnerFooter pageIndex={index} isLast={isLast} />
+    </>
+  );
+}
+
+function shownQuestions(section: FormSection, { hiddenQuestions }: RuleVisibilityState): FormQuestion[] {
+  return questionsOf(section)
+    .filter(({ id }) => !hiddenQuestions.has(id))
+    .sort(compareByOrderThenId);
+}
+
+/** Nothing can be entered while the start position is missing, or while it isn't known what waits on this phone. */
+function useIsDisabled(): boolean {
+  const { rights, identity, prefersPhone } = useRunner().runner.world;
+  return useRunnerState((state) => {
+    const isUnknown = identity !== null && !state.execution._offline_created && !state.operationsLoaded;
+    return (
+      !isEditable(state, rights) ||
+      isStartSuspended(state, rights) ||
+      (isUnknown && (prefersPhone() || offlineNetworkUnavailable()))
+    );
+  });
+}

@@ -1,0 +1,63 @@
+import { memo, useMemo } from 'react';
+import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
+import { emptyAnswerDraft } from '../../../../form/filling/draftValues';
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
+import type { ReviewObservation, RunnerQuestionCardProps } from '../../question/cardProps';
+import { QuestionAnswer } from '../../question/QuestionAnswer';
+import { RunnerQuestionCard } from '../../question/RunnerQuestionCard';
+import type { QuestionMedia } from '../../state/questionMedia';
+import { useDraft } from '../runnerContext';
+import type { WaitingCaptures } from '../waitingCaptures';
+import type { CardHandlers } from './useCardHandlers';
+
+interface RunnerQuestionProps {
+  number: number;
+  question: FormQuestion;
+  executionId: string;
+  media: QuestionMedia;
+  /** Why the page can't be left. */
+  issue?: RunnerValidationIssue;
+  /** How its answer travels to the server, when it does so by itself. */
+  operation?: OfflineAnswerOperation;
+  captures?: WaitingCaptures;
+  answerStored: boolean;
+  required: boolean;
+  disabled: boolean;
+  reviewObservations?: readonly ReviewObservation[];
+  currentRodada?: number | null;
+  handlers: CardHandlers;
+}
+
+export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestionProps) {
+  const { media, issue, operation, captures, handlers, ...question } = props;
+  const card = {
+    ...question,
+    ...handlers,
+    ...captures,
+    photos: media.photos,
+    files: media.files,
+    signatureMedia: media.signature,
+    pending: issue,
+    outboxOperation: operation,
+  };
+  return (
+    <RunnerQuestionCard {...card}>
+      <Answer {...card} />
+    </RunnerQuestionCard>
+  );
+});
+
+/** Takes its draft from the state, so that nothing around it is drawn while somebody writes here. */
+function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
+  const { question, recoveredPendingMedia } = props;
+  const draft = useDraft(question.id) ?? emptyAnswerDraft(question);
+  const waiting = useMemo(
+    () =>
+      recoveredPendingMedia?.filter(
+        ({ capture_name }) => !draft.files.some(({ file }) => file.name === capture_name),
+      ),
+    [recoveredPendingMedia, draft.files],
+  );
+  return <QuestionAnswer {...props} recoveredPendingMedia={waiting} draft={draft} />;
+}

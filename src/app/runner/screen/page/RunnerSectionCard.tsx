@@ -1,0 +1,114 @@
+import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
+import { memo } from 'react';
+import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
+import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
+import type { Filling } from '../../state/filling';
+import { type MediaByQuestion, mediaOf } from '../../state/questionMedia';
+import { useRunner, useRunnerState } from '../runnerContext';
+import type { WaitingCaptures } from '../waitingCaptures';
+import { RunnerQuestion } from './RunnerQuestion';
+import { type GuidanceByQuestion, guidanceFor } from './reviewGuidance';
+import type { CardHandlers } from './useCardHandlers';
+
+/** What has come up for single questions, by their ids. */
+export interface QuestionNews {
+  issues: ReadonlyMap<string, RunnerValidationIssue>;
+  operations: ReadonlyMap<string, OfflineAnswerOperation>;
+  captures: ReadonlyMap<string, WaitingCaptures>;
+}
+
+interface RunnerSectionCardProps {
+  section: FormSection;
+  /** Those that are shown, in their order. */
+  questions: readonly FormQuestion[];
+  /** How many of them to draw by now. */
+  drawnCount: number;
+  /** All of them have been on the screen before. */
+  isSettled: boolean;
+  rules: Filling['rules'];
+  saved: MediaByQuestion;
+  news: QuestionNews;
+  disabled: boolean;
+  guidance: GuidanceByQuestion;
+  currentRodada?: number;
+  handlers: CardHandlers;
+}
+
+const CARDS = {
+  display: 'grid',
+  gap: 2,
+  gridTemplateColumns: 'minmax(0, 1fr)',
+  '& > *': { containIntrinsicSize: 'auto 240px' },
+};
+
+/**
+ * Only the cards near the view cost the browser anything. As each has been drawn once, it keeps its exact height, and
+ * the way to a question far away is as long as it seems.
+ */
+const SETTLED_CARDS = { ...CARDS, '& > *': { ...CARDS['& > *'], contentVisibility: 'auto' } };
+
+export const RunnerSectionCard = memo(function RunnerSectionCard({
+  section,
+  questions,
+  drawnCount,
+  isSettled,
+  rules,
+  saved,
+  news,
+  guidance,
+  ...content
+}: RunnerSectionCardProps) {
+  const { executionId, isInAndroidApp } = useRunner().runner.world;
+  const answers = useRunnerState((state) => state.answers);
+  const requiredCount = questions.filter(({ id }) => rules.required.has(id)).length;
+
+  return (
+    <Paper
+      component="section"
+      aria-label={section.nome}
+      elevation={0}
+      sx={{ bgcolor: { xs: 'transparent', sm: 'background.paper' }, p: { xs: 0, sm: 3 }, borderRadius: 2 }}
+    >
+      {!isInAndroidApp && (
+        <Stack
+          direction="row"
+          spacing={1}
+          useFlexGap
+          sx={{ display: { xs: 'none', sm: 'flex' }, alignItems: 'center', flexWrap: 'wrap', mb: 2 }}
+        >
+          <Typography component="h2" variant="h6" sx={{ flex: 1 }}>
+            {section.nome}
+          </Typography>
+          <Chip size="small" label={`${questions.length} pergunta(s)`} />
+          {requiredCount > 0 && (
+            <Chip size="small" variant="outlined" color="error" label={`${requiredCount} obrigatória(s)`} />
+          )}
+        </Stack>
+      )}
+      {section.descricao && (
+        <Typography color="textSecondary" sx={{ mb: 2, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
+          {section.descricao}
+        </Typography>
+      )}
+      <Box sx={isSettled ? SETTLED_CARDS : CARDS}>
+        {questions.slice(0, drawnCount).map((question, place) => (
+          <RunnerQuestion
+            key={question.id}
+            {...content}
+            number={place + 1}
+            question={question}
+            executionId={executionId}
+            media={mediaOf(saved, question.id)}
+            issue={news.issues.get(question.id)}
+            operation={news.operations.get(question.id)}
+            captures={news.captures.get(question.id)}
+            answerStored={answers[question.id] !== undefined}
+            required={rules.required.has(question.id)}
+            reviewObservations={guidanceFor(guidance, question)}
+          />
+        ))}
+      </Box>
+    </Paper>
+  );
+});

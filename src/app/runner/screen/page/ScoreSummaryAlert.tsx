@@ -1,0 +1,40 @@
+import { Alert, Typography } from '@mui/material';
+import { useDeferredValue, useMemo } from 'react';
+import { buildAnswerPayload } from '../../../../form/filling/draftValues';
+import { scoreResultText } from '../../../../form/scores/scoreTexts';
+import { computeScoreSummary } from '../../../../form/scores/scoring';
+import { isEditable, isLocal } from '../../state/runnerFacts';
+import { questionsIn } from '../../state/runnerState';
+import { useRunner, useRunnerState } from '../runnerContext';
+
+/** The score as it would be now; once the server has given one, that. */
+export function ScoreSummaryAlert() {
+  const { rights } = useRunner().runner.world;
+  const execution = useRunnerState((state) => state.execution);
+  const sections = useRunnerState((state) => state.sections);
+  const drafts = useDeferredValue(useRunnerState((state) => state.drafts));
+  const isDone = useRunnerState((state) => !isEditable(state, rights));
+  const isOfServer = !isLocal({ execution }) || execution._score_source === 'BACKEND';
+  const result = isDone && isOfServer ? execution.resumo_pontuacao : null;
+  const summary = useMemo(() => {
+    if (result) return result;
+    const answers = questionsIn(sections).flatMap((question) => {
+      const draft = drafts[question.id];
+      return draft ? buildAnswerPayload(question, draft) : [];
+    });
+    return computeScoreSummary(execution.formulario_snapshot ?? { secoes: sections }, answers);
+  }, [result, execution.formulario_snapshot, sections, drafts]);
+
+  const isShown = execution.formulario_snapshot?.formulario?.mostrar_pontuacao !== false;
+  if (!summary.tem_pontuacao || !isShown) return null;
+  const { title, primaryLine, helperText } = scoreResultText(summary, result !== null);
+  return (
+    // it changes with every answer: as an alert it would interrupt a screen reader each time
+    <Alert severity={result ? 'success' : 'info'} role="none" data-testid="runner-score-summary">
+      <Typography variant="body2" sx={{ fontWeight: 700 }}>
+        {title}: {primaryLine}
+      </Typography>
+      {helperText && <Typography variant="caption">{helperText}</Typography>}
+    </Alert>
+  );
+}

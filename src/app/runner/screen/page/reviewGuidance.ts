@@ -1,0 +1,18 @@
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import type { ReviewObservation, ReviewRecord } from '../../../../form/records/reviewRecords';
+
+export type GuidanceByQuestion = ReadonlyMap<string, readonly ReviewObservation[]>;
+
+/** What the reviewer wants corrected, by question, the oldest round first. */
+export function guidanceByQuestion(review: ReviewRecord | null | undefined): GuidanceByQuestion {
+  const given = (review?.observacoes ?? [])
+    .filter(({ pergunta_id, observacao }) => pergunta_id && observacao)
+    .sort((one, other) => (one.rodada || 1) - (other.rodada || 1));
+  const questions = new Set(given.map(({ pergunta_id }) => pergunta_id));
+  return new Map([...questions].map((id) => [id, given.filter(({ pergunta_id }) => pergunta_id === id)]));
+}
+
+/** A reviewer may have seen the question under the id of the living form, or of the frozen one. */
+export function guidanceFor(guidance: GuidanceByQuestion, { id, id_original, snapshot_id }: FormQuestion) {
+  return guidance.get(id) ?? guidance.get(id_original ?? '') ?? guidance.get(snapshot_id ?? '');
+}

@@ -1,0 +1,26 @@
+import { questionAnchorId } from '../../question/questionAnchor';
+
+export const PAGE_TOP_ID = 'execution-page-top';
+
+/** A page is drawn from the top down: on a slow phone the last of hundreds of questions takes seconds. */
+const PATIENCE = 10_000;
+
+export function showQuestion(questionId: string): void {
+  const start = performance.now();
+  const look = () => {
+    const card = document.getElementById(questionAnchorId(questionId));
+    if (card) {
+      card.scrollIntoView({ behavior: 'smooth', block: 'center' });
+      card.focus({ preventScroll: true });
+    } else if (performance.now() - start < PATIENCE) requestAnimationFrame(look);
+  };
+  requestAnimationFrame(look);
+}
+
+export function showTop(): void {
+  requestAnimationFrame(() => {
+    const top = document.getElementById(PAGE_TOP_ID);
+    top?.scrollIntoView({ block: 'start' });
+    top?.focus({ preventScroll: true });
+  });
+}

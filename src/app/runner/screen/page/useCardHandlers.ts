@@ -1,0 +1,38 @@
+import { useMemo } from 'react';
+import type { RunnerQuestionCardProps } from '../../question/cardProps';
+import type { SavedMedia } from '../../state/questionMedia';
+import { isLocal } from '../../state/runnerFacts';
+import { useRunner } from '../runnerContext';
+
+export type CardHandlers = Pick<
+  RunnerQuestionCardProps,
+  Extract<keyof RunnerQuestionCardProps, `on${string}`>
+>;
+
+/** What the cards can ask for; the same functions for all of them, as long as the execution is open. */
+export function useCardHandlers(): CardHandlers {
+  const { runner } = useRunner();
+  return useMemo(() => {
+    const { store, saving, media, signatures, phoneMedia, removal, acting } = runner;
+    // what went wrong stands in the state, where the screen shows it
+    const save = (questionId: string) => void saving.save(questionId).catch(() => {});
+    return {
+      onChange(question, changes) {
+        store.tell({ type: 'draftEdited', questionId: question.id, changes });
+        if ('observation' in changes && isLocal(store.read())) save(question.id);
+      },
+      onSaveField: (question) => save(question.id),
+      onAddDraftFiles: (question, files) =>
+        store.tell({ type: 'filesPicked', questionId: question.id, files }),
+      onUploadFiles: (question, files) => void media.keepFiles(question, files),
+      onRemoveDraftFile: (question, file) => void media.dropFile(question, file),
+      onRetryFile: (question, file) => void media.retryFile(question, file),
+      onRetryPendingMedia: () => void phoneMedia.recoverCaptures(),
+      onRemovePendingMedia: (_, capture) => void phoneMedia.discardCapture(capture),
+      onSaveSignature: (question, image) => void signatures.keep(question, image),
+      onClearSignature: (question) => signatures.clear(question),
+      onRemoveMedia: (question, item) =>
+        void acting.run('remove', () => removal.removeFile(question.id, item as SavedMedia)),
+    };
+  }, [runner]);
+}

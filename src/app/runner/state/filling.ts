@@ -1,0 +1,35 @@
+/** Which sections, pages and questions the rules show for what has been entered so far. */
+
+import { compareByOrderThenId, paginateSections } from '../../../form/filling/pages';
+import { evaluateRunnerRules, type RuleVisibilityState } from '../../../form/filling/runnerRules';
+import type { FormSection } from '../../../form/records/formRecords';
+import type { RunnerState } from './runnerState';
+
+export interface Filling {
+  rules: RuleVisibilityState;
+  /** In the order of the form. */
+  sections: FormSection[];
+  pages: FormSection[][];
+}
+
+/** One execution is open at a time, and many parts of its screen ask after each letter. */
+let last: { sections: unknown; drafts: unknown; filling: Filling } | null = null;
+
+/** The same object as long as the rules show the same. */
+export function fillingOf({ sections, drafts }: Pick<RunnerState, 'sections' | 'drafts'>): Filling {
+  const known = last?.sections === sections ? last : null;
+  if (known?.drafts === drafts) return known.filling;
+  const rules = evaluateRunnerRules(sections, drafts);
+  const filling = known?.filling.rules === rules ? known.filling : layOut(sections, rules);
+  last = { sections, drafts, filling };
+  return filling;
+}
+
+function layOut(sections: readonly FormSection[], rules: RuleVisibilityState): Filling {
+  const visible = sections.filter(({ id }) => !rules.hiddenSections.has(id)).sort(compareByOrderThenId);
+  return { rules, sections: visible, pages: paginateSections(visible) };
+}
+
+/** Pages disappear while one fills: whoever stood on the last one then stands on the new last one. */
+export const shownPage = ({ pages }: Pick<Filling, 'pages'>, pageIndex: number) =>
+  Math.max(0, Math.min(pageIndex, pages.length - 1));

@@ -1,0 +1,72 @@
+/** The saved photos, files and signature of a question, wherever they are kept. */
+import type { MediaItem } from '../../../form/records/executionRecords';
+import { isOnPhone } from './runnerFacts';
+import type { RunnerState } from './runnerState';
+
+/** A saved item as the question's card shows it. */
+export interface SavedMedia {
+  id: string;
+  tipo: MediaItem['tipo'];
+  nome_arquivo: string;
+  tamanho_bytes: number;
+  /** The id that it had before it was sent. */
+  client_upload_id?: string | null;
+  /** Kept on this phone: there is nothing to download. */
+  _local_custody?: boolean;
+  _local_preview_url?: string | null;
+}
+
+export interface QuestionMedia {
+  photos: SavedMedia[];
+  files: SavedMedia[];
+  signature: SavedMedia | null;
+}
+
+type Known = Pick<RunnerState, 'execution' | 'answers' | 'media' | 'queued'>;
+
+export type MediaByQuestion = ReadonlyMap<string, QuestionMedia>;
+
+const NONE: QuestionMedia = { photos: [], files: [], signature: null };
+
+export const mediaOf = (media: MediaByQuestion, questionId: string) => media.get(questionId) ?? NONE;
+
+/** For all questions at once: a form can have hundreds of them, and of photos. */
+export function mediaByQuestion(state: Known, serverMedia: readonly MediaItem[]): MediaByQuestion {
+  const found = new Map<string, QuestionMedia>();
+  const add = (questionId: string, item: SavedMedia) => {
+    const own = found.get(questionId) ?? { photos: [], files: [], signature: null };
+    found.set(questionId, own);
+    if (item.tipo === 'ASSINATURA') own.signature ??= item;
+    else (item.tipo === 'ARQUIVO' ? own.files : own.photos).push(item);
+  };
+
+  if (isOnPhone(state)) {
+    for (const item of state.media.items) {
+      add(item.question_id, {
+        id: item.media_id,
+        tipo: item.tipo,
+        nome_arquivo: item.name,
+        tamanho_bytes: item.size,
+        _local_preview_url: state.media.previews[item.media_id] ?? null,
+        _local_custody: true,
+      });
+    }
+    return found;
+  }
+  // a signature that still waits to be sent is newer than the server's
+  for (const item of state.queued.filter(({ type }) => type === 'ASSINATURA').reverse()) {
+    add(item.question, {
+      id: item.key,
+      tipo: 'ASSINATURA',
+      nome_arquivo: item.name,
+      tamanho_bytes: item.size,
+      _local_custody: true,
+    });
+  }
+  const questionByAnswer = new Map(Object.entries(state.answers).map(([id, answer]) => [answer.id, id]));
+  for (const item of serverMedia) {
+    const questionId = item.resposta_id && questionByAnswer.get(item.resposta_id);
+    if (questionId) add(questionId, item);
+  }
+  return found;
+}

@@ -1,0 +1,56 @@
+/** The execution was read anew while somebody fills it. What they have typed and not saved yet always stays. */
+import { draftFromAnswer } from '../../../form/filling/draftValues';
+import { type OpenedExecution, type RunnerAnswer, roadOf } from '../opened/openedExecution';
+import { isFrozen, isLocal } from './runnerFacts';
+import { answersByQuestion, type RunnerState } from './runnerState';
+import { draftsEqual, isUnsaved } from './unsavedDrafts';
+
+export function withRefreshedExecution(
+  state: RunnerState,
+  { execution, sections }: OpenedExecution,
+): RunnerState {
+  const { execution: known, positions, finalObservation } = state;
+  const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
+  // the phone stores it on every key: a read that took a moment knows an older one
+  const isRemarkOwn = isRemarkTyped || (isLocal(state) && !isFrozen(state));
+  const next: RunnerState = {
+    ...state,
+    execution,
+    sections,
+    status: execution.status === known.status ? state.status : execution.status,
+    finalObservation: isRemarkOwn ? finalObservation : (execution.observacao_final ?? ''),
+    positions: {
+      ...positions,
+      start: positions.start ?? execution.geolocalizacao_inicio,
+      startFailure: execution.geolocalizacao_inicio ? null : positions.startFailure,
+      finish: execution.geolocalizacao_fim ?? positions.finish,
+    },
+  };
+  // the phone's own copy changes through this screen alone
+  return roadOf(execution) === 'server' ? withForeignAnswers(next, execution.respostas) : next;
+}
+
+/** Answers that somebody else has changed appear, except where this person is just writing. */
+export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnswer[]): RunnerState {
+  const answers = { ...state.answers };
+  const drafts = { ...state.drafts };
+  const savedDrafts = { ...state.savedDrafts };
+  for (const [id, answer] of Object.entries(answersByQuestion(read))) {
+    if (!isNewer(answer, answers[id]) || state.saves.running[id]) continue;
+    answers[id] = answer;
+    if (isUnsaved(state, id)) continue;
+    const draft = draftFromAnswer(answer);
+    savedDrafts[id] = draft;
+    // an answer of this screen that was given up for lost: what was entered after it counts, and is saved again
+    if (state.saves.unanswered[id]?.some((sent) => draftsEqual(sent, draft))) continue;
+    drafts[id] = { ...draft, files: drafts[id]?.files ?? [] };
+  }
+  return { ...state, answers, drafts, savedDrafts };
+}
+
+/** A request that was under way while an answer was saved brings the one from before. */
+function isNewer(read: RunnerAnswer, known: RunnerAnswer | undefined): boolean {
+  if (!known) return true;
+  const isWaiting = known._outbox_state !== undefined && known._outbox_state !== 'CONFIRMED';
+  return !isWaiting && (read.updated_at ?? '') > (known.updated_at ?? '');
+}
