@@ -173,9 +173,10 @@ test('a hotel that answers in the server’s place signs nobody out, and takes n
   await phone.flightMode(false);
   await phone.untilQuiet();
   await page.reload();
-  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
-  await phone.untilQuiet();
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
+  // the vault serves one at a time, and the program would be refused while this test looks into it
+  await phone.untilQuiet();
+  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
 test('a refused screen lock is asked for once, and again only when the worker touches the button', async ({

@@ -66,3 +66,32 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   await page.getByRole('button', { name: 'Corrigir' }).click();
   await expect(questionCard(page, STALL)).toContainText('Mais perto, por favor.');
 });
+
+test('what a phone has sent can be corrected there from its open result', async ({
+  phone,
+  otherBrowser,
+  backend,
+}) => {
+  const { page } = phone;
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  const audit = shortAudit(backend);
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+  await phone.open(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
+  const visitor = questionCard(page, VISITOR).getByRole('textbox').first();
+  await visitor.fill('Maria');
+  await photograph(page, STALL);
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+  await expect.poll(() => audit.record.status).toBe('AGUARDANDO_REVISAO');
+
+  await phone.open(`/execucoes/${audit.record.id}`);
+  await expect(page.getByText('Aguardando revisão').first()).toBeVisible();
+  await sendBack(otherBrowser, backend, audit, VISITOR, 'Diga o nome completo.');
+  await page.getByRole('button', { name: 'Corrigir' }).click();
+  await visitor.fill('Maria da Silva');
+  await page.getByRole('button', { name: 'Reenviar' }).click();
+  await expect.poll(() => audit.record.status).toBe('AGUARDANDO_REVISAO');
+  await expect(page.getByText('Maria da Silva')).toBeVisible();
+});

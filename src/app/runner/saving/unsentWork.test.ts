@@ -107,7 +107,11 @@ test('on the phone, a long text is stored while it is written, and what comes to
   const end = followUnsentWork(runner);
   type('what', 'Tudo');
   type('what', 'Tudo certo');
-  await vi.advanceTimersByTimeAsync(1500);
+  // meanwhile the phone is busy with other work, and tells of it
+  for (const isRecovering of [true, false, true]) {
+    await vi.advanceTimersByTimeAsync(500);
+    runner.store.tell(isRecovering ? { type: 'recoveryStarted' } : { type: 'recoveryEnded' });
+  }
   expect(saved).toEqual(['Tudo certo']);
 
   created.saveAnswerOffline = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));

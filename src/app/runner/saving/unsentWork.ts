@@ -7,6 +7,7 @@ import type { RunnerHands } from '../opened/runnerHands';
 import { answerQueueFor } from '../roads/answerQueue';
 import { isEditable, isStartSuspended, saveProgress } from '../state/runnerFacts';
 import { questionsIn, type RunnerState } from '../state/runnerState';
+import type { RunnerEvent } from '../state/runnerStory';
 import { isUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
 import { isPassing } from './operationErrors';
 import { repeatFailedSaves } from './repeating';
@@ -45,9 +46,14 @@ export function followUnsentWork(hands: RunnerHands): () => void {
     if (!isOnline) memory.keep(unsentOf(store.read()));
   };
   let pause: ReturnType<typeof setTimeout> | undefined;
-  const keepSoon = () => {
+  const keepSoon = ({ type }: RunnerEvent) => {
+    // a download, which tells of each step, must not put it off
+    if (pause !== undefined && type !== 'draftEdited') return;
     clearTimeout(pause);
-    pause = setTimeout(keep, PAUSE);
+    pause = setTimeout(() => {
+      pause = undefined;
+      keep();
+    }, PAUSE);
   };
   // what still can't be saved says so on the screen
   const send = () => void saveWaiting(hands, flushAll).catch(() => {});

@@ -20,9 +20,8 @@ interface LightboxBarProps {
 
 /** What is shown, how large, and what can be done with it. */
 export function LightboxBar({ preview, view, motion, onDownload, onClose }: LightboxBarProps) {
-  const { zoom, pan } = view;
+  const { zoom } = view;
   const count = preview.items.length;
-  const isWhole = zoom === MIN_ZOOM && pan.x === 0 && pan.y === 0;
   return (
     <Box
       sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'end', gap: 0.5, p: 1 }}
@@ -59,7 +58,12 @@ export function LightboxBar({ preview, view, motion, onDownload, onClose }: Ligh
       >
         <ZoomInIcon />
       </ActionButton>
-      <ActionButton color="inherit" label="Ajustar à tela" disabled={isWhole} onClick={() => motion.reset()}>
+      <ActionButton
+        color="inherit"
+        label="Ajustar à tela"
+        disabled={zoom === MIN_ZOOM}
+        onClick={() => motion.reset()}
+      >
         <FitScreenIcon />
       </ActionButton>
       {onDownload && (

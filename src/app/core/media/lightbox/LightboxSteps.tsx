@@ -27,6 +27,9 @@ export function StepButton({ label, side, onClick }: StepButtonProps) {
   );
 }
 
+/** As many as fit beside each other on a phone. More would say less than the counter, and take the photo's room. */
+const MOST_DOTS = 12;
+
 interface StepDotsProps {
   count: number;
   index: number;
@@ -34,6 +37,7 @@ interface StepDotsProps {
 }
 
 export function StepDots({ count, index, onChoose }: StepDotsProps) {
+  if (count > MOST_DOTS) return null;
   return (
     <Box sx={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'center', py: 0.5 }}>
       {Array.from({ length: count }, (_, place) => (

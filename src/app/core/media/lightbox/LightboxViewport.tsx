@@ -48,6 +48,8 @@ export function LightboxViewport(props: LightboxViewportProps) {
       {imageUrl && (
         <Box
           component="img"
+          // another image is there at once, and doesn't glide in from where the last one was pushed
+          key={imageUrl}
           src={imageUrl}
           alt={alt}
           draggable={false}

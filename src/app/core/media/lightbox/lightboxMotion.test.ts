@@ -47,6 +47,7 @@ describe('fingers', () => {
   ])('lead to another image when they slide %s', (_, x, y, swipe) => {
     finger(1, 0);
     motion.move(1, { x, y });
+    expect(view).toMatchObject({ pan: { x, y: 0 }, isHeld: true });
     expect(motion.release(1)).toBe(swipe);
     expect(view).toEqual(WHOLE_IMAGE);
   });

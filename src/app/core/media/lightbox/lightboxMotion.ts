@@ -86,9 +86,14 @@ export class LightboxMotion {
       const { zoom, anchor, distance: before } = this.gesture;
       const next = clampZoom((zoom * distance(first, second)) / before);
       this.show(next, difference(middle(first, second), scaled(anchor, next)));
-    } else if (this.gesture?.kind === 'pan' && this.view.zoom > MIN_ZOOM) {
+    } else if (this.gesture?.kind === 'pan') {
       const { start, offset } = this.gesture;
-      this.show(this.view.zoom, difference(place, difference(start, offset)));
+      if (this.view.zoom > MIN_ZOOM) {
+        this.show(this.view.zoom, difference(place, difference(start, offset)));
+      } else if (this.maySwipe(pointer)) {
+        // it only leans that way: released, it is back in its place, or another one is there
+        this.onChange({ ...this.view, pan: { x: place.x - start.x, y: 0 } });
+      }
     }
   }
 
@@ -103,12 +108,16 @@ export class LightboxMotion {
     return swipe;
   }
 
-  private swipeOf({ id, isTouch, ...end }: Pointer): Swipe | null {
+  private maySwipe({ isTouch }: Pointer): boolean {
+    return isTouch && !this.hasPinched && this.view.zoom === MIN_ZOOM;
+  }
+
+  private swipeOf(pointer: Pointer): Swipe | null {
     const { gesture } = this;
-    if (gesture?.kind !== 'pan' || gesture.pointerId !== id || !isTouch || this.hasPinched) return null;
-    const { x, y } = difference(end, gesture.start);
+    if (gesture?.kind !== 'pan' || gesture.pointerId !== pointer.id || !this.maySwipe(pointer)) return null;
+    const { x, y } = difference(pointer, gesture.start);
     const isSideways = Math.abs(x) >= SWIPE_MIN_TRAVEL && Math.abs(x) > SWIPE_MIN_SLOPE * Math.abs(y);
-    if (this.view.zoom > MIN_ZOOM || !isSideways) return null;
+    if (!isSideways) return null;
     return x < 0 ? 'next' : 'previous';
   }
 

@@ -38,6 +38,7 @@ export function PaginationBar({
         justifyContent: 'space-between',
         minHeight: compact ? 42 : 52,
         px: 1,
+        pt: { xs: 1, sm: 0 },
         borderTop: 1,
         borderColor: 'divider',
       }}

@@ -8,17 +8,19 @@ import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
 import { ReviewScreen } from './ReviewScreen';
 import { useReview } from './useReview';
 
-/** One execution as it was submitted, and all that its reviewer says and decides about it. */
+/** One execution as it was submitted, and all that its reviewer says and decides about it. Another one begins anew. */
 export function ReviewDetailPage() {
   const { id = '' } = useParams();
+  return <ReviewVisit key={id} id={id} />;
+}
+
+function ReviewVisit({ id }: { id: string }) {
   const words = usePortalWords();
   const leave = useWayBack('/execucoes/revisoes');
   const { review, structure, media, content } = useReview(id);
   if (review.data && structure.data && content) {
     const { execution } = structure.data;
-    return (
-      <ReviewScreen key={id} review={review.data} {...{ execution, media, content, words }} onLeave={leave} />
-    );
+    return <ReviewScreen review={review.data} {...{ execution, media, content, words }} onLeave={leave} />;
   }
   const failed = [review, structure].find(({ isError }) => isError);
   if (!failed) {
