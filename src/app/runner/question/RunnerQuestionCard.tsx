@@ -21,6 +21,9 @@ export function RunnerQuestionCard(props: PropsWithChildren<CardProps>) {
       variant="outlined"
       sx={{
         p: 2,
+        // a letter costs the browser more with each field that it has drawn
+        contentVisibility: 'auto',
+        containIntrinsicSize: 'auto 160px',
         // with the page's own padding, enough for the bars that stay above
         scrollMarginTop: { xs: '50px', sm: '100px' },
         // the keyboard leads upwards, too

@@ -29,15 +29,25 @@ export function useTypedState<Chosen>(choose: (state: RunnerState) => Chosen): C
   return useSyncExternalStore(store.subscribe, () => choose(store.read()));
 }
 
-/** What stands in the fields of a question. What happens to any other is no news to it: there may be hundreds. */
+/**
+ * What stands in the fields of a question. What is entered for any other is no news to it: there may be hundreds. Nor is
+ * a text while it is typed, since its field shows it already.
+ */
 export function useDraft(questionId: string): AnswerDraft | undefined {
-  const { store } = useRunner().runner;
+  const { store, shown } = useRunner().runner;
   const subscribe = useCallback(
-    (listener: () => void) =>
-      store.subscribe((event) => {
-        if (!('questionId' in event) || event.questionId === questionId) listener();
-      }),
-    [store, questionId],
+    (listener: () => void) => {
+      const endShown = shown.subscribe(listener);
+      const endEdited = store.subscribe((event) => {
+        const isEdited = event.type === 'draftEdited' && event.questionId === questionId;
+        if (isEdited && !('text' in event.changes)) listener();
+      });
+      return () => {
+        endShown();
+        endEdited();
+      };
+    },
+    [store, shown, questionId],
   );
   return useSyncExternalStore(subscribe, () => store.read().drafts[questionId]);
 }

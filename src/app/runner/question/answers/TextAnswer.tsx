@@ -4,13 +4,15 @@ import { questionTypeOf } from '../../../../form/formItems';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
 import { LongTextField } from './LongTextField';
-import { useTypedField } from './useTypedField';
+import { useFreeText, useTypedField } from './useTypedField';
 
 export function TextAnswer(props: AnswerInputProps) {
   const { question, draft } = props;
   const mistake = typingMistake(question, draft);
+  const { value, ...typed } = useTypedField(props, 'text');
   const field = {
-    ...useTypedField(props, 'text'),
+    ...typed,
+    ...useFreeText(value),
     name: fieldName(question, 'texto'),
     error: mistake !== null,
     helperText: mistake,

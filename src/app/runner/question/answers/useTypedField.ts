@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import type { AnswerInputProps } from '../cardProps';
 
 /**
@@ -22,4 +22,16 @@ export function useTypedField(
       isTyped.current = false;
     },
   };
+}
+
+/**
+ * For a field whose letters the browser draws alone, so that none of them waits for the program. What the draft gets
+ * from elsewhere is put into it.
+ */
+export function useFreeText(text: string) {
+  const input = useRef<HTMLInputElement | HTMLTextAreaElement>(null);
+  useLayoutEffect(() => {
+    if (input.current && input.current.value !== text) input.current.value = text;
+  }, [text]);
+  return { defaultValue: text, inputRef: input };
 }

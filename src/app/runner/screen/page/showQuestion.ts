@@ -10,8 +10,10 @@ export function showQuestion(questionId: string): void {
   const look = () => {
     const card = document.getElementById(questionAnchorId(questionId));
     if (card) {
-      card.scrollIntoView({ behavior: 'smooth', block: 'center' });
+      card.scrollIntoView({ block: 'center' });
       card.focus({ preventScroll: true });
+      // the cards around it have their true heights only once they are drawn
+      requestAnimationFrame(() => requestAnimationFrame(() => card.scrollIntoView({ block: 'center' })));
     } else if (performance.now() - start < PATIENCE) requestAnimationFrame(look);
   };
   requestAnimationFrame(look);
