@@ -7,9 +7,10 @@ test('on a slow line the screen stays and a line shows that the next one comes; 
   await signIn(page, backend, 'thiago@sabia.example');
   const menu = page.getByRole('navigation', { name: 'Menu principal' });
   let breakConnection = () => {};
-  await page.route('**/assets/ClassificationsGrid-*.js', (route) => {
-    breakConnection = () => route.abort();
+  const isBroken = new Promise<void>((resolve) => {
+    breakConnection = resolve;
   });
+  await page.route('**/assets/ClassificationsGrid-*.js', (route) => isBroken.then(() => route.abort()));
   await menu.getByRole('link', { name: 'Formatos' }).click();
   await expect(page.getByRole('progressbar', { name: 'Carregando...' })).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Esta tela ainda não está disponível.' })).toBeVisible();
