@@ -1,3 +1,9 @@
+import { queryOptions } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { ReviewRecord } from '../../../form/records/reviewRecords';
+
 /** Where the query cache keeps executions. */
 export const executionQueryKeys = {
   lists: ['executions'] as const,
@@ -8,3 +14,11 @@ export const executionQueryKeys = {
   review: (id: string) => ['execution-review', id] as const,
   structure: (id: string) => ['execution-structure', id] as const,
 };
+
+/** What its reviewer says of an execution; null without a review. */
+export const executionReviewQuery = (id: string) =>
+  queryOptions({
+    queryKey: executionQueryKeys.review(id),
+    queryFn: ({ signal }) =>
+      dataOf<ReviewRecord | null>(ApiClient.get(apiPath`/execucoes/${id}/revisao`, { signal })),
+  });

@@ -5,16 +5,15 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
-import type { ReviewRecord } from '../../../form/records/reviewRecords';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { renew } from '../../core/cacheKeys';
-import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { executionQueryKeys, executionReviewQuery } from '../../core/executions/executionQueries';
 import { useAuth } from '../../core/session/authContext';
+import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import type { ExecutionEvent } from '../../core/timeline/execution/executionEvent';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
-import { useOfflineIdentity } from '../../planning/useOfflineIdentity';
 import type { ResultRouteState } from '../../runner/leaving/resultPath';
 import { useLocalView } from '../../runner/route/useLocalView';
 import { useServerChanges } from '../../runner/route/useServerChanges';
@@ -70,12 +69,7 @@ export function useExecutionResult(id: string) {
     queryFn: ({ signal }) => dataOf<MediaItem[]>(ApiClient.get(apiPath`/execucoes/${id}/midias`, { signal })),
     enabled: !isAway && canViewMedia,
   });
-  const review = useQuery({
-    queryKey: executionQueryKeys.review(id),
-    queryFn: ({ signal }) =>
-      dataOf<ReviewRecord | null>(ApiClient.get(apiPath`/execucoes/${id}/revisao`, { signal })),
-    enabled: !isAway,
-  });
+  const review = useQuery({ ...executionReviewQuery(id), enabled: !isAway });
 
   const pending = local?.view?.pendingAnswers;
   const mediaItems = canViewMedia ? (media.data ?? finished?.media) : undefined;

@@ -6,15 +6,13 @@ import { normaliseError } from '../../../client/errors';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { prepareStartedExecutionOffline } from '../../../offline/runnerReadiness/openFlow';
-import {
-  type OfflineIdentity,
-  resolveCurrentRoutineOfflineIdentity,
-} from '../../../offline/vault/offlineAvailability';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { agree, phrase } from '../../../text/words/agreement';
 import { executionLoadErrorMessage } from '../../../text/words/executionWording';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
+import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
@@ -44,12 +42,9 @@ export interface RunnerRouteState {
 /** `/execucoes/:id/executar`. Another person, Portal or right begins the visit anew. */
 export function ExecutionRunnerRoute() {
   const { id = '' } = useParams();
-  const { session, canOperateExecutions } = useAuth();
+  const { session } = useAuth();
   const { id: usuarioId, empresa_id: empresaId, permissoes = [] } = session?.user ?? {};
-  const identity = useMemo(
-    () => resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions }),
-    [usuarioId, empresaId, canOperateExecutions],
-  );
+  const identity = useOfflineIdentity();
   const visit = [id, identity?.serverId, usuarioId, empresaId, session?.session_id, [...permissoes].sort()];
   return <RunnerVisit key={JSON.stringify(visit)} id={id} identity={identity} />;
 }

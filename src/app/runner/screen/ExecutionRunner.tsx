@@ -2,14 +2,10 @@ import { Box, Stack } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { dataOf } from '../../../client/answers';
-import { ApiClient } from '../../../client/apiClient';
-import { apiPath } from '../../../client/apiPath';
-import type { ReviewRecord } from '../../../form/records/reviewRecords';
 import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { executionReviewQuery } from '../../core/executions/executionQueries';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { GeolocationRequirementDialog } from '../../core/location/requirement/GeolocationRequirementDialog';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -94,8 +90,7 @@ function RunnerScreen() {
   }, [runner, entries, isRead]);
   const isSentBack = useRunnerState(isCorrection);
   const review = useQuery({
-    queryKey: executionQueryKeys.review(executionId),
-    queryFn: () => dataOf<ReviewRecord | null>(ApiClient.get(apiPath`/execucoes/${executionId}/revisao`)),
+    ...executionReviewQuery(executionId),
     enabled: isSentBack,
     // the reviewer may have written since the result was looked at
     staleTime: 0,

@@ -12,8 +12,8 @@ import {
   offlineNetworkUnavailable,
 } from '../../../../offline/vault/offlineAvailability';
 import { useAuth } from '../../../core/session/authContext';
+import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
-import { useOfflineIdentity } from '../../useOfflineIdentity';
 import { readWithPhone } from './withPhone';
 
 export const formIdOf = ({ formulario_id, id }: CachedForm) => formulario_id ?? id ?? '';

@@ -9,9 +9,9 @@ import {
   offlineNetworkUnavailable,
 } from '../../../../offline/vault/offlineAvailability';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
+import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { CREATION_PAGE } from '../../../targets/list/executionHandOff';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
-import { useOfflineIdentity } from '../../useOfflineIdentity';
 import { type Arrival, readArrival } from './arrival';
 
 /** Reads once what the address brought along, and leaves in it only the way back. */

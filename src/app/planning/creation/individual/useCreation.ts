@@ -1,11 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { renew } from '../../../core/cacheKeys';
+import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
-import { useOfflineIdentity } from '../../useOfflineIdentity';
 import type { Schedule } from '../schedule';
 import { useCreationKeys } from '../useCreationKeys';
 import { formIdOf } from './choices';

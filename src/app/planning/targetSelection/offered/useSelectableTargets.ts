@@ -6,8 +6,8 @@ import { offlineManualCreationCoordinator } from '../../../../offline/offlineSto
 import type { GridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
 import { useAuth } from '../../../core/session/authContext';
+import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
-import { useOfflineIdentity } from '../../useOfflineIdentity';
 import type { SelectionFilters } from '../selectionFilters';
 import type { TargetChoice } from '../targetChoice';
 import { SELECTABLE_TARGETS, sourceParams, type TargetSelectionSource } from './selectionSource';

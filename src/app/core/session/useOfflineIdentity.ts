@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import {
   type OfflineIdentity,
   resolveCurrentRoutineOfflineIdentity,
-} from '../../offline/vault/offlineAvailability';
-import { useAuth } from '../core/session/authContext';
+} from '../../../offline/vault/offlineAvailability';
+import { useAuth } from './authContext';
 
 /** Whose copies on this phone stand in for the server; null in a browser, and for people who don't go out. */
 export function useOfflineIdentity(): OfflineIdentity | null {
