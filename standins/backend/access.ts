@@ -53,13 +53,20 @@ const MANAGED_AREAS: [prefix: string, code: string][] = [
 
 export const signedIn: AccessRule = () => true;
 
-export function holds(code: string): AccessRule {
+/** Whether a list of codes holds this one: by itself, through `*`, or through the area's manage code. */
+export function grants(permissions: readonly string[], code: string): boolean {
   const manages = MANAGED_AREAS.find(([prefix]) => code.startsWith(prefix))?.[1];
-  return ({ permissions }) =>
+  return (
     permissions.includes(code) ||
     permissions.includes('*') ||
-    (manages !== undefined && permissions.includes(manages));
+    (manages !== undefined && permissions.includes(manages))
+  );
 }
+
+export const holds =
+  (code: string): AccessRule =>
+  ({ permissions }) =>
+    grants(permissions, code);
 
 /** Any code that begins so. */
 export const holdsAny =
@@ -72,6 +79,10 @@ export const holdsExactly =
   (code: string): AccessRule =>
   ({ permissions, account }) =>
     permissions.includes(code) && account.papeis_globais.length === 0;
+
+/** The owners of the platform, and they with its support staff. */
+export const isOwner: AccessRule = ({ account }) => account.papeis_globais.includes('PROPRIETARIO');
+export const isStaff: AccessRule = ({ account }) => account.papeis_globais.length > 0;
 
 export const either =
   (...rules: AccessRule[]): AccessRule =>

@@ -35,7 +35,18 @@ import { formStructureRoutes } from './routes/forms/structure';
 import { formVisibilityRoutes } from './routes/forms/visibility';
 import { healthRoutes } from './routes/health';
 import { offlineAuthorizationRoutes } from './routes/offlineAuthorization';
+import { userPasswordRoutes } from './routes/people/passwords';
+import { identityRoutes } from './routes/people/platform/identities';
+import { identityAccessRoutes } from './routes/people/platform/identityAccess';
+import { platformPortalRoutes } from './routes/people/platform/portals';
+import { supportUserRoutes } from './routes/people/platform/supportUsers';
+import { profileCatalogueRoutes } from './routes/people/profiles';
+import { profileUserRoutes } from './routes/people/profileUsers';
+import { teamRoutes } from './routes/people/teams';
+import { userImportRoutes } from './routes/people/userImport';
+import { userRoutes } from './routes/people/users';
 import { portalImageRoutes } from './routes/portalImages';
+import { processRoutes } from './routes/processes/processes';
 import { pushRoutes } from './routes/push';
 import { reviewReasonRoutes } from './routes/reviewReasons';
 import { routineRoutes } from './routes/routine';
@@ -44,7 +55,6 @@ import { geocodingRoutes } from './routes/targets/geocoding';
 import { targetAttachmentRoutes } from './routes/targets/targetAttachments';
 import { targetImportRoutes } from './routes/targets/targetImport';
 import { targetRoutes } from './routes/targets/targets';
-import { teamRoutes } from './routes/teams';
 import { vocabularyRoutes } from './routes/vocabulary';
 import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
 import { createSampleData } from './sample/sampleData';
@@ -62,7 +72,16 @@ const ROUTES: ((api: Api) => void)[] = [
   preferenceRoutes,
   vocabularyRoutes,
   portalImageRoutes,
+  userRoutes,
+  userPasswordRoutes,
+  userImportRoutes,
+  profileCatalogueRoutes,
+  profileUserRoutes,
   teamRoutes,
+  platformPortalRoutes,
+  supportUserRoutes,
+  identityRoutes,
+  identityAccessRoutes,
   offlineAuthorizationRoutes,
   classificationRoutes,
   targetRoutes,
@@ -75,6 +94,7 @@ const ROUTES: ((api: Api) => void)[] = [
   formVisibilityRoutes,
   formAutomationRoutes,
   formPackageRoutes,
+  processRoutes,
   categoryRoutes,
   executionRoutes,
   planningRoutes,

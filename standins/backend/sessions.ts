@@ -49,6 +49,17 @@ export function endSessions(service: Service, fits: (session: Session) => boolea
   for (const session of openSessions(service, fits)) session.encerrada_em = service.clock.now();
 }
 
+/** For after a change of access: nobody stays signed in where they may no longer enter. Answers how many ended. */
+export function endLostSessions(service: Service): number {
+  const { accounts, portals } = service.data;
+  const lost = openSessions(service, ({ usuario_id, empresa_id }) => {
+    const [account, portal] = [accounts.get(usuario_id), portals.get(empresa_id)];
+    return !account || !portal || !mayEnter(account, portal);
+  });
+  for (const session of lost) session.encerrada_em = service.clock.now();
+  return lost.length;
+}
+
 /**
  * Opens a session and ends the replaced ones in the same step, or refuses and leaves everything as it was
  * when that would go past a limit.

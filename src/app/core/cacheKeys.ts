@@ -27,6 +27,16 @@ export const cacheKeys = {
 
   forms: ['forms'],
   formCategories: ['form-categories'],
+  formStructure: (id: string) => ['form-builder', id],
+  formVisibility: (id: string) => ['form-visibility', id],
+  formAutomation: (id: string) => ['form-automation', id],
+  /** What the actions of all forms can refer to. */
+  automationOptions: ['form-automation', 'options'],
+  /** How the automation of forms leads from one to the next. */
+  formChains: ['form-process-graph'],
+
+  /** Permission profiles, and who holds them. */
+  profiles: ['perfis'],
 
   operationalFigures: ['bi-operacional-resumo'],
   /** Records of lists without a screen of their own. */
@@ -78,8 +88,25 @@ const RENEWALS = {
   reviewReason: { lists: [cacheKeys.reviewReasons] },
   /** The work that was planned with it may go when it does. */
   form: { lists: [cacheKeys.forms, executions, routine, routineWorkIndex, cacheKeys.operationalFigures] },
+  /** Its settings, or what it asks. */
+  formContent: {
+    lists: [cacheKeys.forms, cacheKeys.formChains],
+    ofRecord: (id) => [cacheKeys.formStructure(id)],
+  },
   /** Forms show its name. */
   formCategory: { lists: [cacheKeys.formCategories, cacheKeys.forms] },
+  /** The actions of other forms can join its groups. */
+  formAutomation: {
+    lists: [cacheKeys.automationOptions, cacheKeys.formChains],
+    ofRecord: (id) => [cacheKeys.formAutomation(id)],
+  },
+  /** Only who may execute a form can be named for it. */
+  formVisibility: {
+    lists: [cacheKeys.automationOptions],
+    ofRecord: (id) => [cacheKeys.formVisibility(id), cacheKeys.formStructure(id)],
+  },
+  /** What it grants, or to whom. */
+  profile: { lists: [cacheKeys.profiles] },
   resource: { lists: [cacheKeys.resources] },
 } satisfies Record<string, Renewal>;
 

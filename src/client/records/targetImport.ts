@@ -1,8 +1,9 @@
-/** What the server says of a spreadsheet of targets, before and after it has been taken over. */
+import type { ImportAction, RecordImportPreview, RecordImportResult } from './recordImport';
 
+/** A row of a spreadsheet of targets, and what taking it over would do. */
 export interface TargetImportRow {
   linha: number;
-  acao: 'CRIAR' | 'ATUALIZAR' | 'SEM_ALTERACAO' | 'ERRO';
+  acao: ImportAction;
   codigo: string | null;
   alvo: string | null;
   classificacoes: string | null;
@@ -16,16 +17,8 @@ export interface TargetImportRow {
   responsaveisRemover?: string[];
 }
 
-export interface TargetImportPreview {
-  summary: Record<
-    'totalLinhas' | 'linhasValidas' | 'linhasComErro' | 'criar' | 'atualizar' | 'semAlteracao',
-    number
-  >;
-  rows: TargetImportRow[];
-}
+export type TargetImportPreview = RecordImportPreview<TargetImportRow>;
 
-export interface TargetImportResult {
-  summary: Partial<Record<'criadas' | 'atualizadas' | 'semAlteracao' | 'ignoradas', number>>;
-}
+export type TargetImportResult = RecordImportResult;
 
 export type TargetImportMode = 'ADICIONAR' | 'REDEFINIR';

@@ -25,7 +25,7 @@ const COMPARISONS: Readonly<Record<RuleOperator, (answer: number, expected: numb
 
 export const RULE_OPERATORS = Object.keys(COMPARISONS);
 
-export const actsOnSection = ({ tipo_acao }: FormRule) =>
+export const actsOnSection = ({ tipo_acao }: Pick<FormRule, 'tipo_acao'>) =>
   tipo_acao === 'MOSTRAR_SECAO' || tipo_acao === 'OCULTAR_SECAO';
 
 /** The ids by which a rule names its target, the living form's first. */

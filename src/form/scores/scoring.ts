@@ -27,7 +27,8 @@ const NO_SCORE: ScoreSummary = {
 };
 
 const pointsOf = (option: FormOption) => Number(option.pontuacao ?? 0);
-const weightOf = (weight: number | undefined) => (Number(weight) > 0 ? Number(weight) : 1);
+/** Of a question, or of a section. */
+export const weightOf = (weight: number | undefined) => (Number(weight) > 0 ? Number(weight) : 1);
 
 const sum = (points: number[]) => points.reduce((total, each) => total + each, 0);
 

@@ -1,6 +1,7 @@
-import type { AutomationAction, FormAutomation } from '../../../src/form/authoring/automationRecords';
+import type { FormAutomation } from '../../../src/form/authoring/automationRecords';
 import type { FormSettings, VisibilityType } from '../../../src/form/authoring/records';
 import type { FormSection, FormSnapshot } from '../../../src/form/records/formRecords';
+import type { ProcessRevisionGraph } from '../../../src/form/records/processRecords';
 
 export interface Form extends FormSettings {
   id: string;
@@ -33,43 +34,4 @@ export interface Process {
   nome: string;
   situacao: 'ATIVO' | 'INATIVO';
   revisoes: { id: string; grafo: ProcessRevisionGraph }[];
-}
-
-export interface ProcessRevisionGraph {
-  processo: { nome: string };
-  revisao: {
-    entrada_etapa_id: string;
-    runtime_version: number;
-    vigente: boolean;
-    estado: 'PUBLICADA' | 'RASCUNHO';
-  };
-  nos: {
-    id: string;
-    nome: string;
-    formulario_id: string;
-    entrada: boolean;
-    formulario_ativo: boolean;
-    formulario_excluido: boolean;
-  }[];
-  arestas: {
-    id: string;
-    etapa_origem_id: string;
-    etapa_destino_id: string;
-    modo: 'NORMAL' | 'RETORNO' | null;
-    ordem: number;
-    ativa: boolean;
-    automacao_ativa: boolean;
-    automacao_id: string;
-    convergencia: { grupo_id: string; papel: string }[];
-  }[];
-  acoes_alvo: {
-    id: string;
-    etapa_origem_id: string;
-    ordem: number;
-    tipo: AutomationAction['tipo'];
-    ativa: boolean;
-    automacao_ativa: boolean;
-  }[];
-  convergencias: { grupo_id: string; etapa_destino_id: string }[];
-  alertas: { codigo: string; entidade_tipo: string; entidade_id: string }[];
 }

@@ -28,7 +28,8 @@ export interface PasswordHash {
 export interface PortalLink {
   id: string;
   empresa_id: string;
-  codigo_identificacao: string;
+  /** Support staff have none. */
+  codigo_identificacao: string | null;
   ativo: boolean;
   origem: 'PORTAL' | 'SUPORTE';
   perfil_ids: string[];

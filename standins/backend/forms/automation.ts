@@ -169,7 +169,8 @@ function readConvergence(
   };
 }
 
-const savedOrders = (portal: Portal) =>
+/** The actions of all forms that create executions. */
+export const savedOrders = (portal: Portal) =>
   [...portal.formularios.values()].flatMap((form) =>
     (form.automacao?.acoes ?? []).flatMap((action) =>
       action.tipo === 'CRIAR_EXECUCAO' && action.formulario_destino_id

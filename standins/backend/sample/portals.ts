@@ -1,5 +1,6 @@
 /** The two sample Portals: a chain of supermarkets with words of its own, and a company that looks after buildings. */
 import type { Portal } from '../data/backendData';
+import { emptyPortal } from '../people/platform/emptyPortal';
 import type { SamplePictures } from './pictures';
 import { SampleRandom } from './random';
 
@@ -27,7 +28,7 @@ export function samplePortals({ portals }: SamplePictures, createdAt: string): S
       }),
     );
   return {
-    supermarkets: portalWith({
+    supermarkets: emptyPortal({
       id: random.id(),
       nome: SUPERMARKETS,
       nome_fantasia: 'Sabiá',
@@ -42,7 +43,7 @@ export function samplePortals({ portals }: SamplePictures, createdAt: string): S
         rotina: { label: 'Meus Chamados' },
       },
     }),
-    buildings: portalWith({
+    buildings: emptyPortal({
       id: random.id(),
       nome: BUILDINGS,
       nome_fantasia: null,
@@ -61,33 +62,5 @@ export function samplePortals({ portals }: SamplePictures, createdAt: string): S
         overrides: { max_sessions_per_user: 5, password_min_length: 10, password_require_number: true },
       },
     }),
-  };
-}
-
-type PortalFacts = Pick<Portal, 'id' | 'nome' | 'nome_fantasia' | 'cnpj' | 'imagens' | 'vocabulario'>;
-
-/** A new Portal as the platform makes one, with these facts. */
-function portalWith(facts: PortalFacts & Partial<Portal>): Portal {
-  return {
-    ativo: true,
-    alvo_anexo_tamanho_max_mb: 25,
-    alvo_anexo_quantidade_max: 50,
-    politica: { version: 0, overrides: {} },
-    preferencias: new Map(),
-    equipes: new Map(),
-    perfis: new Map(),
-    classificacoes: new Map(),
-    alvos: new Map(),
-    categorias_formularios: new Map(),
-    categorias_itens: new Map(),
-    formularios: new Map(),
-    imagens_perguntas: new Map(),
-    processos: new Map(),
-    execucoes: new Map(),
-    execucoes_excluidas: new Map(),
-    ultimo_numero_execucao: 0,
-    motivos_revisao: new Map(),
-    pedidos_conhecidos: new Map(),
-    ...facts,
   };
 }

@@ -8,9 +8,10 @@ import { addReviewReasons } from './executions/reviews';
 import { addWorkday } from './executions/workday';
 import { sampleFiles } from './files';
 import { BUILDING_FORMS } from './forms/buildingForms';
+import { addBuildingWorks } from './forms/buildingWorks';
 import { addForms } from './forms/forms';
 import { connectMaintenance } from './forms/maintenance';
-import { repeatPriceSurveys } from './forms/priceSurveys';
+import { followPriceSurveys } from './forms/priceSurveys';
 import { questionTypes } from './forms/questionTypes';
 import { SHOP_FORMS } from './forms/shopForms';
 import { addPeople } from './people/people';
@@ -81,7 +82,8 @@ export async function createSampleData(size: keyof typeof AMOUNTS, now: number):
     addTargetHistory(people, time);
   }
   connectMaintenance(portals.supermarkets);
-  repeatPriceSurveys(portals.supermarkets);
+  followPriceSurveys(portals.supermarkets);
+  addBuildingWorks(portals.buildings, data.questionTypes, files.illustration);
   for (const { record } of portals.supermarkets.execucoes.values()) joinProcess(portals.supermarkets, record);
   addSessions(data, now);
   return data;

@@ -60,6 +60,19 @@ const FormCategoriesPage = lazyComponent(
   () => import('../../formBuilder/categories/FormCategoriesPage'),
   'FormCategoriesPage',
 );
+const FormBuilderPage = lazyComponent(
+  () => import('../../formBuilder/builder/FormBuilderPage'),
+  'FormBuilderPage',
+);
+const FormPreviewPage = lazyComponent(
+  () => import('../../formBuilder/preview/FormPreviewPage'),
+  'FormPreviewPage',
+);
+const ProfilesPage = lazyComponent(() => import('../../people/profiles/ProfilesPage'), 'ProfilesPage');
+const ProfileUsersPage = lazyComponent(
+  () => import('../../people/profiles/users/ProfileUsersPage'),
+  'ProfileUsersPage',
+);
 const MyRoutinePage = lazyComponent(() => import('../../routine/MyRoutinePage'), 'MyRoutinePage');
 const SendQueuePage = lazyComponent(() => import('../../routine/sendQueue/SendQueuePage'), 'SendQueuePage');
 const ExecutionRunnerRoute = lazyComponent(
@@ -125,8 +138,8 @@ export const appRoutes = createRoutesFromElements(
               <Route path="/equipes" element={<ComingSoonPage />} />
             </Route>
             <Route element={<PermissionGuard anyOf={PROFILE_PERMISSIONS} />}>
-              <Route path="/perfis" element={<ComingSoonPage />} />
-              <Route path="/perfis/:perfilId/usuarios" element={<ComingSoonPage />} />
+              <Route path="/perfis" element={<ProfilesPage />} />
+              <Route path="/perfis/:perfilId/usuarios" element={<ProfileUsersPage />} />
             </Route>
 
             <Route element={<PermissionGuard anyOf={TARGET_PERMISSIONS} />}>
@@ -146,10 +159,10 @@ export const appRoutes = createRoutesFromElements(
               <Route path="/formularios" element={<FormsListPage />} />
               <Route path="/formularios/categorias" element={<FormCategoriesPage />} />
               <Route path="/formularios/:id" element={<FormBuilderRedirect />} />
-              <Route path="/formularios/:formularioId/preview" element={<ComingSoonPage />} />
+              <Route path="/formularios/:formularioId/preview" element={<FormPreviewPage />} />
             </Route>
             <Route element={<PermissionGuard anyOf={FORM_BUILDER_PERMISSIONS} />}>
-              <Route path="/formularios/:formularioId/builder" element={<ComingSoonPage />} />
+              <Route path="/formularios/:formularioId/builder" element={<FormBuilderPage />} />
             </Route>
 
             <Route element={<PermissionGuard anyOf={EXECUTION_PERMISSIONS} />}>

@@ -7,6 +7,7 @@ import type {
   PackageReference,
   ReferenceOptions,
 } from '../../../form/authoring/formPackage';
+import { designable } from '../designations';
 
 type Users = ReferenceOptions['usuarios'];
 
@@ -58,11 +59,6 @@ export function withPerson(mapping: ActionMapping, userId: string): ActionMappin
     confirmado: mapping.confirmado && userId !== '',
     designado_usuario_id: userId || undefined,
   };
-}
-
-/** Who may execute the form; everybody while there is none. */
-export function designable(users: Users, formId: string | undefined): Users {
-  return formId ? users.filter(({ formulario_ids }) => formulario_ids.includes(formId)) : users;
 }
 
 export function mayBeConfirmed({ designadoRegra }: PackageAction, mapping: ActionMapping): boolean {

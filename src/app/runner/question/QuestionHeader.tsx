@@ -3,9 +3,12 @@ import type { RunnerQuestionCardProps } from './cardProps';
 import { titleId } from './fieldNames';
 import { questionChips } from './questionTexts';
 
-export function QuestionHeader(props: Pick<RunnerQuestionCardProps, 'number' | 'question' | 'required'>) {
-  const { number, question, required } = props;
-  const chips = questionChips(question);
+interface QuestionHeaderProps extends Pick<RunnerQuestionCardProps, 'number' | 'question' | 'required'> {
+  remarks?: readonly string[];
+}
+
+export function QuestionHeader({ number, question, required, remarks = [] }: QuestionHeaderProps) {
+  const chips = [...questionChips(question), ...remarks];
   return (
     <div>
       <Stack direction="row">

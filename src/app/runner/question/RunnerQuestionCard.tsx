@@ -1,17 +1,24 @@
 import { Alert, Paper, Stack, Typography } from '@mui/material';
-import type { PropsWithChildren } from 'react';
+import type { ReactNode } from 'react';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { titleId } from './fieldNames';
 import { QuestionHeader } from './QuestionHeader';
 import { questionAnchorId } from './questionAnchor';
 import { ReviewerGuidanceBox } from './ReviewerGuidanceBox';
-import { RunnerQuestionIllustration } from './RunnerQuestionIllustration';
 
 type CardProps = Omit<RunnerQuestionCardProps, 'draft'>;
 
-/** One question of an execution that is being filled, around its answer. Nothing here depends on what is typed. */
-export function RunnerQuestionCard(props: PropsWithChildren<CardProps>) {
-  const { executionId, question, pending, children } = props;
+interface CardFrameProps extends CardProps {
+  /** Shown where the question has a picture. */
+  illustration: ReactNode;
+  /** Told beside what the question says of itself. */
+  remarks?: readonly string[];
+  children: ReactNode;
+}
+
+/** One question of a form that is being filled, around its answer. Nothing here depends on what is typed. */
+export function RunnerQuestionCard(props: CardFrameProps) {
+  const { question, pending, illustration, children } = props;
   return (
     <Paper
       id={questionAnchorId(question.id)}
@@ -40,9 +47,7 @@ export function RunnerQuestionCard(props: PropsWithChildren<CardProps>) {
             {question.descricao}
           </Typography>
         )}
-        {question.imagem_ilustrativa_caminho && (
-          <RunnerQuestionIllustration executionId={executionId} question={question} />
-        )}
+        {question.imagem_ilustrativa_caminho && illustration}
         {children}
       </Stack>
     </Paper>

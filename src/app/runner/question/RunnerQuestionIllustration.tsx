@@ -10,11 +10,13 @@ interface RunnerQuestionIllustrationProps {
 /** Shows the worker what is meant. */
 export function RunnerQuestionIllustration({ executionId, question }: RunnerQuestionIllustrationProps) {
   const { id, titulo, imagem_ilustrativa_caminho } = question;
-  const { decision, isLoading, onBroken } = useQuestionIllustration(
-    executionId,
-    id,
-    imagem_ilustrativa_caminho,
-  );
+  const illustration = useQuestionIllustration(executionId, id, imagem_ilustrativa_caminho);
+  return <QuestionPicture {...illustration} title={titulo} />;
+}
+
+type QuestionPictureProps = ReturnType<typeof useQuestionIllustration> & { title: string };
+
+export function QuestionPicture({ decision, isLoading, onBroken, title }: QuestionPictureProps) {
   if (decision.kind === 'unavailable') {
     return (
       <Typography variant="body2" color="textSecondary" role="status">
@@ -39,7 +41,7 @@ export function RunnerQuestionIllustration({ executionId, question }: RunnerQues
       {decision.kind === 'image' && (
         <img
           src={decision.url}
-          alt={titulo}
+          alt={title}
           onError={onBroken}
           style={{ display: 'block', width: '100%', height: '100%', objectFit: 'contain' }}
         />

@@ -17,7 +17,6 @@ export interface ReviewObservation {
  * the same functions, which are told the question, and lists that stay the same while nothing in them changes.
  */
 export interface RunnerQuestionCardProps {
-  executionId: string;
   /** Its place among the visible questions of its section, from 1. */
   number: number;
   question: FormQuestion;

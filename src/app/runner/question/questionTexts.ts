@@ -28,20 +28,25 @@ export function photoQuestionCaption(question: FormQuestion, isRequired: boolean
   return maximum > 0 ? `Você pode enviar até ${maximum} foto(s).` : 'Adicione fotos quando necessário.';
 }
 
+/** Up to where a question is rated; empty when it isn't. */
+export function scaleText(question: FormQuestion): string {
+  const { pontua, nota_maxima } = question;
+  const isRating = questionTypeOf(question) === 'NOTA';
+  if (!nota_maxima || !(pontua || isRating)) return '';
+  const { mode, max } = notaInputRules(question);
+  return isRating && mode === 'ESTRELAS'
+    ? `Classificação: 1 a ${max} estrelas`
+    : `Nota máxima: ${formatNumberPtBr(nota_maxima)}`;
+}
+
 /** What is worth knowing before the answer. */
 export function questionChips(question: FormQuestion): string[] {
-  const { pontua, nota_maxima, exige_foto } = question;
+  const { pontua, exige_foto } = question;
   const type = questionTypeOf(question);
+  const scale = scaleText(question);
   const chips: string[] = [];
   if (pontua) chips.push('Pontua');
-  if (nota_maxima && (pontua || type === 'NOTA')) {
-    const { mode, max } = notaInputRules(question);
-    chips.push(
-      type === 'NOTA' && mode === 'ESTRELAS'
-        ? `Classificação: 1 a ${max} estrelas`
-        : `Nota máxima: ${formatNumberPtBr(nota_maxima)}`,
-    );
-  }
+  if (scale) chips.push(scale);
   if (exige_foto) chips.push(`Foto obrigatória · mín. ${minimumPhotos(question, false)}`);
   if (type === 'ARQUIVO') {
     const { count, megabytes } = fileLimits(question);

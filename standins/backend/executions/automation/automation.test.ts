@@ -32,7 +32,7 @@ it('asks for the days of what follows, as it is answered now, and orders that wo
   for (const product of ['Arroz 5 kg (R$)', 'Feijão 1 kg (R$)', 'Óleo de soja 900 ml (R$)']) {
     await answer(product, { valor_numero: 9.5 });
   }
-  expect(await proposals()).toMatchObject([{ formulario_destino_nome: 'Pesquisa de preços' }]);
+  expect(await proposals()).toMatchObject([{ formulario_destino_nome: 'Produtos próximos do vencimento' }]);
   await answer('Café 500 g (R$)', { valor_numero: 31 });
   const [next, visit] = await proposals();
   expect(visit).toMatchObject({ formulario_destino_nome: 'Anotação de visita', data_programada: null });

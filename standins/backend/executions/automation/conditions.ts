@@ -80,13 +80,20 @@ export function toldCondition(
 ): AutomationConditionOutcome | null {
   if (!condition) return null;
   const question = frozenQuestions(record.formulario_snapshot).find(({ id }) => id === condition.pergunta_id);
-  const subject = question ? `Resposta “${question.titulo}”` : 'Pontuação final';
-  const wanted = question ? answerText(question, condition) : String(condition.valor_numero ?? '');
   const { opcao_id: _option, opcao_ids: _options, pergunta_id: _question, ...told } = condition;
   return {
     ...told,
-    descricao: `${subject} ${OPERATORS[condition.operador]?.words ?? ''} ${wanted}`,
+    descricao: conditionText(question, condition),
     pergunta_titulo: question?.titulo ?? null,
     valor_observado: heldValue(record, condition),
   };
+}
+
+export const operatorText = ({ operador }: AutomationCondition) => OPERATORS[operador]?.words ?? '';
+
+/** Without a question it asks for the final score. */
+export function conditionText(question: FormQuestion | undefined, condition: AutomationCondition): string {
+  const subject = question ? `Resposta “${question.titulo}”` : 'Pontuação final';
+  const wanted = question ? answerText(question, condition) : String(condition.valor_numero ?? '');
+  return `${subject} ${operatorText(condition)} ${wanted}`;
 }

@@ -6,11 +6,12 @@ import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { refusedValue } from '../../http/failures';
 import { inspectImage, MB, sendFile, uploadedFile } from '../../http/uploads';
-import { endOneTimeTokensOf, readOneTimeToken } from '../../oneTimeTokens';
-import { assertAllowedPassword, hashPassword, isPassword, passwordRequirements } from '../../passwords';
+import { readOneTimeToken } from '../../oneTimeTokens';
+import { assertAllowedPassword, isPassword, passwordRequirements } from '../../passwords';
+import { setPassword } from '../../people/passwords';
 import { policyFor } from '../../policies';
 import type { Service } from '../../service';
-import { endSessions, sessionUser } from '../../sessions';
+import { sessionUser } from '../../sessions';
 
 export function profileRoutes(api: Api): void {
   const { service } = api;
@@ -96,11 +97,4 @@ function accountOfLink(service: Service, token: string): Account {
   const account = service.data.accounts.get(link?.usuario_id ?? '');
   if (!account) throw refusedValue('Este link expirou ou já foi utilizado. Solicite um novo.');
   return account;
-}
-
-/** A new password ends all that the old one had opened. */
-function setPassword(service: Service, account: Account, password: string): void {
-  account.senha = hashPassword(password);
-  endOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA', 'ESCOLHER_PORTAL');
-  endSessions(service, (session) => session.usuario_id === account.id);
 }

@@ -66,6 +66,17 @@ it('answers an automation as it was saved, and without an id before that', async
   expect((await save(saved.acoes)).data).toEqual(saved);
 });
 
+it('takes back what the sample forms do by themselves, as whoever opens and saves it sends it', async () => {
+  const { call, as, portal } = await startWithForms();
+  const automated = [...portal.formularios.values()].filter(({ automacao }) => automacao);
+  expect(automated).not.toHaveLength(0);
+  for (const { id } of automated) {
+    const path = `/formularios/${id}/automacao-conclusao` as const;
+    const { data } = await call<FormAutomation>(`GET ${path}`, { as });
+    expect(await call(`PUT ${path}`, { as, body: data })).toMatchObject({ data });
+  }
+});
+
 it('refuses actions that could never do what they say', async () => {
   const { backend, form, destination, restrict, save, order } = await startWithForms();
   const [joao, sonia] = ['joao', 'sonia'].map((name) => accountOf(backend.data, `${name}@sabia.example`).id);

@@ -4,13 +4,8 @@ import type { TargetImportMode } from '../../../../src/client/records/targetImpo
 import { type Caller, holds } from '../../access';
 import type { Api } from '../../http/api';
 import { refusedValue } from '../../http/failures';
-import {
-  readSentSheet,
-  type SheetRow,
-  sendTemplate,
-  streamImport,
-  takeOverRows,
-} from '../../http/spreadsheets';
+import { streamTakeover } from '../../http/recordImport';
+import { readSentSheet, sendTemplate } from '../../http/spreadsheets';
 import { carryOut, importPlanner } from '../../targets/import/plan';
 import { previewImport } from '../../targets/import/preview';
 import { COLUMNS, IMPORT_HEADINGS } from '../../targets/import/rows';
@@ -39,22 +34,10 @@ export function targetImportRoutes(api: Api): void {
 
   api.guarded('POST /alvos/importacao/confirmar', mayImport, async (caller, request, reply) => {
     const { rows, planRow } = await readImport(caller, request);
-    const done = { CRIAR: 0, ATUALIZAR: 0, SEM_ALTERACAO: 0, ERRO: 0 };
-    return streamImport(reply, async (report) => {
-      const takeOver = (row: SheetRow) => {
-        const plan = planRow(row);
-        carryOut(service, caller, plan);
-        done[plan.acao] += 1;
-      };
-      await takeOverRows(rows, takeOver, report);
-      return {
-        summary: {
-          criadas: done.CRIAR,
-          atualizadas: done.ATUALIZAR,
-          semAlteracao: done.SEM_ALTERACAO,
-          ignoradas: done.ERRO,
-        },
-      };
+    return streamTakeover(reply, rows, (row) => {
+      const plan = planRow(row);
+      carryOut(service, caller, plan);
+      return plan.acao;
     });
   });
 }

@@ -18,8 +18,8 @@ export function addForms(
   drafts: FormDraft[],
   types: QuestionTypeRecord[],
   illustration: StoredFile,
+  random = new SampleRandom(`forms of ${portal.nome}`),
 ): SampleForm[] {
-  const random = new SampleRandom(`forms of ${portal.nome}`);
   const categories = new Map(drafts.map(({ categoria }) => [categoria, random.id()]));
   for (const [nome, id] of categories) portal.categorias_formularios.set(id, { id, nome, ativo: true });
   return drafts.map((draft) => {

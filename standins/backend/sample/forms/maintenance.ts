@@ -6,6 +6,7 @@ import type { AutomationAction } from '../../../../src/form/authoring/automation
 import type { Portal } from '../../data/backendData';
 import type { Form } from '../../data/forms';
 import { SampleRandom } from '../random';
+import { addProcess } from './processes';
 
 export function connectMaintenance(portal: Portal): void {
   const random = new SampleRandom('maintenance');
@@ -31,45 +32,17 @@ export function connectMaintenance(portal: Portal): void {
   repair.automacao = { id: random.id(), ativa: true, acoes: [orderCheck] };
   check.automacao = { id: random.id(), ativa: true, acoes: [sendBack] };
 
-  const [repairStage, checkStage] = [random.id(), random.id()];
-  const edge = (id: string, from: string, to: string, automation: string, modo: 'NORMAL' | 'RETORNO') => ({
-    id,
-    etapa_origem_id: from,
-    etapa_destino_id: to,
-    modo,
-    ordem: 1,
-    ativa: true,
-    automacao_ativa: true,
-    automacao_id: automation,
-    convergencia: [],
-  });
-  const process = { id: random.id(), nome: 'Reparo com conferência', situacao: 'ATIVO' as const };
-  portal.processos.set(process.id, {
-    ...process,
-    revisoes: [
+  addProcess(portal, random, {
+    nome: 'Reparo com conferência',
+    stages: [repair, check].map((form) => [form.nome, form]),
+    transitions: [
+      { from: repair.nome, to: check.nome, id: orderCheck.id, automacao_id: repair.automacao.id },
       {
-        id: random.id(),
-        grafo: {
-          processo: { nome: process.nome },
-          revisao: { entrada_etapa_id: repairStage, runtime_version: 1, vigente: true, estado: 'PUBLICADA' },
-          nos: [
-            { id: repairStage, form: repair, entrada: true },
-            { id: checkStage, form: check, entrada: false },
-          ].map(({ form, ...stage }) => ({
-            ...stage,
-            nome: form.nome,
-            formulario_id: form.id,
-            formulario_ativo: form.ativo,
-            formulario_excluido: form.excluido,
-          })),
-          arestas: [
-            edge(orderCheck.id, repairStage, checkStage, repair.automacao.id, 'NORMAL'),
-            edge(sendBack.id, checkStage, repairStage, check.automacao.id, 'RETORNO'),
-          ],
-          acoes_alvo: [],
-          convergencias: [],
-          alertas: [],
-        },
+        from: check.nome,
+        to: repair.nome,
+        id: sendBack.id,
+        automacao_id: check.automacao.id,
+        modo: 'RETORNO',
       },
     ],
   });

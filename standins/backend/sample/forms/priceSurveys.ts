@@ -1,13 +1,15 @@
-/** Whoever finishes a price survey says when the next one is due, and when to talk about dear coffee. */
+/** Whoever finishes a price survey says when to look for what must be sold soon, and when to talk about dear coffee. */
 import type { Portal } from '../../data/backendData';
 import { SampleRandom } from '../random';
 import { createsExecution, formByCode } from './maintenance';
 
 const DEAR_COFFEE = 30;
 
-export function repeatPriceSurveys(portal: Portal): void {
+export function followPriceSurveys(portal: Portal): void {
   const random = new SampleRandom('price surveys');
-  const [survey, visit] = [formByCode(portal, 'PRECOS'), formByCode(portal, 'VISITA')];
+  const survey = formByCode(portal, 'PRECOS');
+  const sale = formByCode(portal, 'VALIDADE');
+  const visit = formByCode(portal, 'VISITA');
   const coffee = survey.secoes[0]?.questions.find(({ titulo }) => titulo.startsWith('Café'));
   const chosenDay = { programacao_modo: 'DEFINIR_FINALIZACAO' as const };
   const condicao = {
@@ -21,7 +23,7 @@ export function repeatPriceSurveys(portal: Portal): void {
     id: random.id(),
     ativa: true,
     acoes: [
-      createsExecution(random.id(), survey, chosenDay),
+      createsExecution(random.id(), sale, chosenDay),
       createsExecution(random.id(), visit, { ...chosenDay, condicao }),
     ],
   };

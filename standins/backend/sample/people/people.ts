@@ -96,7 +96,7 @@ function preparePortal(portal: Portal, tree: TeamTree, random: SampleRandom): Pr
       excluida: false,
     });
   }
-  return { portal, profiles: addProfiles(portal, random), teams };
+  return { portal, profiles: addProfiles(portal), teams };
 }
 
 function portalLink(

@@ -1,6 +1,7 @@
 import type { Portal } from '../../data/backendData';
-import { FULL_REACH, OFFERED_PERMISSIONS } from '../../data/permissionCodes';
-import type { SampleRandom } from '../random';
+import { OFFERED_PERMISSIONS } from '../../data/permissionCodes';
+import { ADMINISTRATORS } from '../../people/platform/emptyPortal';
+import { SampleRandom } from '../random';
 
 const OWN_WORK = [
   'ATIVIDADES_VISUALIZAR',
@@ -22,11 +23,7 @@ const areas = (...prefixes: string[]) =>
   OFFERED_PERMISSIONS.filter((code) => prefixes.some((prefix) => code.startsWith(prefix)));
 
 const PROFILES = {
-  admin: {
-    nome: 'Administrador',
-    descricao: 'Acesso a tudo neste Portal.',
-    permissoes: [...OFFERED_PERMISSIONS, ...FULL_REACH],
-  },
+  admin: ADMINISTRATORS,
   field: {
     nome: 'Equipe de campo',
     descricao: 'Recebe, preenche e finaliza o próprio trabalho.',
@@ -59,6 +56,11 @@ const PROFILES = {
       ).filter((code) => !/_(INICIAR|RESPONDER|FINALIZAR)$/.test(code)),
     ],
   },
+  people: {
+    nome: 'Gestão de pessoas',
+    descricao: 'Contrata, organiza as equipes e distribui os perfis de acesso.',
+    permissoes: areas('EQUIPES_', 'USUARIOS_', 'PERFIS_'),
+  },
   reader: {
     nome: 'Consulta',
     descricao: 'Apenas consulta o cadastro.',
@@ -68,12 +70,16 @@ const PROFILES = {
 
 export type ProfileKey = keyof typeof PROFILES;
 
-export function addProfiles(portal: Portal, random: SampleRandom): Record<ProfileKey, string> {
+export function addProfiles(portal: Portal): Record<ProfileKey, string> {
+  const random = new SampleRandom(`profiles of ${portal.nome}`);
   const ids = {} as Record<ProfileKey, string>;
   for (const key of Object.keys(PROFILES) as ProfileKey[]) {
     const id = random.id();
     ids[key] = id;
-    portal.perfis.set(id, { id, ...PROFILES[key], ativo: true, protegido: key === 'admin' });
+    const profile = PROFILES[key];
+    // each Portal may change its own
+    const permissoes = [...profile.permissoes];
+    portal.perfis.set(id, { id, ...profile, permissoes, ativo: true, protegido: key === 'admin' });
   }
   return ids;
 }

@@ -50,6 +50,14 @@ export const BUILDING_TEAMS: TeamTree = [['Campo'], ['Elevadores', 'Campo']];
 const worker = (team: string): Place => ({ profile: 'field', team });
 const leader = (team: string): Place => ({ profile: 'reviewer', team, leads: true });
 
+/** People of the office, outside the team tree. */
+const atDesk = (...people: [nome: string, mailbox: string][]): Person[] =>
+  people.map(([nome, mailbox]) => ({
+    nome,
+    email: `${mailbox}@sabia.example`,
+    supermarkets: { profile: 'reader' },
+  }));
+
 const PEOPLE: Person[] = [
   {
     nome: 'Beatriz Andrade',
@@ -144,6 +152,27 @@ const PEOPLE: Person[] = [
   { nome: 'Eliane Castro', email: 'eliane@ipe.example', buildings: leader('Campo') },
   { nome: 'Anderson Reis', email: 'anderson@ipe.example', buildings: worker('Elevadores') },
   { nome: 'Márcio Valadares', email: 'marcio@ipe.example', buildings: worker('Campo') },
+
+  {
+    nome: 'Márcia Antunes',
+    email: 'marcia@sabia.example',
+    purpose: 'looks after the people: hires them, arranges the teams, hands out the profiles',
+    supermarkets: { profile: 'people' },
+  },
+  ...atDesk(
+    ['Alice Guimarães', 'alice'],
+    ['Benedito Freire', 'benedito'],
+    ['Célia Damasceno', 'celia'],
+    ['Ícaro Menezes', 'icaro'],
+    ['Ivone Trindade', 'ivone'],
+    ['Jéssica Bittencourt', 'jessica'],
+    ['Luís Otávio Braga', 'luis'],
+    ['Nair Espíndola', 'nair'],
+    ['Paulo Sérgio Aguiar', 'paulo'],
+    ['Úrsula Weber', 'ursula'],
+  ),
+  { nome: 'Davi Prates', email: 'davi@tovalin.example', role: 'PROPRIETARIO' },
+  { nome: 'Lígia Bastos', email: 'ligia@tovalin.example', role: 'SUPORTE' },
 ];
 
 export const SAMPLE_USERS: SampleUser[] = PEOPLE.flatMap(({ email, purpose }) =>

@@ -1,10 +1,9 @@
 /** What the cells of a row make of the people who are linked to a target. */
 import type { TargetImportMode } from '../../../../src/client/records/targetImport';
+import { isClearMark } from '../../http/recordImport';
 import type { TargetMembers } from '../saving';
 
 type Links = TargetMembers['responsaveis'];
-
-export const isClearMark = (cell: string | null) => cell?.toUpperCase() === '[LIMPAR]';
 
 /** The parts of a cell; undefined for a blank one, which changes nothing. */
 export function cellParts(cell: string | null): string[] | undefined {

@@ -1,6 +1,7 @@
 import type { TargetImportPreview, TargetImportRow } from '../../../../src/client/records/targetImport';
 import type { BackendData, Portal } from '../../data/backendData';
 import { presentLinks } from '../../data/targets';
+import { importPreview } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
 import { personRecord } from '../record';
 import type { TargetMembers } from '../saving';
@@ -26,19 +27,7 @@ export function previewImport(
       ...previewPeople(data, portal, row, plan),
     };
   });
-  const count = (action: TargetImportRow['acao']) => previews.filter(({ acao }) => acao === action).length;
-  const linhasComErro = count('ERRO');
-  return {
-    summary: {
-      totalLinhas: rows.length,
-      linhasValidas: rows.length - linhasComErro,
-      linhasComErro,
-      criar: count('CRIAR'),
-      atualizar: count('ATUALIZAR'),
-      semAlteracao: count('SEM_ALTERACAO'),
-    },
-    rows: previews,
-  };
+  return importPreview(previews);
 }
 
 function previewPeople(

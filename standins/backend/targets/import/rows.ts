@@ -5,12 +5,13 @@ import { type Caller, linkTo } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
 import { presentLinks, type Target } from '../../data/targets';
 import { refusedValue } from '../../http/failures';
+import { isClearMark } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
 import type { Service } from '../../service';
 import { FIELD_LABELS, TARGET_FIELDS, type TargetField } from '../fields';
 import { targetReach } from '../reach';
 import { checkCode, checkLinks, readTarget, type TargetMembers } from '../saving';
-import { cellParts, isClearMark, withOthers, withPrincipal } from './links';
+import { cellParts, withOthers, withPrincipal } from './links';
 
 export const COLUMNS = {
   code: FIELD_LABELS.codigo_externo,

@@ -105,6 +105,8 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
     edit: (record: Row) => setEdited({ record }),
     close: () => setEdited(null),
     save,
+    /** For what dialogs of the screen's own save: it fails as `save` does. */
+    change,
     remove(record: Row) {
       if (!removal) return;
       const question = { title: removal.title, message: removal.message(record) };

@@ -1,4 +1,11 @@
-import { Button, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
+import {
+  Button,
+  type ButtonProps,
+  DialogActions,
+  DialogContent,
+  DialogContentText,
+  DialogTitle,
+} from '@mui/material';
 import { type ReactNode, useId } from 'react';
 import { useBusyAction } from '../useBusyAction';
 import { BaseDialog } from './BaseDialog';
@@ -9,6 +16,8 @@ interface ConfirmDialogProps {
   message: ReactNode;
   cancelText?: string;
   confirmText?: string;
+  /** Red, unless nothing can be lost. */
+  confirmColor?: ButtonProps['color'];
   onCancel: () => void;
   /** A returned promise keeps the dialog busy until it settles: a second click does nothing. */
   onConfirm: () => unknown;
@@ -20,6 +29,7 @@ export function ConfirmDialog({
   message,
   cancelText = 'Cancelar',
   confirmText = 'Confirmar',
+  confirmColor = 'error',
   onCancel,
   onConfirm,
 }: ConfirmDialogProps) {
@@ -38,7 +48,7 @@ export function ConfirmDialog({
         </Button>
         <Button
           variant="contained"
-          color="error"
+          color={confirmColor}
           loading={busy}
           // it can still be clicked while it fades out
           onClick={() => open && run(onConfirm)}

@@ -1,9 +1,9 @@
 import { Checkbox, FormControlLabel, Paper, Stack, Typography } from '@mui/material';
 import type { ActionMapping, PackageAction, ReferenceOptions } from '../../../../form/authoring/formPackage';
-import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
-import { designable, mayBeConfirmed, withDestination, withPerson } from '../packageMappings';
+import { designable, designationTexts } from '../../designations';
+import { mayBeConfirmed, withDestination, withPerson } from '../packageMappings';
 
 interface ActionMappingCardProps {
   action: PackageAction;
@@ -71,19 +71,12 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
   );
 }
 
-function personText(action: PackageAction, { Target }: PortalWords): string {
-  switch (action.designadoRegra) {
-    case 'MESMO_DESIGNADO_ORIGEM':
-      return 'mesmo da origem';
-    case 'RESPONSAVEL_PRINCIPAL_ALVO':
-      return `responsável principal ${phrase('da', Target)}`;
-    case 'PRIMEIRO_SUPERIOR_DISPONIVEL':
-      return 'primeiro superior hierárquico disponível';
-    default:
-      return (
-        action.designadoCandidato?.identificacao_label ??
-        action.designadoUsuarioSugerido?.nome ??
-        'usuário específico não localizado'
-      );
-  }
+function personText(action: PackageAction, words: PortalWords): string {
+  const { designadoRegra = 'USUARIO_ESPECIFICO', designadoCandidato, designadoUsuarioSugerido } = action;
+  if (designadoRegra !== 'USUARIO_ESPECIFICO') return designationTexts(words)[designadoRegra];
+  return (
+    designadoCandidato?.identificacao_label ??
+    designadoUsuarioSugerido?.nome ??
+    'usuário específico não localizado'
+  );
 }

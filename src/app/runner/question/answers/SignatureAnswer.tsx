@@ -1,11 +1,11 @@
-import { useRef, useState } from 'react';
+import { useContext, useRef, useState } from 'react';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
 import type { RunnerQuestionCardProps } from '../cardProps';
+import { MediaActivityContext } from '../media/mediaActivity';
 import { useQueuedPhotoPreview } from '../media/photos/useQueuedPhotoPreview';
-import { useMediaReading } from '../media/useMediaReading';
 
 export function SignatureAnswer(props: RunnerQuestionCardProps) {
-  const { executionId, question, signatureMedia, disabled, onSaveSignature, onClearSignature } = props;
+  const { question, signatureMedia, disabled, onSaveSignature, onClearSignature } = props;
   const strokes = useRef(0);
   const [refusals, setRefusals] = useState(0);
   const { id: mediaId, _local_custody: isHere, _local_preview_url: localUrl } = signatureMedia ?? {};
@@ -13,7 +13,7 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const isQueued = isHere && localUrl === undefined;
   const queuedUrl = useQueuedPhotoPreview(isQueued ? mediaId : undefined);
   const stored = isHere ? { isKept: true, imageUrl: localUrl ?? queuedUrl } : { mediaId };
-  const isReading = useMediaReading(executionId) === 'running';
+  const isReading = useContext(MediaActivityContext).reading === 'running';
 
   function save(image: File) {
     strokes.current += 1;

@@ -42,7 +42,7 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
       limit={files.count >= count ? `Esta pergunta permite no máximo ${count} arquivo(s).` : ''}
     >
       {picked.length > 0 && (
-        <FileRow count={`${picked.length} arquivo(s) aguardando salvamento nesta pergunta.`}>
+        <FileRow count={`${picked.length} ${files.pickedText}`}>
           {picked.map((file) => (
             <AttachmentCard
               key={file.id}

@@ -1,23 +1,32 @@
-import { useState } from 'react';
+import { useContext, useState } from 'react';
 import { errorText } from '../../../../client/errors';
 import type { DraftFile } from '../../../../form/filling/answerDraft';
 import { draftFilesOf } from '../../../../form/filling/draftContent';
 import { removeEvidence } from '../../../../offline/evidence/evidenceQueue';
 import { newDraftFileId } from '../../media/draftFiles';
-import { useRunnerState } from '../../screen/runnerContext';
 import type { RunnerQuestionCardProps } from '../cardProps';
-import { useMediaReading } from './useMediaReading';
+import { MediaActivityContext } from './mediaActivity';
 
+/** What becomes of those that were picked, after their number. */
+const PICKED = {
+  FOTO: {
+    kept: 'foto(s) aguardando salvamento nesta pergunta.',
+    tried: 'foto(s) selecionada(s) nesta pré-visualização.',
+  },
+  ARQUIVO: {
+    kept: 'arquivo(s) aguardando salvamento nesta pergunta.',
+    tried: 'arquivo(s) selecionado(s) nesta pré-visualização.',
+  },
+};
 const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de remover.';
 
 /** The photos of a question, or its files: those that are saved, those on their way, and how they come and go. */
 export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile['kind']) {
-  const { question, draft, executionId, onAddDraftFiles, onUploadFiles } = props;
+  const { question, draft, onAddDraftFiles, onUploadFiles } = props;
   const [warning, setWarning] = useState('');
   /** The id of what somebody wants to remove, until they have said that they mean it. */
   const [asked, setAsked] = useState<string | null>(null);
-  const reading = useMediaReading(executionId);
-  const isRemoving = useRunnerState(({ action }) => action === 'remove');
+  const { reading, isRemoving, isKept } = useContext(MediaActivityContext);
   const saved = kind === 'FOTO' ? props.photos : props.files;
   const picked = draftFilesOf(draft, kind);
   const captures = (kind === 'FOTO' && props.recoveredPendingMedia) || [];
@@ -43,6 +52,7 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
     reading,
     saved,
     picked,
+    pickedText: PICKED[kind][isKept ? 'kept' : 'tried'],
     captures,
     count: saved.length + picked.length + captures.length,
     warning,

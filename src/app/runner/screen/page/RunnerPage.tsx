@@ -14,6 +14,7 @@ import { ProgressPanel } from '../progress/ProgressPanel';
 import { RunnerFooter } from '../RunnerFooter';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { useShownPage } from '../useFilling';
+import { ExecutionMediaActivity } from './ExecutionMediaActivity';
 import { FinalObservationField } from './FinalObservationField';
 import { PageSections } from './PageSections';
 import { ScoreSummaryAlert } from './ScoreSummaryAlert';
@@ -50,14 +51,16 @@ export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps)
           {phrase('Esta', words.form)} não possui seções ou perguntas disponíveis para preenchimento.
         </Alert>
       )}
-      <PageSections
-        key={index}
-        title={pageTitle}
-        sections={shown}
-        rules={filling.rules}
-        review={review}
-        disabled={disabled}
-      />
+      <ExecutionMediaActivity>
+        <PageSections
+          key={index}
+          title={pageTitle}
+          sections={shown}
+          rules={filling.rules}
+          review={review}
+          disabled={disabled}
+        />
+      </ExecutionMediaActivity>
       <ScoreSummaryAlert />
       {isLast && <FinalObservationField disabled={disabled} />}
       <SaveFailure />

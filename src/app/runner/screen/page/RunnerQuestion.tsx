@@ -6,6 +6,7 @@ import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRe
 import type { ReviewObservation, RunnerQuestionCardProps } from '../../question/cardProps';
 import { QuestionAnswer } from '../../question/QuestionAnswer';
 import { RunnerQuestionCard } from '../../question/RunnerQuestionCard';
+import { RunnerQuestionIllustration } from '../../question/RunnerQuestionIllustration';
 import type { QuestionMedia } from '../../state/questionMedia';
 import { useDraft } from '../runnerContext';
 import type { WaitingCaptures } from '../waitingCaptures';
@@ -30,7 +31,7 @@ interface RunnerQuestionProps {
 }
 
 export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestionProps) {
-  const { media, issue, operation, captures, handlers, ...question } = props;
+  const { executionId, media, issue, operation, captures, handlers, ...question } = props;
   const card = {
     ...question,
     ...handlers,
@@ -42,7 +43,10 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
     outboxOperation: operation,
   };
   return (
-    <RunnerQuestionCard {...card}>
+    <RunnerQuestionCard
+      {...card}
+      illustration={<RunnerQuestionIllustration executionId={executionId} question={props.question} />}
+    >
       <Answer {...card} />
     </RunnerQuestionCard>
   );

@@ -9,18 +9,24 @@ import { useRunner, useRunnerState } from '../runnerContext';
 
 const NONE: MediaItem[] = [];
 
+/** What the server keeps of the execution; nothing is asked of it while the phone keeps all. */
+export function useServerMedia() {
+  const { executionId } = useRunner().runner.world;
+  const isOfServer = useRunnerState((state) => !isLocal(state));
+  return useQuery({
+    queryKey: executionQueryKeys.media(executionId),
+    queryFn: () => runnerServer.media(executionId),
+    enabled: isOfServer,
+  });
+}
+
 /** The saved photos, files and signatures of each question. */
 export function useSavedMedia(): MediaByQuestion {
-  const { executionId } = useRunner().runner.world;
   const execution = useRunnerState((state) => state.execution);
   const answers = useRunnerState((state) => state.answers);
   const media = useRunnerState((state) => state.media);
   const queued = useRunnerState((state) => state.queued);
-  const { data = NONE } = useQuery({
-    queryKey: executionQueryKeys.media(executionId),
-    queryFn: () => runnerServer.media(executionId),
-    enabled: !isLocal({ execution }),
-  });
+  const { data = NONE } = useServerMedia();
   return useMemo(
     () => mediaByQuestion({ execution, answers, media, queued }, data),
     [execution, answers, media, queued, data],

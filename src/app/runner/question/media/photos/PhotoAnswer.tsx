@@ -93,7 +93,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
             <Typography variant="body2" sx={{ mt: 0.5, minHeight: ROOM_FOR_BOTH_COUNTS }}>
               {saved.length > 0 && <span>{saved.length} foto(s) salva(s)</span>}
               {saved.length > 0 && pendingCount > 0 && <br />}
-              {pendingCount > 0 && <span>{pendingCount} foto(s) aguardando salvamento nesta pergunta.</span>}
+              {pendingCount > 0 && <span>{`${pendingCount} ${files.pickedText}`}</span>}
             </Typography>
           )}
         </div>

@@ -1,0 +1,65 @@
+/** What is worked out before a process can be drawn: where its stages stand, and how the lines run between them. */
+
+import { DEFAULT_NOMENCLATURE } from '../../src/app/core/vocabulary/nomenclature';
+import { connectionPath } from '../../src/app/processes/drawing/connectionPaths';
+import { flowWords } from '../../src/app/processes/drawing/flowWords';
+import { flowGeometry } from '../../src/app/processes/drawing/geometry';
+import { placeStages } from '../../src/app/processes/drawing/placement';
+import { revisionFlow } from '../../src/app/processes/graph/revisionFlow';
+import type { ProcessRevisionGraph } from '../../src/form/records/processRecords';
+import { median, timesOf } from '../timing';
+
+const STAGES = 200;
+/** Ways that leave each stage. */
+const WAYS = 5;
+
+const idOf = (index: number) => `etapa-${index}`;
+
+/** Every stage leads on to some of the next ones, and every tenth one back. */
+const revision: ProcessRevisionGraph = {
+  processo: { nome: 'Obra' },
+  revisao: { entrada_etapa_id: idOf(0), runtime_version: 3, vigente: true, estado: 'PUBLICADA' },
+  nos: Array.from({ length: STAGES }, (_, index) => ({
+    id: idOf(index),
+    nome: `Conferência do serviço ${index}`,
+    formulario_id: `formulario-${index % 20}`,
+    entrada: index === 0,
+    formulario_ativo: true,
+    formulario_excluido: false,
+  })),
+  arestas: Array.from({ length: STAGES * WAYS }, (_, index) => {
+    const from = Math.floor(index / WAYS);
+    const isReturn = index % (10 * WAYS) === 0;
+    const to = isReturn ? Math.floor(from / 2) : Math.min(STAGES - 1, from + 1 + ((index * 7) % 12));
+    return {
+      id: `conexao-${index}`,
+      etapa_origem_id: idOf(from),
+      etapa_destino_id: idOf(to),
+      modo: isReturn ? 'RETORNO' : 'NORMAL',
+      ordem: index,
+      ativa: true,
+      automacao_id: `automacao-${from}`,
+    };
+  }),
+  acoes_alvo: [],
+  convergencias: [],
+};
+
+export async function run() {
+  const words = flowWords(DEFAULT_NOMENCLATURE);
+  const flow = revisionFlow(revision, 'formulario-1');
+  const reading = median(await timesOf(21, () => revisionFlow(revision, 'formulario-1')));
+  const layout = median(
+    await timesOf(21, () => {
+      const geometry = flowGeometry(flow, placeStages(flow, words), new Map());
+      for (const connection of flow.arestas) connectionPath(connection, geometry);
+    }),
+  );
+  return [
+    { name: `Reading a process of ${STAGES} stages`, value: `${reading.toFixed(1)} ms` },
+    {
+      name: `Laying it out with its ${STAGES * WAYS} lines (a frame has 16 ms)`,
+      value: `${layout.toFixed(1)} ms`,
+    },
+  ];
+}

@@ -1,0 +1,84 @@
+import { randomUUID } from 'node:crypto';
+import type { Page } from '@playwright/test';
+import type { AutomationAction } from '../src/form/authoring/automationRecords';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, signIn, test } from './harness';
+
+async function openBuilder(page: Page, backend: Backend, code: string) {
+  const { formularios } = portalNamed(backend.data, 'Mercados Sabiá');
+  const form = [...formularios.values()].find(({ codigo }) => codigo === code);
+  if (!form) throw new Error(`There is no form ${code}.`);
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto(`/formularios/${form.id}/builder`);
+  return form;
+}
+
+async function choose(page: Page, field: string, option: string) {
+  await page.getByLabel(field, { exact: true }).click();
+  await page.getByRole('option', { name: option, exact: true }).click();
+}
+
+test('what follows a finished form is arranged by two people, and neither undoes the other’s work', async ({
+  page,
+  backend,
+}) => {
+  const form = await openBuilder(page, backend, 'ABERTURA');
+  const path = `/formularios/${form.id}/automacao-conclusao` as const;
+  const saveButton = page.getByRole('button', { name: 'Salvar alterações' });
+  await page.getByRole('tab', { name: 'Automação' }).click();
+  await page.getByRole('button', { name: 'Ação', exact: true }).click();
+  await expect(page.getByLabel('Tipo de ação')).toBeFocused();
+  await choose(page, 'Tipo de ação', 'Inativar loja');
+  await saveButton.click();
+  await expect(page.getByLabel('Quando executar')).toBeFocused();
+  await choose(page, 'Quando executar', 'Executar sob condição');
+  await choose(page, 'Fonte', 'Pontuação final');
+  await choose(page, 'Operador', 'menor que');
+  await expect(page.getByLabel('Automação ativa')).not.toBeChecked();
+  await page.getByLabel('Valor').fill('2,5');
+  await expect(page.getByLabel('Automação ativa')).toBeChecked();
+
+  const theirs: AutomationAction = {
+    id: randomUUID(),
+    tipo: 'ATIVAR_ALVO',
+    ativa: true,
+    programacao_modo: 'DATA_ATUAL',
+  };
+  form.automacao = { id: randomUUID(), ativa: true, acoes: [theirs] };
+  backend.interference.loseAnswer(`PUT ${path}`);
+  await saveButton.click();
+  await expect(page.getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
+  await saveButton.dblclick();
+  await expect(page.getByText('Automação salva com sucesso.')).toBeVisible();
+  expect(form.automacao.acoes).toMatchObject([
+    theirs,
+    { tipo: 'INATIVAR_ALVO', condicao: { fonte: 'PONTUACAO_FINAL', operador: 'LT', valor_numero: 2.5 } },
+  ]);
+
+  await page.getByRole('switch', { name: 'Ativa', exact: true }).uncheck();
+  form.automacao = { ...form.automacao, acoes: [theirs] };
+  await saveButton.click();
+  await expect(page.getByText('Outra pessoa excluiu esta ação.')).toBeVisible();
+  await page.getByRole('link', { name: 'Lojas' }).click();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
+  await page.getByRole('button', { name: 'Excluir também' }).click();
+  await expect(saveButton).toBeDisabled();
+  await page.getByRole('link', { name: 'Lojas' }).click();
+  await expect(page).toHaveURL(/\/alvos/);
+});
+
+test('a form is opened to some teams alone', async ({ page, backend }) => {
+  const form = await openBuilder(page, backend, 'ABERTURA');
+  await page.getByRole('tab', { name: 'Chamado' }).click();
+  await expect(page.getByText('Liberado para todos os usuários')).toBeVisible();
+  await page.getByRole('button', { name: 'Configurar visibilidade operacional' }).dblclick();
+  await page.getByLabel('Estruturas específicas').check();
+  await page.getByRole('button', { name: 'Salvar visibilidade' }).click();
+  await expect(page.getByText('Selecione ao menos uma estrutura operacional.')).toBeVisible();
+  await page.getByLabel('Capital').check();
+  await page.getByRole('button', { name: 'Salvar visibilidade' }).dblclick();
+  await expect(page.getByText('Visibilidade operacional atualizada com sucesso.')).toBeVisible();
+  await expect(page.getByText('Restrito a 1 equipe/estrutura')).toBeVisible();
+  expect(backend.log.matching(`PUT /formularios/${form.id}/visibilidade`)).toHaveLength(1);
+});

@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, signIn, test } from './harness';
+
+const PLANNER = 'thiago@sabia.example';
+const FRESHNESS = 'Frescor dos produtos expostos';
+
+/** As colleagues find it, and may change it meanwhile. */
+function storeAudit(backend: Backend) {
+  const forms = [...portalNamed(backend.data, 'Mercados Sabiá').formularios.values()];
+  const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
+  const questions = form?.secoes.flatMap((section) => section.questions) ?? [];
+  const question = questions.find(({ titulo }) => titulo === FRESHNESS);
+  if (!form || !question) throw new Error('The sample has this form.');
+  return { form, question };
+}
+
+async function openQuestion(page: Page, backend: Backend) {
+  const audit = storeAudit(backend);
+  await signIn(page, backend, PLANNER);
+  await page.goto(`/formularios/${audit.form.id}/builder`);
+  await page.getByRole('button', { name: 'Expandir seção' }).nth(1).click();
+  await page.getByText(FRESHNESS).click();
+  return audit;
+}
+
+const tab = (page: Page, name: RegExp) => page.getByRole('tab', { name });
+const option = (page: Page, name: string) => page.getByRole('form', { name: `Opção ${name}` });
+
+test('two people edit a question: each keeps their own words, and sees the other’s', async ({
+  page,
+  backend,
+}) => {
+  const { question } = await openQuestion(page, backend);
+  await page.getByLabel('Título').fill('Frescor das frutas');
+  await tab(page, /^Opções/).click();
+  await option(page, 'Bom').getByLabel('Pontos').fill('7,5');
+  await tab(page, /^Geral/).click();
+
+  question.descricao = 'Olhe também embaixo.';
+  const [, good] = question.options;
+  if (good) good.descricao = 'Bom o bastante';
+  await page.getByRole('button', { name: 'Salvar alterações da pergunta' }).dblclick();
+  await expect(page.getByLabel('Descrição', { exact: true })).toHaveValue('Olhe também embaixo.');
+  expect(question).toMatchObject({ titulo: 'Frescor das frutas', descricao: 'Olhe também embaixo.' });
+  expect(backend.log.matching(`PUT /formularios/*/perguntas/${question.id}`)).toHaveLength(1);
+
+  await tab(page, /^Opções/).click();
+  await expect(option(page, 'Bom o bastante').getByLabel('Pontos')).toHaveValue('7,5');
+  await page.keyboard.press('Enter');
+  await option(page, 'Bom o bastante').getByLabel('Pontos').press('Enter');
+  await expect(option(page, 'Bom o bastante').getByRole('button', { name: 'Salvar opção' })).toBeDisabled();
+  await expect.poll(() => question.options[1]).toMatchObject({ descricao: 'Bom o bastante', pontuacao: 7.5 });
+});
+
+test('options are made and deleted once, however often somebody presses and whatever gets lost', async ({
+  page,
+  backend,
+}) => {
+  const { question } = await openQuestion(page, backend);
+  await tab(page, /^Opções/).click();
+  await page.getByRole('button', { name: 'Opção', exact: true }).click();
+  await page.keyboard.type('Péssimo');
+  await page.getByText('Movimento da loja').or(page.getByText('Nota geral do setor')).first().click();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
+
+  backend.interference.loseAnswer('POST /formularios/*/perguntas/*/opcoes');
+  await page.getByLabel('Descrição da nova opção').press('Enter');
+  await expect(option(page, 'Péssimo')).toBeVisible();
+  await page.getByRole('button', { name: 'Adicionar' }).click();
+  await expect(page.getByRole('heading', { name: 'Nova Opção' })).toBeHidden();
+  const names = () => question.options.map(({ descricao }) => descricao);
+  expect(names()).toEqual(['Ótimo', 'Bom', 'Regular', 'Ruim', 'Péssimo']);
+
+  await option(page, 'Ótimo').getByRole('button', { name: 'Excluir opção' }).dblclick();
+  await expect(option(page, 'Ótimo')).toBeHidden();
+  await expect(tab(page, /^Opções/)).toHaveText('Opções4');
+  expect(names()).toEqual(['Bom', 'Regular', 'Ruim', 'Péssimo']);
+});
+
+test('a rule is written, and changed where a number can be read', async ({ page, backend }) => {
+  const { form } = await openQuestion(page, backend);
+  await page.getByText('Nota geral do setor').click();
+  await tab(page, /^Regras/).click();
+  await page.getByRole('button', { name: 'Regra', exact: true }).click();
+  await page.getByLabel('Valor comparado').fill('0');
+  await page.getByLabel('Ação a executar').click();
+  await page.getByRole('option', { name: 'Ocultar seção' }).click();
+  await page.getByLabel('Seção de destino').fill('encerr');
+  await page.getByRole('option', { name: 'Encerramento' }).click();
+  await page.getByRole('button', { name: 'Criar regra' }).dblclick();
+  const written = page.getByRole('button', { name: /^Regra 1/ });
+  await expect(written).toContainText('Se valor >= 0 → Ocultar seção: Encerramento');
+
+  await written.click();
+  await page.getByLabel('Valor comparado').press('ControlOrMeta+a');
+  await page.keyboard.type('1.500');
+  await page.getByRole('button', { name: 'Salvar', exact: true }).click();
+  await expect(page.getByLabel('Valor comparado')).toBeFocused();
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.type('2,5');
+  await page.keyboard.press('Enter');
+  await expect(written).toContainText('Se valor >= 2,5');
+  const rules = form.secoes.flatMap(({ questions }) => questions.flatMap((question) => question.rules));
+  expect(rules.filter(({ tipo_condicao }) => tipo_condicao === 'NUMERICO')).toMatchObject([
+    { operador_comparacao: 'GTE', valor_comparacao: 2.5, pergunta_destino_id: null },
+  ]);
+});

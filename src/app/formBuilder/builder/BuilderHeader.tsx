@@ -1,0 +1,84 @@
+import AccountTreeIcon from '@mui/icons-material/AccountTree';
+import DownloadIcon from '@mui/icons-material/Download';
+import { Button, Chip, CircularProgress } from '@mui/material';
+import { Suspense, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import type { FormRecord } from '../../../form/authoring/records';
+import { lazyComponent } from '../../core/lazyComponent';
+import { useAuth } from '../../core/session/authContext';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { useFormExport } from '../packages/useFormExport';
+
+const ProcessFlowVisualizer = lazyComponent(
+  () => import('../../processes/viewer/ProcessFlowVisualizer'),
+  'ProcessFlowVisualizer',
+);
+
+interface BuilderHeaderProps {
+  form: FormRecord;
+  isBusy: boolean;
+  onClose: () => void;
+}
+
+/** What concerns the form as a whole. */
+export function BuilderHeader({ form, isBusy, onClose }: BuilderHeaderProps) {
+  const words = usePortalWords();
+  const { hasPermission, isPortalAdmin } = useAuth();
+  const [address] = useSearchParams();
+  const { isExporting, exportForm } = useFormExport();
+  const [isFlowOpen, setIsFlowOpen] = useState(false);
+  const maySeeFlow =
+    isPortalAdmin || ['PROCESSOS_VISUALIZAR', 'FORMULARIOS_AUTOMACOES_GERENCIAR'].some(hasPermission);
+
+  return (
+    <>
+      <PageHeader
+        title={`Editor de ${words.form}`}
+        onClose={onClose}
+        actions={
+          <>
+            {maySeeFlow && (
+              <Button
+                size="small"
+                variant="outlined"
+                startIcon={<AccountTreeIcon />}
+                onClick={() => setIsFlowOpen(true)}
+              >
+                Visualizar fluxo
+              </Button>
+            )}
+            {hasPermission('FORMULARIOS_IMPORTAR_EXPORTAR') && (
+              <Button
+                size="small"
+                variant="outlined"
+                startIcon={<DownloadIcon />}
+                loading={isExporting}
+                loadingPosition="start"
+                onClick={() => exportForm(form)}
+              >
+                Exportar {words.form}
+              </Button>
+            )}
+            {isBusy && (
+              <Chip size="small" role="status" icon={<CircularProgress size={14} />} label="Salvando..." />
+            )}
+          </>
+        }
+      />
+      {isFlowOpen && (
+        <Suspense>
+          <ProcessFlowVisualizer
+            open
+            formId={form.id}
+            formName={form.nome}
+            formCode={form.codigo}
+            processoId={address.get('processoId')}
+            revisaoId={address.get('revisaoId')}
+            onClose={() => setIsFlowOpen(false)}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,82 @@
+import { Stack, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { FormBuilderData } from '../../../form/authoring/structure';
+import { useAuth } from '../../core/session/authContext';
+import { useExecute } from './actions/useExecute';
+import { useStructureActions } from './actions/useStructureActions';
+import { BuilderHeader } from './BuilderHeader';
+import type { BuilderItem } from './builderItems';
+import { PropertiesPanel } from './PropertiesPanel';
+import { cardId } from './structure/cards';
+import { FormStructurePanel } from './structure/FormStructurePanel';
+import { usePropertiesPanel } from './usePropertiesPanel';
+import { useSteady } from './useSteady';
+import { FormVisibilityDialog } from './visibility/FormVisibilityDialog';
+
+/** A form beside the properties of what is selected in it. */
+export function FormBuilder({ data }: { data: FormBuilderData }) {
+  const { id: formId } = data.form;
+  const navigate = useNavigate();
+  const mayEdit = useAuth().hasPermission('FORMULARIOS_EDITAR');
+  const { isBusy, execute } = useExecute(formId);
+  const panel = usePropertiesPanel(formId, isBusy);
+  const isBeside = useSteadyRoom(panel.isDirty);
+  const [made, setMade] = useState<BuilderItem>();
+  const [isVisibilityOpen, setIsVisibilityOpen] = useState(false);
+  const { act, dialog } = useStructureActions({ data, execute, panel, onMade: setMade });
+  const properties = useRef<HTMLElement>(null);
+
+  useEffect(() => {
+    if (!made) return;
+    document.getElementById(cardId(made))?.scrollIntoView({ block: 'nearest' });
+    // its name comes next, in place of the one that every new item has
+    properties.current?.querySelector<HTMLInputElement>('input[type=text]')?.select();
+  }, [made]);
+
+  return (
+    <>
+      <BuilderHeader
+        form={data.form}
+        isBusy={isBusy}
+        onClose={() => panel.leaveEdits(() => navigate('/formularios'))}
+      />
+      <Stack direction="row" spacing={2} sx={{ alignItems: 'flex-start' }}>
+        <Stack sx={{ flex: 1, minWidth: 0 }}>
+          <FormStructurePanel
+            data={data}
+            selected={panel.shown.item}
+            isReadOnly={!mayEdit}
+            isBusy={isBusy}
+            onAction={useSteady(act)}
+          />
+        </Stack>
+        <PropertiesPanel
+          {...{ data, execute, isBusy, isBeside }}
+          {...panel.shown}
+          ref={properties}
+          disabled={isBusy || !mayEdit}
+          isDirty={panel.isDirty}
+          onDirtyChange={panel.onDirtyChange}
+          onClose={() => panel.leaveEdits(() => panel.turnTo(null))}
+          onSectionSaved={panel.fold}
+          onManageVisibility={() => setIsVisibilityOpen(true)}
+        />
+      </Stack>
+      {dialog}
+      {panel.question}
+      {isVisibilityOpen && (
+        <FormVisibilityDialog formId={formId} onClose={() => setIsVisibilityOpen(false)} />
+      )}
+    </>
+  );
+}
+
+/** Whether there is room for the properties beside the form. They change their place only while nothing of them is edited. */
+function useSteadyRoom(isDirty: boolean): boolean {
+  const hasRoom = useMediaQuery<Theme>((theme) => theme.breakpoints.up('lg'));
+  const [isBeside, setIsBeside] = useState(hasRoom);
+  if (isBeside !== hasRoom && !isDirty) setIsBeside(hasRoom);
+  return isBeside;
+}

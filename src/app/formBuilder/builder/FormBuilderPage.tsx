@@ -1,0 +1,42 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { useNavigate, useParams } from 'react-router';
+import { phrase } from '../../../text/words/agreement';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { FormBuilder } from './FormBuilder';
+import { formStructureQuery } from './formStructure';
+
+/** Where one form is built. */
+export function FormBuilderPage() {
+  const { formularioId = '' } = useParams();
+  const { form } = usePortalWords();
+  const navigate = useNavigate();
+  const query = useQuery(formStructureQuery(formularioId));
+  useWindowTitle(query.data?.form.nome);
+  return (
+    <>
+      {!query.data && <PageHeader title={`Editor de ${form}`} onClose={() => navigate('/formularios')} />}
+      <QueryContent
+        query={query}
+        loadingText={`Carregando ${form}...`}
+        failureText={`Não foi possível carregar ${phrase('a', form)}.`}
+      >
+        {(data) => <FormBuilder key={data.form.id} data={data} />}
+      </QueryContent>
+    </>
+  );
+}
+
+/** Whoever builds several forms has each in a window of its own. */
+function useWindowTitle(name: string | undefined) {
+  useEffect(() => {
+    if (!name) return;
+    const before = document.title;
+    document.title = `${name} · ${before}`;
+    return () => {
+      document.title = before;
+    };
+  }, [name]);
+}

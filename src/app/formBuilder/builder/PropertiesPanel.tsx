@@ -1,0 +1,149 @@
+import CloseIcon from '@mui/icons-material/Close';
+import TouchAppIcon from '@mui/icons-material/TouchApp';
+import { Alert, Box, Drawer, Paper, Stack, Typography } from '@mui/material';
+import { type ReactNode, type Ref, useId, useState } from 'react';
+import type { FormBuilderData } from '../../../form/authoring/structure';
+import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { useFocusAfterDialog } from '../../core/widgets/focus/focusPlace';
+import { DialogNotice } from '../../core/widgets/notices/DialogNotice';
+import { type BuilderItem, findQuestion, findSection } from './builderItems';
+import { FormPropertiesPanel } from './panels/form/FormPropertiesPanel';
+import { QuestionPropertiesPanel } from './panels/question/QuestionPropertiesPanel';
+import { SectionPropertiesPanel } from './panels/section/SectionPropertiesPanel';
+import type { PanelTools } from './panels/useRecordEdits';
+
+interface PropertiesPanelProps extends PanelTools {
+  ref: Ref<HTMLElement>;
+  item: BuilderItem | null;
+  edition: number;
+  isDirty: boolean;
+  isBusy: boolean;
+  /** Stands beside the form; otherwise it covers it while it is open. */
+  isBeside: boolean;
+  isOpen: boolean;
+  onClose: () => void;
+  onSectionSaved: () => void;
+  onManageVisibility: () => void;
+}
+
+/** The properties of what is selected in the form. */
+export function PropertiesPanel(props: PropertiesPanelProps) {
+  const { ref, item, isBusy, isBeside, isOpen, onClose } = props;
+  const { Form } = usePortalWords();
+  const titleId = useId();
+  const isCovering = !isBeside && isOpen && item !== null;
+  useFocusAfterDialog(isCovering);
+  const titles = {
+    form: `Propriedades gerais — ${Form}`,
+    section: 'Propriedades da seção',
+    question: 'Propriedades da pergunta',
+  };
+
+  const content = (
+    <>
+      <Stack direction="row" sx={{ alignItems: 'center', mb: 1 }}>
+        <Typography id={titleId} component="h2" variant="subtitle1" sx={{ flex: 1, fontWeight: 700 }}>
+          {item ? titles[item.kind] : 'Propriedades'}
+        </Typography>
+        {item && (
+          <ActionButton
+            label={isBeside ? 'Fechar painel de propriedades' : 'Fechar'}
+            tooltip={isBeside ? 'Fechar painel' : undefined}
+            disabled={isBusy}
+            onClick={onClose}
+          >
+            <CloseIcon />
+          </ActionButton>
+        )}
+      </Stack>
+      {item ? <Properties key={`${item.id} ${props.edition}`} {...props} item={item} /> : <NothingSelected />}
+    </>
+  );
+  if (isBeside) {
+    return (
+      <Paper ref={ref} component="aside" variant="outlined" aria-labelledby={titleId} sx={BESIDE}>
+        {content}
+      </Paper>
+    );
+  }
+  return (
+    <Drawer
+      anchor="right"
+      open={isCovering}
+      onClose={() => !isBusy && onClose()}
+      slotProps={{ paper: { role: 'dialog', 'aria-labelledby': titleId, sx: COVERING } }}
+    >
+      {content}
+      <DialogNotice isActive={isCovering} />
+    </Drawer>
+  );
+}
+
+const BESIDE = {
+  position: 'sticky',
+  top: 80,
+  flex: 'none',
+  width: { lg: 380, xl: 430 },
+  maxHeight: 'calc(100vh - 100px)',
+  overflowY: 'auto',
+  p: 2,
+};
+
+const COVERING = { width: { xs: 1, sm: 460 }, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto', p: 2 };
+
+function Properties(props: PropertiesPanelProps & { item: BuilderItem }) {
+  const { item, isDirty, isBusy, data: newest, disabled, execute, onDirtyChange } = props;
+  const [lastSeen, setLastSeen] = useState(newest);
+  const isThere = has(newest, item);
+  if (isThere && lastSeen !== newest) setLastSeen(newest);
+
+  // what somebody has written stays readable when a colleague deletes what it was for
+  const data = isThere || !isDirty ? newest : lastSeen;
+  const tools = { data, disabled, execute, onDirtyChange };
+  const section = findSection(data, item.id);
+  const question = findQuestion(data, item.id);
+
+  let panel: ReactNode = (
+    <Typography color="textSecondary">
+      Selecione o formulário, uma seção ou pergunta na pré-visualização.
+    </Typography>
+  );
+  if (question) panel = <QuestionPropertiesPanel {...tools} question={question} />;
+  if (section) panel = <SectionPropertiesPanel {...tools} section={section} onSaved={props.onSectionSaved} />;
+  if (item.kind === 'form') {
+    panel = (
+      <FormPropertiesPanel
+        {...tools}
+        automationDisabled={isBusy}
+        onManageVisibility={props.onManageVisibility}
+      />
+    );
+  }
+  return (
+    <>
+      {!isThere && isDirty && (
+        <Alert severity="warning" sx={{ mb: 2 }}>
+          Outra pessoa excluiu este item. Copie o que ainda quiser usar: aqui não pode mais ser salvo.
+        </Alert>
+      )}
+      {panel}
+    </>
+  );
+}
+
+const has = (data: FormBuilderData, { kind, id }: BuilderItem) =>
+  kind === 'form' || Boolean(findSection(data, id) ?? findQuestion(data, id));
+
+function NothingSelected() {
+  return (
+    <Box sx={{ textAlign: 'center', py: 4 }}>
+      <TouchAppIcon aria-hidden color="disabled" sx={{ fontSize: 48 }} />
+      <Typography sx={{ fontWeight: 600 }}>Nenhum item selecionado</Typography>
+      <Typography variant="body2" color="textSecondary">
+        Clique no formulário, em uma seção ou pergunta à esquerda para visualizar e editar suas propriedades.
+      </Typography>
+    </Box>
+  );
+}

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { ordersAfterMove } from './moving';
+
+test.each([
+  ['down', { a: 1, b: 4, c: 9 }, 'a', 1, { a: 4, b: 1 }],
+  ['up', { a: 1, b: 4, c: 9 }, 'c', -1, { b: 9, c: 4 }],
+  ['up from the top', { a: 1, b: 4 }, 'a', -1, {}],
+  ['what somebody has deleted', { a: 1, b: 4 }, 'x', 1, {}],
+  ['down among equals', { a: 0, b: 0, c: 0, d: 5 }, 'b', 1, { c: 1, b: 2 }],
+  ['what a move has left halfway', { a: 2, b: 2, c: 3 }, 'a', 1, { a: 3, c: 4 }],
+] as const)('moving %s', (_name, orders, id, step, changed) => {
+  const siblings = Object.entries(orders).map(([id, ordem]) => ({ id, ordem }));
+  const answer = ordersAfterMove(siblings, id, step);
+  expect(Object.fromEntries(answer.map(({ id, ordem }) => [id, ordem]))).toEqual(changed);
+});

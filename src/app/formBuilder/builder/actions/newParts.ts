@@ -1,0 +1,86 @@
+/** What a new part of a form consists of before the server has it. */
+import {
+  nextOrder,
+  type OptionValues,
+  optionValues,
+  type QuestionValues,
+  questionValues,
+  type SectionValues,
+  sectionValues,
+} from '../../../../form/authoring/structure';
+import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import type { QuestionChoice } from '../../questionTypes/pickerGroups';
+import { stillThere } from '../builderItems';
+
+type NamedQuestion = Pick<QuestionValues, 'tipo_pergunta_id' | 'titulo' | 'ordem'>;
+
+export interface NewQuestion {
+  values: NamedQuestion & Partial<QuestionValues>;
+  options: { values: OptionValues }[];
+}
+
+export interface NewSection {
+  values: SectionValues;
+  questions: NewQuestion[];
+}
+
+const copyName = (name: string) => `${name} (cópia)`;
+
+export const emptySection = (sections: readonly FormSection[]): NewSection => ({
+  values: {
+    nome: `Nova seção ${sections.length + 1}`,
+    descricao: null,
+    ordem: nextOrder(sections),
+    peso: 0,
+    ativa: true,
+    nova_pagina: false,
+  },
+  questions: [],
+});
+
+export const emptyQuestion = (section: FormSection, { type, values }: QuestionChoice): NewQuestion => ({
+  values: {
+    tipo_pergunta_id: type.id,
+    titulo: 'Nova pergunta',
+    descricao: null,
+    ordem: nextOrder(section.questions),
+    obrigatoria: false,
+    permite_observacao: false,
+    pontua: false,
+    peso: 0,
+    nota_maxima: null,
+    classificacao_descricao_minima: null,
+    classificacao_descricao_maxima: null,
+    exige_foto: false,
+    minimo_fotos: 0,
+    maximo_fotos: 0,
+    valor_padrao: null,
+    ativa: true,
+    ...values,
+  },
+  options:
+    type.codigo === 'SIM_NAO'
+      ? ['Sim', 'Não'].map((descricao, index) => ({
+          values: { descricao, ordem: index + 1, pontuacao: 0, ativa: true },
+        }))
+      : [],
+});
+
+/** Rules and pictures stay with the original. */
+const sameQuestion = (question: FormQuestion): NewQuestion => ({
+  values: questionValues(question),
+  options: question.options.map((option) => ({ values: optionValues(option) })),
+});
+
+export function copyOfQuestion({ questions }: FormSection, id: string): NewQuestion {
+  const { values, options } = sameQuestion(stillThere(questions.find((question) => question.id === id)));
+  return { values: { ...values, titulo: copyName(values.titulo), ordem: nextOrder(questions) }, options };
+}
+
+export function copyOfSection(sections: readonly FormSection[], id: string): NewSection {
+  const section = stillThere(sections.find((other) => other.id === id));
+  return {
+    values: { ...sectionValues(section), nome: copyName(section.nome), ordem: nextOrder(sections) },
+    questions: section.questions.map(sameQuestion),
+  };
+}

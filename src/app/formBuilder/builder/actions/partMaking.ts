@@ -1,0 +1,147 @@
+/**
+ * Making a part of a form takes several requests, and people may have to try again: because one of them was refused, or
+ * because its answer got lost although the server did as it was told. Each try makes only what the ones before have not.
+ */
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { normaliseError } from '../../../../client/errors';
+import { answerForAsker } from '../../../../client/session/asker';
+import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
+import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import { type BuilderPart, findQuestion, findSection, sectionOfQuestion, stillThere } from '../builderItems';
+import { copyOfQuestion, copyOfSection, type NewQuestion, type NewSection } from './newParts';
+
+/** One try, with the form as it is then. Answers the id of the part. */
+export type Making = (newest: FormBuilderData) => Promise<string>;
+
+interface NewPart {
+  values: object;
+}
+
+/** By these a part is known again whose id nobody has heard. */
+const TRAITS = [
+  ...['nome', 'titulo', 'descricao', 'ordem', 'tipo_pergunta_id'],
+  ...['opcao_origem_id', 'operador_comparacao', 'valor_comparacao', 'tipo_acao'],
+  ...['pergunta_destino_id', 'secao_destino_id'],
+];
+
+class Tries {
+  /** The ids of what has been made; null where the answer got lost. */
+  private readonly outcomes = new Map<NewPart, string | null>();
+
+  get haveLeftNothing() {
+    return this.outcomes.size === 0;
+  }
+
+  async make(path: string, part: NewPart, siblings: readonly { id: string }[], extra?: object) {
+    const id = this.outcomes.get(part) ?? this.find(part, siblings) ?? (await this.send(path, part, extra));
+    this.outcomes.set(part, id);
+    return id;
+  }
+
+  private find(part: NewPart, siblings: readonly { id: string }[]): string | undefined {
+    if (!this.outcomes.has(part)) return undefined;
+    const known = [...this.outcomes.values()];
+    const traitsOf = (item: object) => {
+      const values = new Map<string, unknown>(Object.entries(item));
+      return JSON.stringify(TRAITS.map((name) => values.get(name) ?? null));
+    };
+    const isSame = (item: { id: string }) =>
+      !known.includes(item.id) && traitsOf(item) === traitsOf(part.values);
+    return siblings.find(isSame)?.id;
+  }
+
+  private async send(path: string, part: NewPart, extra?: object): Promise<string> {
+    try {
+      const request = dataOf<{ id: string }>(ApiClient.post(path, { ...part.values, ...extra }));
+      return (await answerForAsker(request)).id;
+    } catch (failure) {
+      if (normaliseError(failure).isNetworkError) this.outcomes.set(part, null);
+      throw failure;
+    }
+  }
+}
+
+function making<Part extends NewPart>(
+  plan: (newest: FormBuilderData) => Part,
+  make: (tries: Tries, newest: FormBuilderData, part: Part) => Promise<string>,
+): Making {
+  const tries = new Tries();
+  let planned: Part | undefined;
+  return (newest) => {
+    if (!planned || tries.haveLeftNothing) planned = plan(newest);
+    return make(tries, newest, planned);
+  };
+}
+
+export const sectionMaking = (plan: (sections: readonly FormSection[]) => NewSection): Making =>
+  making(
+    ({ sections }) => plan(sections),
+    async (tries, newest, section) => {
+      const id = await tries.make(apiPath`/formularios/${newest.form.id}/secoes`, section, newest.sections);
+      const home = findSection(newest, id) ?? { id, questions: [] };
+      for (const question of section.questions) await makeQuestion(tries, newest.form.id, home, question);
+      return id;
+    },
+  );
+
+export function questionMaking(
+  findHome: (newest: FormBuilderData) => FormSection | undefined,
+  plan: (home: FormSection) => NewQuestion,
+): Making {
+  const homeIn = (newest: FormBuilderData) => stillThere(findHome(newest));
+  return making(
+    (newest) => plan(homeIn(newest)),
+    (tries, newest, question) => makeQuestion(tries, newest.form.id, homeIn(newest), question),
+  );
+}
+
+export const copyMaking = ({ kind, id }: BuilderPart): Making =>
+  kind === 'section'
+    ? sectionMaking((sections) => copyOfSection(sections, id))
+    : questionMaking(
+        (newest) => sectionOfQuestion(newest, id),
+        (home) => copyOfQuestion(home, id),
+      );
+
+export const optionMaking = (questionId: string, plan: (question: FormQuestion) => OptionValues): Making =>
+  making(
+    (newest) => ({ values: plan(stillThere(findQuestion(newest, questionId))) }),
+    (tries, newest, option) => {
+      const { options } = stillThere(findQuestion(newest, questionId));
+      return tries.make(
+        apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/opcoes`,
+        option,
+        options,
+      );
+    },
+  );
+
+/** The question is the one whose answer the rule heeds. */
+export const ruleMaking = (questionId: string, values: RuleValues): Making =>
+  making(
+    () => ({ values }),
+    (tries, newest, rule) => {
+      const { rules } = stillThere(findQuestion(newest, questionId));
+      return tries.make(apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/regras`, rule, rules);
+    },
+  );
+
+async function makeQuestion(
+  tries: Tries,
+  formId: string,
+  home: Pick<FormSection, 'id' | 'questions'>,
+  question: NewQuestion,
+): Promise<string> {
+  const { id: secao_id, questions } = home;
+  const id = await tries.make(apiPath`/formularios/${formId}/perguntas`, question, questions, { secao_id });
+  const present = questions.find((made) => made.id === id)?.options ?? [];
+  const path = apiPath`/formularios/${formId}/perguntas/${id}/opcoes`;
+  // all of them come to an end: one that arrives after the form has been read again would be made twice
+  const outcomes = await Promise.allSettled(
+    question.options.map((option) => tries.make(path, option, present)),
+  );
+  for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
+  return id;
+}

@@ -1,0 +1,47 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useCallback, useRef, useState } from 'react';
+import { answerForAsker } from '../../../../client/session/asker';
+import { renew } from '../../../core/cacheKeys';
+import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
+import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
+import { formStructureQuery } from '../formStructure';
+import type { Execute } from '../panels/useRecordEdits';
+
+/** What changes one form; `isBusy` while any change runs or waits for its turn. */
+export function useExecute(formId: string) {
+  const cache = useQueryClient();
+  const lastTurn = useRef<Promise<unknown>>(Promise.resolve());
+  const [unfinished, setUnfinished] = useState(0);
+  const isBusy = unfinished > 0;
+  useFocusAfterWork(isBusy);
+
+  const execute = useCallback<Execute>(
+    (change) => {
+      async function takeTurn() {
+        try {
+          const newest = { ...formStructureQuery(formId), staleTime: 0 };
+          await change(await answerForAsker(cache.fetchQuery(newest)));
+          return true;
+        } catch (failure) {
+          showFailure(failure);
+          return false;
+        } finally {
+          // also after a failure: what was done before it is there, and people must see it before they try again
+          await renew(cache, 'formContent', [formId]);
+          // the screen hears of the answer a moment after it has come
+          await new Promise((resolve) => setTimeout(resolve));
+          setUnfinished((count) => count - 1);
+        }
+      }
+      // what was said about the last attempt is no longer true
+      hideNotice();
+      setUnfinished((count) => count + 1);
+      const turn = lastTurn.current.then(takeTurn);
+      lastTurn.current = turn;
+      return turn;
+    },
+    [cache, formId],
+  );
+
+  return { isBusy, execute };
+}

@@ -1,0 +1,120 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { deleteRecord } from '../../../../client/deleteRecord';
+import { answerForAsker } from '../../../../client/session/asker';
+import type { FormBuilderData } from '../../../../form/authoring/structure';
+import type { FormSection } from '../../../../form/records/formRecords';
+import { type BuilderItem, type BuilderPart, sectionOfQuestion, stillThere } from '../builderItems';
+import type { Execute } from '../panels/useRecordEdits';
+import type { PropertiesPanelState } from '../usePropertiesPanel';
+import { AddQuestionDialog } from './AddQuestionDialog';
+import { ordersAfterMove } from './moving';
+import { emptySection } from './newParts';
+import { DeletePartDialog, DuplicatePartDialog } from './PartDialogs';
+import { type Making, sectionMaking } from './partMaking';
+
+/** What people do to the form by the buttons on its parts. */
+export type StructureAction =
+  | { type: 'choose'; item: BuilderItem }
+  | { type: 'move'; part: BuilderPart; step: -1 | 1 }
+  | { type: 'addSection' | 'preview' }
+  | DialogAction;
+
+/** What is done once a dialog has been answered. */
+type DialogAction =
+  { type: 'duplicate' | 'delete'; part: BuilderPart } | { type: 'addQuestion'; section: FormSection };
+
+interface StructureActionsOptions {
+  data: FormBuilderData;
+  execute: Execute;
+  panel: PropertiesPanelState;
+  /** Somebody will want to go on with what is new. */
+  onMade: (item: BuilderItem) => void;
+}
+
+export function useStructureActions({ data, execute, panel, onMade }: StructureActionsOptions) {
+  const navigate = useNavigate();
+  const [asked, setAsked] = useState<DialogAction | null>(null);
+  /** Kept for another try, as a dialog keeps its own. */
+  const newSection = useRef<Making>(null);
+  const moving = useRef(new Set<string>());
+  const formPath = apiPath`/formularios/${data.form.id}`;
+  const close = () => setAsked(null);
+  const pathOf = ({ kind, id }: Pick<BuilderPart, 'kind' | 'id'>) =>
+    formPath + (kind === 'section' ? apiPath`/secoes/${id}` : apiPath`/perguntas/${id}`);
+
+  async function make(kind: BuilderPart['kind'], making: Making): Promise<boolean> {
+    let id = '';
+    const isMade = await execute(async (newest) => {
+      id = await making(newest);
+    });
+    if (!isMade) return false;
+    close();
+    panel.turnTo({ kind, id });
+    onMade({ kind, id });
+    return true;
+  }
+
+  async function addSection() {
+    newSection.current ??= sectionMaking(emptySection);
+    if (await make('section', newSection.current)) newSection.current = null;
+  }
+
+  async function move(part: BuilderPart, step: -1 | 1) {
+    // whoever presses again before it has moved means the same step
+    if (moving.current.has(part.id)) return;
+    moving.current.add(part.id);
+    await execute(async (newest) => {
+      const siblings =
+        part.kind === 'section' ? newest.sections : stillThere(sectionOfQuestion(newest, part.id)).questions;
+      for (const { id, ordem } of ordersAfterMove(siblings, part.id, step)) {
+        await answerForAsker(ApiClient.put(pathOf({ kind: part.kind, id }), { ordem }));
+      }
+    });
+    moving.current.delete(part.id);
+  }
+
+  async function remove(part: BuilderPart) {
+    const home = sectionOfQuestion(data, part.id);
+    if (!(await execute(() => deleteRecord(pathOf(part))))) return;
+    close();
+    panel.turnTo(home ? { kind: 'section', id: home.id } : null);
+    panel.fold();
+  }
+
+  function isShownIn(part: BuilderPart): boolean {
+    const { item } = panel.shown;
+    return item !== null && (item.id === part.id || sectionOfQuestion(data, item.id)?.id === part.id);
+  }
+
+  function act(action: StructureAction) {
+    switch (action.type) {
+      case 'choose':
+        return panel.choose(action.item);
+      case 'preview':
+        return panel.leaveEdits(() => navigate(`${formPath}/preview`));
+      case 'addSection':
+        return panel.leaveEdits(addSection);
+      case 'move':
+        return panel.leaveEdits(() => move(action.part, action.step));
+      case 'delete':
+        // the dialog already asks about the item, and with it about what has been edited of it
+        if (isShownIn(action.part)) return setAsked(action);
+    }
+    panel.leaveEdits(() => setAsked(action));
+  }
+
+  function dialogFor(action: DialogAction): ReactNode {
+    if (action.type === 'addQuestion') {
+      return <AddQuestionDialog {...{ section: action.section, types: data.types, make }} onClose={close} />;
+    }
+    if (action.type === 'duplicate') {
+      return <DuplicatePartDialog part={action.part} make={make} onClose={close} />;
+    }
+    return <DeletePartDialog part={action.part} onConfirm={() => remove(action.part)} onClose={close} />;
+  }
+
+  return { act, dialog: asked && dialogFor(asked) };
+}

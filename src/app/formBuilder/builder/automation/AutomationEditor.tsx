@@ -1,0 +1,142 @@
+import AddIcon from '@mui/icons-material/Add';
+import SaveIcon from '@mui/icons-material/Save';
+import { Box, Button, Stack, Typography } from '@mui/material';
+import { useMemo, useRef, useState } from 'react';
+import type { AutomationOptions } from '../../../../form/authoring/automationOptions';
+import type { FormAutomation } from '../../../../form/authoring/automationRecords';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import {
+  type FieldErrors,
+  focusFormField,
+  reachableFormFields,
+} from '../../../core/widgets/forms/focusFormField';
+import { SwitchWithHelp } from '../panels/fields/SwitchWithHelp';
+import { onSinglePress } from '../panels/question/onSinglePress';
+import { type PanelTools, useDirtyRegistration } from '../panels/useRecordEdits';
+import { ActionCard } from './card/ActionCard';
+import { comparableQuestions } from './rules/conditions';
+import { useAutomationEditor } from './useAutomationEditor';
+
+export type AutomationTools = Pick<PanelTools, 'data' | 'disabled' | 'onDirtyChange'>;
+
+interface AutomationEditorProps extends AutomationTools {
+  saved: FormAutomation;
+  options: AutomationOptions;
+}
+
+export function AutomationEditor({ data, disabled, onDirtyChange, saved, options }: AutomationEditorProps) {
+  const { form, sections } = data;
+  const words = usePortalWords();
+  const references = useMemo(
+    () => ({ form, options, questions: comparableQuestions(sections) }),
+    [form, options, sections],
+  );
+  const editor = useAutomationEditor(saved, references, words);
+  const { edits, dirty, busy } = editor;
+  const { actions } = edits;
+  const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
+  const list = useRef<HTMLUListElement>(null);
+  const addButton = useRef<HTMLButtonElement>(null);
+  useDirtyRegistration(`automation:${form.id}`, dirty, onDirtyChange);
+
+  function toggle(id: string) {
+    const next = new Set(open);
+    if (!next.delete(id)) next.add(id);
+    setOpen(next);
+  }
+
+  /** Opens the action at the first field that needs somebody, or at its first one. */
+  function leadTo(id: string, errors: FieldErrors = {}) {
+    setOpen(new Set([...open, id]));
+    // by the next frame its fields are there
+    requestAnimationFrame(() => {
+      const card = list.current?.querySelector<HTMLElement>(`[data-action="${id}"]`);
+      if (!card) return;
+      const fields = reachableFormFields(card);
+      focusFormField(card, fields.find((name) => errors[name]) ?? fields[0] ?? null);
+    });
+  }
+
+  /** Whoever works with the keyboard goes with the action. At an end of the list its button can't be pressed again. */
+  function move(index: number, by: 1 | -1) {
+    const pressed = document.activeElement;
+    editor.move(index, by);
+    requestAnimationFrame(() => {
+      const next = pressed?.matches(':enabled') ? pressed : pressed?.closest('li')?.querySelector('button');
+      if (next instanceof HTMLElement) next.focus();
+    });
+  }
+
+  function remove(id: string) {
+    editor.remove(id);
+    addButton.current?.focus({ preventScroll: true });
+  }
+
+  function save() {
+    const incomplete = editor.save();
+    if (incomplete) leadTo(incomplete.id, incomplete.errors);
+  }
+
+  return (
+    <Stack useFlexGap spacing={2} inert={disabled || busy} sx={{ opacity: disabled || busy ? 0.6 : 1 }}>
+      <Typography component="h3" variant="overline" sx={{ lineHeight: 1.5 }}>
+        Automação após finalização
+      </Typography>
+      <SwitchWithHelp
+        label="Automação ativa"
+        caption="Desative para impedir a execução de todas as ações abaixo sem alterar a configuração individual."
+        value={edits.ativa}
+        onChange={editor.switchOnOrOff}
+      />
+      <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
+        <Typography component="h4" variant="subtitle2">
+          Ações automáticas ({actions.length})
+        </Typography>
+        <Button ref={addButton} startIcon={<AddIcon />} onClick={onSinglePress(() => leadTo(editor.add()))}>
+          Ação
+        </Button>
+      </Stack>
+      {actions.length === 0 && (
+        <Typography variant="body2" color="textSecondary">
+          Nenhuma ação automática configurada. Clique em “Ação” para adicionar.
+        </Typography>
+      )}
+      <Box
+        component="ul"
+        ref={list}
+        sx={{
+          display: 'grid',
+          gridTemplateColumns: 'minmax(0, 1fr)',
+          gap: 1.5,
+          p: 0,
+          m: 0,
+          listStyle: 'none',
+        }}
+      >
+        {actions.map((action, index) => (
+          <ActionCard
+            key={action.id}
+            action={action}
+            references={references}
+            words={words}
+            errors={editor.errorsOf(action.id)}
+            isOn={edits.ativa}
+            isOpen={open.has(action.id)}
+            isDuplicated={editor.isDuplicated(action.id)}
+            contest={editor.contestOf(action)}
+            maySave={dirty}
+            onChange={editor.change}
+            onToggle={() => toggle(action.id)}
+            onMoveUp={index > 0 ? () => move(index, -1) : undefined}
+            onMoveDown={index < actions.length - 1 ? () => move(index, 1) : undefined}
+            onRemove={() => remove(action.id)}
+            onSave={save}
+          />
+        ))}
+      </Box>
+      <Button variant="contained" startIcon={<SaveIcon />} disabled={!dirty} loading={busy} onClick={save}>
+        Salvar alterações
+      </Button>
+    </Stack>
+  );
+}

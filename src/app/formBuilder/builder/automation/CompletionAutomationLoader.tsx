@@ -1,0 +1,19 @@
+import { useQuery } from '@tanstack/react-query';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { AutomationEditor, type AutomationTools } from './AutomationEditor';
+import { automationOptionsQuery, automationQuery } from './automationQueries';
+
+/** What happens by itself once an execution of the form is finished. */
+export function CompletionAutomationLoader(tools: AutomationTools) {
+  const automation = useQuery(automationQuery(tools.data.form.id));
+  const options = useQuery(automationOptionsQuery);
+  return (
+    <QueryContent query={automation} loadingText="Carregando automação...">
+      {(saved) => (
+        <QueryContent query={options} loadingText="Carregando opções...">
+          {(offered) => <AutomationEditor {...tools} saved={saved} options={offered} />}
+        </QueryContent>
+      )}
+    </QueryContent>
+  );
+}

@@ -1,0 +1,96 @@
+import ArrowDownwardIcon from '@mui/icons-material/ArrowDownward';
+import ArrowUpwardIcon from '@mui/icons-material/ArrowUpward';
+import { Alert, Box, Button, ButtonBase, Paper, Stack } from '@mui/material';
+import { ActionButton } from '../../../../core/widgets/ActionButton';
+import { SwitchWithHelp } from '../../panels/fields/SwitchWithHelp';
+import { onSinglePress } from '../../panels/question/onSinglePress';
+import { ActionFields } from './ActionFields';
+import { ActionSummary } from './ActionSummary';
+import type { ActionFieldsProps } from './fieldsProps';
+
+interface ActionCardProps extends ActionFieldsProps {
+  /** The whole automation is switched on. */
+  isOn: boolean;
+  isOpen: boolean;
+  isDuplicated: boolean;
+  /** What somebody else has done with the same action, while both were at work. */
+  contest?: { text: string; giveWayText: string; giveWay: () => void };
+  maySave: boolean;
+  onToggle: () => void;
+  /** Nothing for the first one. */
+  onMoveUp?: () => void;
+  /** Nothing for the last one. */
+  onMoveDown?: () => void;
+  onRemove: () => void;
+  onSave: () => void;
+}
+
+/** What one action does, and its fields while it is open. */
+export function ActionCard(props: ActionCardProps) {
+  const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
+  return (
+    <Paper variant="outlined" component="li" data-action={action.id}>
+      <Stack direction="row">
+        <ButtonBase
+          aria-expanded={isOpen}
+          onClick={props.onToggle}
+          sx={{ flex: 1, minWidth: 0, p: 1.5, textAlign: 'left', alignItems: 'start', borderRadius: 1 }}
+        >
+          <ActionSummary {...props} />
+        </ButtonBase>
+        <Stack sx={{ flex: 'none', py: 0.5, pr: 0.5 }}>
+          <ActionButton
+            label="Mover para cima"
+            size="small"
+            disabled={!onMoveUp}
+            onClick={onMoveUp && onSinglePress(onMoveUp)}
+          >
+            <ArrowUpwardIcon fontSize="small" />
+          </ActionButton>
+          <ActionButton
+            label="Mover para baixo"
+            size="small"
+            disabled={!onMoveDown}
+            onClick={onMoveDown && onSinglePress(onMoveDown)}
+          >
+            <ArrowDownwardIcon fontSize="small" />
+          </ActionButton>
+        </Stack>
+      </Stack>
+      {contest && (
+        <Alert
+          severity="warning"
+          action={
+            <Button color="inherit" size="small" onClick={contest.giveWay}>
+              {contest.giveWayText}
+            </Button>
+          }
+          sx={{ mx: 1.5, mb: 1.5 }}
+        >
+          {contest.text}
+        </Alert>
+      )}
+      {isOpen && (
+        <Stack useFlexGap spacing={2} sx={{ p: 1.5, pt: 1 }}>
+          <ActionFields {...props} />
+          {isDuplicated && <Alert severity="error">Esta configuração está duplicada.</Alert>}
+          <Stack direction="row" useFlexGap spacing={1} sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
+            <Box sx={{ flex: 1 }}>
+              <SwitchWithHelp
+                label="Ativa"
+                value={action.ativa}
+                onChange={(ativa) => props.onChange({ ...action, ativa })}
+              />
+            </Box>
+            <Button color="error" onClick={onSinglePress(props.onRemove)}>
+              Excluir
+            </Button>
+            <Button variant="outlined" disabled={!maySave} onClick={props.onSave}>
+              Salvar
+            </Button>
+          </Stack>
+        </Stack>
+      )}
+    </Paper>
+  );
+}

@@ -1,0 +1,44 @@
+import { Typography } from '@mui/material';
+import { agree, phrase } from '../../../../../text/words/agreement';
+import { isAboutClassification, withKind } from '../rules/actionDraft';
+import { kindTexts } from '../rules/actionTexts';
+import { ChoiceField } from './ChoiceField';
+import { ConditionFields } from './ConditionFields';
+import type { ActionFieldsProps } from './fieldsProps';
+import { NewExecutionFields } from './NewExecutionFields';
+import { RecordField } from './RecordField';
+
+export function ActionFields(props: ActionFieldsProps) {
+  const { action, references, words, errors, onChange } = props;
+  const { Classification, target, execution } = words;
+  return (
+    <>
+      <ChoiceField
+        name="tipo"
+        label="Tipo de ação"
+        choices={kindTexts(words)}
+        value={action.tipo}
+        error={errors.tipo}
+        onChange={(kind) => onChange(withKind(action, kind))}
+      />
+      {action.tipo === 'CRIAR_EXECUCAO' && <NewExecutionFields {...props} />}
+      {isAboutClassification(action) && (
+        <RecordField
+          name="classificacao_id"
+          label={Classification}
+          options={references.options.classificacoes.map(({ id, nome }) => ({ value: id, label: nome }))}
+          value={action.classificacao_id}
+          error={errors.classificacao_id}
+          onChange={(classificacao_id) => onChange({ ...action, classificacao_id })}
+        />
+      )}
+      {(action.tipo === 'ATIVAR_ALVO' || action.tipo === 'INATIVAR_ALVO') && (
+        <Typography variant="body2">
+          Ao finalizar, {phrase('a', target)} {agree('associada', target)} {phrase('à', execution)} será{' '}
+          {agree(action.tipo === 'ATIVAR_ALVO' ? 'ativada' : 'inativada', target)}.
+        </Typography>
+      )}
+      <ConditionFields {...props} />
+    </>
+  );
+}

@@ -1,0 +1,37 @@
+import { MenuItem, TextField } from '@mui/material';
+
+interface ChoiceFieldProps<Value extends string> {
+  name: string;
+  label: string;
+  /** Their texts, in the order in which they are offered. */
+  choices: Partial<Record<Value, string>>;
+  value: string | undefined;
+  error?: string;
+  help?: string;
+  disabled?: boolean;
+  onChange: (value: Value) => void;
+}
+
+/** One of a few, by its code. */
+export function ChoiceField<Value extends string>(props: ChoiceFieldProps<Value>) {
+  const { name, label, choices, value = '', error, help, disabled, onChange } = props;
+  return (
+    <TextField
+      select
+      fullWidth
+      data-form-field={name}
+      label={label}
+      disabled={disabled}
+      error={Boolean(error)}
+      helperText={error || help}
+      value={Object.hasOwn(choices, value) ? value : ''}
+      onChange={({ target }) => onChange(target.value as Value)}
+    >
+      {Object.entries<string | undefined>(choices).map(([code, text]) => (
+        <MenuItem key={code} value={code} sx={{ whiteSpace: 'normal' }}>
+          {text}
+        </MenuItem>
+      ))}
+    </TextField>
+  );
+}

@@ -1,0 +1,158 @@
+import { Box, Checkbox, FormControlLabel, FormGroup, FormHelperText, Stack, Typography } from '@mui/material';
+import { phrase } from '../../../../../text/words/agreement';
+import { designable, designationChoices } from '../../../designations';
+import { NumberField } from '../../panels/fields/NumberField';
+import { withSchedule } from '../rules/actionDraft';
+import { SCHEDULE_TEXTS, UNIT_TEXTS } from '../rules/actionTexts';
+import {
+  codeAndName,
+  convergenceCandidates,
+  participantsOf,
+  withDestination,
+  withParticipant,
+  withReturn,
+  withWaiting,
+} from '../rules/convergence';
+import { ChoiceField } from './ChoiceField';
+import type { ActionFieldsProps } from './fieldsProps';
+import { RecordField } from './RecordField';
+
+/** Of an action that creates an execution: of which form, when, and for whom. */
+export function NewExecutionFields(props: ActionFieldsProps) {
+  const { action, references, words, errors, onChange } = props;
+  const { form: ownForm, options } = references;
+  const { Form, form, Execution, execution } = words;
+  const { formulario_destino_id: destinationId } = action;
+  return (
+    <>
+      <RecordField
+        name="formulario_destino_id"
+        label={`${Form} de destino`}
+        options={options.formularios
+          .filter(({ id }) => id !== ownForm.id)
+          .map((record) => ({ value: record.id, label: codeAndName(record) }))}
+        value={destinationId}
+        error={errors.formulario_destino_id}
+        onChange={(id) => onChange(withDestination(action, id, references))}
+      />
+      <ChoiceField
+        name="aguardar_convergencia"
+        label={`Quando criar ${phrase('a próxima', execution)}?`}
+        choices={{ JA: 'Ao concluir esta tarefa', DEPOIS: 'Após concluir as tarefas relacionadas' }}
+        value={action.aguardar_convergencia ? 'DEPOIS' : 'JA'}
+        disabled={!destinationId}
+        help={
+          destinationId
+            ? undefined
+            : `Selecione ${phrase('a', form)} de destino para configurar este comportamento.`
+        }
+        onChange={(moment) => onChange(withWaiting(action, moment === 'DEPOIS', references))}
+      />
+      <ChoiceField
+        name="programacao_modo"
+        label={`Quando programar ${phrase('a nova', execution)}?`}
+        choices={SCHEDULE_TEXTS}
+        value={action.programacao_modo ?? 'DATA_ATUAL'}
+        onChange={(mode) => onChange(withSchedule(action, mode))}
+      />
+      {action.programacao_modo === 'APOS_PERIODO' && (
+        <Stack direction="row" spacing={1}>
+          <Box data-form-field="programacao_quantidade" sx={{ flex: 1 }}>
+            <NumberField
+              label="Quantidade"
+              value={action.programacao_quantidade}
+              error={errors.programacao_quantidade}
+              onChange={(count) => onChange({ ...action, programacao_quantidade: count ?? undefined })}
+            />
+          </Box>
+          <Box sx={{ flex: 1 }}>
+            <ChoiceField
+              name="programacao_unidade"
+              label="Unidade"
+              choices={UNIT_TEXTS}
+              value={action.programacao_unidade ?? 'DIAS'}
+              onChange={(programacao_unidade) => onChange({ ...action, programacao_unidade })}
+            />
+          </Box>
+        </Stack>
+      )}
+      {destinationId && action.aguardar_convergencia && <RelatedTasks {...props} />}
+      {destinationId && (
+        <div data-form-field="retornar_tarefa_anterior">
+          <FormControlLabel
+            label="Esta ação retorna para uma tarefa anterior"
+            control={
+              <Checkbox
+                checked={action.retornar_tarefa_anterior === true}
+                onChange={(_event, returns) => onChange(withReturn(action, returns))}
+              />
+            }
+          />
+          <FormHelperText error={Boolean(errors.retornar_tarefa_anterior)}>
+            Use com condição configurada para iniciar uma nova rodada do mesmo processo.
+          </FormHelperText>
+        </div>
+      )}
+      <ChoiceField
+        name="designado_regra"
+        label={`Designado ${phrase('da nova', execution)}`}
+        choices={designationChoices(words)}
+        value={action.designado_regra}
+        error={errors.designado_regra}
+        onChange={(designado_regra) =>
+          onChange({ ...action, designado_regra, designado_usuario_id: undefined })
+        }
+      />
+      {action.designado_regra === 'USUARIO_ESPECIFICO' && (
+        <RecordField
+          name="designado_usuario_id"
+          label="Usuário específico"
+          disabled={!destinationId}
+          options={designable(options.usuarios, destinationId).map(({ id, identificacao_label, nome }) => ({
+            value: id,
+            label: identificacao_label || nome,
+          }))}
+          value={action.designado_usuario_id}
+          error={errors.designado_usuario_id}
+          onChange={(designado_usuario_id) => onChange({ ...action, designado_usuario_id })}
+        />
+      )}
+      <FormControlLabel
+        label={`Anexar PDF ${phrase('da', Execution)} de origem`}
+        control={
+          <Checkbox
+            checked={action.anexar_pdf_origem === true}
+            onChange={(_event, anexar_pdf_origem) => onChange({ ...action, anexar_pdf_origem })}
+          />
+        }
+      />
+    </>
+  );
+}
+
+function RelatedTasks({ action, references, onChange }: ActionFieldsProps) {
+  const participants = participantsOf(action, references);
+  return (
+    <FormGroup role="group" aria-label="Aguardar estas tarefas">
+      <Typography variant="subtitle2">Aguardar estas tarefas</Typography>
+      {convergenceCandidates(action.formulario_destino_id, references).map(({ form }) => (
+        <FormControlLabel
+          key={form.id}
+          label={codeAndName(form)}
+          disabled={form.id === references.form.id}
+          control={
+            <Checkbox
+              checked={participants.includes(form.id)}
+              onChange={(_event, isWaitedFor) =>
+                onChange(withParticipant(action, form.id, isWaitedFor, references))
+              }
+            />
+          }
+        />
+      ))}
+      <FormHelperText>
+        Se uma dessas tarefas não for criada devido às condições da automação, ela não será aguardada.
+      </FormHelperText>
+    </FormGroup>
+  );
+}

@@ -1,0 +1,12 @@
+import type { PortalWords } from '../../../../core/vocabulary/portalWords';
+import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
+import type { ActionDraft, References } from '../rules/actionDraft';
+
+/** What the fields of an action are given. */
+export interface ActionFieldsProps {
+  action: ActionDraft;
+  references: References;
+  words: PortalWords;
+  errors: FieldErrors;
+  onChange: (action: ActionDraft) => void;
+}

@@ -1,0 +1,105 @@
+import { describe, expect, it, test } from 'vitest';
+import { DEFAULT_NOMENCLATURE } from '../../../../core/vocabulary/nomenclature';
+import { portalWords } from '../../../../core/vocabulary/portalWords';
+import { actionErrors, duplicatedActions } from './actionChecks';
+import { type ActionDraft, withKind, withSchedule } from './actionDraft';
+import { participantsOf, withDestination, withParticipant, withReturn, withWaiting } from './convergence';
+import { references } from './testReferences';
+
+const creates: ActionDraft = {
+  id: 'a',
+  ativa: true,
+  tipo: 'CRIAR_EXECUCAO',
+  runs: 'SEMPRE',
+  formulario_destino_id: 'conferencia',
+  designado_regra: 'MESMO_DESIGNADO_ORIGEM',
+};
+const named = { designado_regra: 'USUARIO_ESPECIFICO', designado_usuario_id: 'ana' } as const;
+
+test.each<[Partial<ActionDraft>, string[]]>([
+  [{}, []],
+  [{ tipo: undefined, runs: undefined }, ['tipo', 'runs']],
+  [
+    { formulario_destino_id: undefined, designado_regra: undefined },
+    ['formulario_destino_id', 'designado_regra'],
+  ],
+  [named, []],
+  [{ ...named, formulario_destino_id: 'visita' }, ['designado_usuario_id']],
+  [{ programacao_modo: 'APOS_PERIODO', programacao_quantidade: 2.5 }, ['programacao_quantidade']],
+  [{ programacao_modo: 'APOS_PERIODO' }, ['programacao_quantidade']],
+  [{ retornar_tarefa_anterior: true }, ['retornar_tarefa_anterior']],
+  [{ tipo: 'ASSOCIAR_CLASSIFICACAO' }, ['classificacao_id']],
+  [{ tipo: 'INATIVAR_ALVO', runs: 'CONDICAO' }, ['fonte']],
+])('an action with %j lacks %j', (details, missing) => {
+  const errors = actionErrors({ ...creates, ...details }, references, portalWords(DEFAULT_NOMENCLATURE));
+  expect(Object.keys(errors)).toEqual(missing);
+});
+
+it('finds actions that would do the same, on whatever day', () => {
+  const condicao = { fonte: 'RESPOSTA', opcao_ids: ['x', 'y'] } as const;
+  const conditional: ActionDraft = {
+    ...creates,
+    runs: 'CONDICAO',
+    condicao: { ...condicao, opcao_ids: ['x', 'y'] },
+  };
+  const actions = [
+    { ...creates, id: '1' },
+    { ...withSchedule(creates, 'APOS_PERIODO'), id: '2', ativa: false, anexar_pdf_origem: false },
+    { ...creates, id: '3', anexar_pdf_origem: true },
+    { ...conditional, id: '4' },
+    { ...conditional, id: '5', condicao: { ...condicao, opcao_ids: ['y', 'x'] } },
+  ];
+  expect([...duplicatedActions(actions)]).toEqual(['1', '2', '4', '5']);
+});
+
+describe('a change that makes others untrue', () => {
+  it('keeps of another kind only when it runs', () => {
+    const { id, ativa, runs } = creates;
+    expect(withKind(creates, 'ATIVAR_ALVO')).toEqual({ id, ativa, runs, tipo: 'ATIVAR_ALVO' });
+  });
+
+  it('keeps a person only where the other form may be given to them', () => {
+    const moved = (person: string) =>
+      withDestination({ ...creates, designado_usuario_id: person }, 'visita', references)
+        .designado_usuario_id;
+    expect([moved('ana'), moved('beto')]).toEqual([undefined, 'beto']);
+  });
+
+  it('waits for others or goes back, never both', () => {
+    const waiting = withWaiting({ ...creates, retornar_tarefa_anterior: true }, true, references);
+    expect(waiting).toMatchObject({ aguardar_convergencia: true, retornar_tarefa_anterior: false });
+    expect(withReturn(waiting, true)).toMatchObject({
+      aguardar_convergencia: false,
+      convergencia_grupo_id: undefined,
+      retornar_tarefa_anterior: true,
+    });
+  });
+});
+
+describe('waiting for related tasks', () => {
+  const waiting = withWaiting(creates, true, references);
+
+  it('joins the group that leads to the same form, else begins one', () => {
+    expect(waiting).toMatchObject({
+      convergencia_grupo_id: 'g1',
+      convergencia_participante_formulario_ids: ['reparo', 'limpeza'],
+    });
+    expect(withDestination(waiting, 'visita', references)).toMatchObject({
+      convergencia_grupo_id: undefined,
+      convergencia_grupo_nome: 'Tarefas relacionadas → VISITA — visita',
+      convergencia_participante_formulario_ids: ['reparo'],
+    });
+  });
+
+  it('takes on the group of a form that is waited for, and always waits for its own', () => {
+    const alone = withDestination(waiting, 'visita', references);
+    const joined = withParticipant(alone, 'limpeza', true, references);
+    expect(joined).toMatchObject({ convergencia_grupo_id: 'g2', convergencia_grupo_nome: 'Mutirão' });
+    expect(participantsOf(joined, references)).toEqual(['reparo', 'limpeza']);
+  });
+
+  it('knows the members also where the server has named the group alone', () => {
+    const { convergencia_participante_formulario_ids: _, ...stored } = waiting;
+    expect(participantsOf(stored, references)).toEqual(['reparo', 'limpeza']);
+  });
+});

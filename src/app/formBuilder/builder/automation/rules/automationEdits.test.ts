@@ -1,0 +1,87 @@
+import { describe, expect, it } from 'vitest';
+import type { AutomationAction, FormAutomation } from '../../../../../form/authoring/automationRecords';
+import type { ActionDraft } from './actionDraft';
+import {
+  type AutomationEdits,
+  contestText,
+  hasEdits,
+  laidOver,
+  withoutEdits,
+  withSavedAction,
+} from './automationEdits';
+
+const action = (id: string, details: Partial<AutomationAction> = {}): AutomationAction => ({
+  id,
+  tipo: 'ATIVAR_ALVO',
+  ativa: true,
+  programacao_modo: 'DATA_ATUAL',
+  ...details,
+});
+const automation = (...acoes: AutomationAction[]): FormAutomation => ({ id: 'auto', ativa: true, acoes });
+const off = { ativa: false };
+const otherKind = { tipo: 'INATIVAR_ALVO' } as const;
+
+/** "a" and "b" as one person changes them. */
+function edited(change: (actions: ActionDraft[]) => ActionDraft[]): AutomationEdits {
+  const edits = withoutEdits(automation(action('a'), action('b')));
+  return { ...edits, actions: change(edits.actions) };
+}
+const switchedOff = edited(([a, ...rest]) => [{ ...(a as ActionDraft), ...off }, ...rest]);
+const withoutFirst = edited(([, ...rest]) => rest);
+const outcome = ({ actions, contested }: AutomationEdits) => [
+  actions.map(({ id, ativa, tipo }) => `${id} ${tipo} ${ativa}`),
+  [...contested],
+];
+
+describe('two people at the same automation', () => {
+  it('keeps what each has done to other actions', () => {
+    const theirs = automation(action('a'), action('c'));
+    expect(outcome(laidOver(theirs, switchedOff))).toEqual([
+      ['a ATIVAR_ALVO false', 'c ATIVAR_ALVO true'],
+      [],
+    ]);
+    expect(outcome(laidOver(theirs, withoutFirst))).toEqual([['c ATIVAR_ALVO true'], []]);
+    const added = edited((actions) => [...actions, { id: 'new', ativa: true }]);
+    expect(laidOver(theirs, added).actions.map(({ id }) => id)).toEqual(['a', 'c', 'new']);
+  });
+
+  it('keeps the order of whoever has moved something', () => {
+    const moved = edited((actions) => actions.toReversed());
+    const ids = (newest: FormAutomation, edits: AutomationEdits) =>
+      laidOver(newest, edits).actions.map(({ id }) => id);
+    expect(ids(automation(action('a'), action('b'), action('c')), moved)).toEqual(['b', 'a', 'c']);
+    expect(ids(automation(action('b'), action('a')), switchedOff)).toEqual(['b', 'a']);
+  });
+
+  it.each([
+    [
+      'changed it',
+      switchedOff,
+      automation(action('a', otherKind), action('b')),
+      'vale a sua versão',
+      'a INATIVAR_ALVO true',
+    ],
+    ['deleted it', switchedOff, automation(action('b')), 'Ao salvar, ela volta', undefined],
+    [
+      'changed what was deleted',
+      withoutFirst,
+      automation(action('a', off), action('b')),
+      'depois que você',
+      'a ATIVAR_ALVO false',
+    ],
+  ])('says so where somebody else has %s, and can let that stand', (_, edits, theirs, text, left) => {
+    const merged = laidOver(theirs, edits);
+    const contested = merged.actions.find(({ id }) => id === 'a') as ActionDraft;
+    expect(contestText(merged, contested)?.text).toContain(text);
+    const givenWay = withSavedAction(merged, 'a');
+    expect(hasEdits(givenWay)).toBe(false);
+    expect(outcome(givenWay)).toEqual([[left, 'b ATIVAR_ALVO true'].filter(Boolean), []]);
+  });
+
+  it('finds nobody else in a save of one’s own whose answer got lost', () => {
+    const arrived = automation(action('a', { ...off, designado_usuario_nome: 'Ana' }), action('b'));
+    const merged = laidOver(arrived, switchedOff);
+    expect(merged.contested.size).toBe(0);
+    expect(hasEdits(merged)).toBe(false);
+  });
+});

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import type { ActionDraft, ConditionDraft } from './actionDraft';
+import { conditionErrors, conditionText } from './conditions';
+import { questions } from './testReferences';
+
+test('asks about answers that can be compared, also in a section that is switched off', () => {
+  expect(questions.map(({ label }) => label)).toEqual([
+    'Visita — preço',
+    'Visita — funciona',
+    'Fechada — motivos',
+  ]);
+});
+
+const score = (operador: string, valor_numero?: number): ConditionDraft => ({
+  fonte: 'PONTUACAO_FINAL',
+  operador,
+  valor_numero,
+});
+const answer = (
+  pergunta_id: string,
+  pergunta_tipo: ConditionDraft['pergunta_tipo'],
+  rest: ConditionDraft,
+): ConditionDraft => ({ fonte: 'RESPOSTA', pergunta_id, pergunta_tipo, ...rest });
+const reasons = (opcao_ids: string[]) =>
+  answer('motivos', 'MULTIPLA_ESCOLHA', { operador: 'CONTAINS_ANY', opcao_ids });
+
+test.each<[ConditionDraft, string, string[]]>([
+  [{}, 'Complete a condição', ['fonte']],
+  [score('GTE', 7.5), 'Pontuação final maior ou igual a 7,5', []],
+  [score('CONTAINS', 7), 'Pontuação final não contém 7', ['operador']],
+  [score('EQ'), 'Complete a condição', ['valor']],
+  [answer('preço', 'NUMERO', { operador: 'GT', valor_numero: 0 }), 'Se “preço” maior que 0', []],
+  [answer('funciona', 'SIM_NAO', { operador: 'EQ', valor_booleano: false }), 'Se “funciona” é Não', []],
+  [answer('funciona', 'SIM_NAO', { operador: 'EQ' }), 'Complete a condição', ['valor']],
+  [
+    answer('funciona', 'TEXTO_CURTO', { operador: 'EQ', valor_texto: 'sim' }),
+    'Se “Pergunta indisponível” igual “sim”',
+    ['pergunta'],
+  ],
+  [reasons(['chuva', 'frio']), 'Se “motivos” contém qualquer uma: frio, chuva', []],
+  [reasons(['frio', 'greve']), 'Se “motivos” contém qualquer uma: frio, greve', ['valor']],
+  [reasons(['apagada']), 'Se “motivos” contém qualquer uma: Opções não selecionadas', ['valor']],
+])('%j reads %j and lacks %j', (condicao, text, missing) => {
+  const action: ActionDraft = { id: 'a', ativa: true, runs: 'CONDICAO', condicao };
+  expect(conditionText(action, questions)).toBe(text);
+  expect(Object.keys(conditionErrors(condicao, questions))).toEqual(missing);
+});

@@ -1,0 +1,122 @@
+/**
+ * Several forms may lead to the same next one. An action can then wait, so that the next execution is made only once,
+ * when the tasks of all these forms are finished. They make up a group, to which the form itself always belongs.
+ */
+import type { ConvergenceGroup } from '../../../../../form/authoring/automationOptions';
+import { joinOrDash } from '../../../../../text/cells';
+import { ROUTINE_TEXT_COLLATOR } from '../../../../../text/collation';
+import { designable } from '../../../designations';
+import type { ActionDraft, References } from './actionDraft';
+
+export const codeAndName = ({ codigo, nome }: References['form']) => joinOrDash([codigo, nome], ' — ');
+
+/** A form whose tasks can be waited for, and the group to which it belongs already. */
+interface Candidate {
+  form: References['form'];
+  groupId?: string;
+  groupName?: string;
+}
+
+export function convergenceCandidates(
+  destinationId: string | undefined,
+  { form, options }: References,
+): Candidate[] {
+  const candidates = new Map<string, Candidate>([[form.id, { form }]]);
+  for (const action of options.acoes_criar_execucao) {
+    if (action.formulario_destino_id !== destinationId) continue;
+    candidates.set(action.formulario_origem_id, {
+      form: {
+        id: action.formulario_origem_id,
+        codigo: action.formulario_origem_codigo,
+        nome: action.formulario_origem_nome,
+      },
+      groupId: action.convergencia_grupo_id ?? undefined,
+      groupName: action.convergencia_grupo_nome ?? undefined,
+    });
+  }
+  return [...candidates.values()].sort((a, b) =>
+    ROUTINE_TEXT_COLLATOR.compare(codeAndName(a.form), codeAndName(b.form)),
+  );
+}
+
+function membersOf(group: ConvergenceGroup | undefined, destinationId: string, formId: string): string[] {
+  const members = (group?.participantes ?? [])
+    .filter(({ destino_id }) => !destino_id || destino_id === destinationId)
+    .map(({ id }) => id);
+  return [...new Set([formId, ...members])];
+}
+
+/** The forms whose tasks a waiting action waits for. */
+export function participantsOf(action: ActionDraft, { form, options }: References): string[] {
+  const { formulario_destino_id = '', convergencia_participante_formulario_ids: listed = [] } = action;
+  if (listed.length > 0) return [...new Set([form.id, ...listed])];
+  const group = options.grupos_convergencia.find(({ id }) => id === action.convergencia_grupo_id);
+  return membersOf(group, formulario_destino_id, form.id);
+}
+
+/** It joins the group that leads to the same form already, or begins one. */
+function waiting(action: ActionDraft, { form, options }: References): ActionDraft {
+  const { formulario_destino_id: destinationId = '' } = action;
+  const group = options.grupos_convergencia.find(
+    ({ formulario_destino_ids: served }) => served.length === 0 || served.includes(destinationId),
+  );
+  const destination = options.formularios.find(({ id }) => id === destinationId);
+  return {
+    ...action,
+    aguardar_convergencia: true,
+    convergencia_grupo_id: group?.id,
+    convergencia_grupo_nome:
+      group?.nome ??
+      ['Tarefas relacionadas', destination && codeAndName(destination)].filter(Boolean).join(' → '),
+    convergencia_participante_formulario_ids: membersOf(group, destinationId, form.id),
+  };
+}
+
+const notWaiting = (action: ActionDraft): ActionDraft => ({
+  ...action,
+  aguardar_convergencia: false,
+  convergencia_grupo_id: undefined,
+  convergencia_grupo_nome: undefined,
+  convergencia_participante_formulario_ids: undefined,
+});
+
+/** Whether it waits for the others, or goes back to an earlier task: never both. */
+export const withWaiting = (action: ActionDraft, waits: boolean, references: References): ActionDraft => ({
+  ...(waits ? waiting(action, references) : notWaiting(action)),
+  retornar_tarefa_anterior: false,
+});
+
+export const withReturn = (action: ActionDraft, retornar_tarefa_anterior: boolean): ActionDraft => ({
+  ...(retornar_tarefa_anterior ? notWaiting(action) : action),
+  retornar_tarefa_anterior,
+});
+
+/** Another form has another group, and perhaps other people. */
+export function withDestination(action: ActionDraft, formId: string, references: References): ActionDraft {
+  const person = designable(references.options.usuarios, formId).find(
+    ({ id }) => id === action.designado_usuario_id,
+  );
+  const moved = { ...action, formulario_destino_id: formId, designado_usuario_id: person?.id };
+  return action.aguardar_convergencia ? waiting(moved, references) : moved;
+}
+
+/** Without a group of its own, the action joins that of the first form in the list that has one. */
+export function withParticipant(
+  action: ActionDraft,
+  formId: string,
+  isWaitedFor: boolean,
+  references: References,
+): ActionDraft {
+  const others = participantsOf(action, references).filter((id) => id !== formId);
+  const chosen = isWaitedFor ? [...others, formId] : others;
+  const joined = action.convergencia_grupo_id
+    ? undefined
+    : convergenceCandidates(action.formulario_destino_id, references).find(
+        ({ form, groupId }) => groupId && chosen.includes(form.id),
+      );
+  return {
+    ...action,
+    ...(joined && { convergencia_grupo_id: joined.groupId, convergencia_grupo_nome: joined.groupName }),
+    convergencia_participante_formulario_ids: chosen,
+  };
+}

@@ -1,0 +1,106 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { answerForAsker } from '../../../../client/session/asker';
+import type { FormAutomation } from '../../../../form/authoring/automationRecords';
+import { randomUuid } from '../../../../text/data/identifiers';
+import { renew } from '../../../core/cacheKeys';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { automationQuery } from './automationQueries';
+import { actionErrors, duplicatedActions } from './rules/actionChecks';
+import type { ActionDraft, References } from './rules/actionDraft';
+import {
+  type AutomationEdits,
+  automationBody,
+  contestText,
+  hasEdits,
+  laidOver,
+  withoutEdits,
+  withSavedAction,
+} from './rules/automationEdits';
+
+/** One person's changes of a form's automation, from the first one until they are saved. */
+export function useAutomationEditor(saved: FormAutomation, references: References, words: PortalWords) {
+  const [changed, setChanged] = useState<AutomationEdits | null>(null);
+  /** People are told what is missing once they have tried to save. */
+  const [isChecked, setIsChecked] = useState(false);
+  const { busy, run } = useBusyAction();
+  const cache = useQueryClient();
+  const edits = useMemo(() => (changed ? laidOver(saved, changed) : withoutEdits(saved)), [saved, changed]);
+  const formId = references.form.id;
+  const problems = problemsOf(edits);
+
+  function problemsOf({ actions }: AutomationEdits) {
+    const errors = new Map(actions.map((action) => [action.id, actionErrors(action, references, words)]));
+    const isSound = ({ id }: ActionDraft) => Object.keys(errors.get(id) ?? {}).length === 0;
+    const duplicated = duplicatedActions(actions.filter(isSound));
+    return {
+      errors,
+      duplicated,
+      first: actions.find((action) => !isSound(action) || duplicated.has(action.id)),
+    };
+  }
+
+  function changeActions(actions: ActionDraft[]) {
+    const next = { ...edits, actions };
+    // the first one that is complete switches a new automation on
+    const isReady = !saved.id && !edits.isLeftOff && !problemsOf(next).first;
+    setChanged({ ...next, ativa: actions.length > 0 && (edits.ativa || isReady) });
+  }
+
+  async function send() {
+    const newest = laidOver(await cache.fetchQuery({ ...automationQuery(formId), staleTime: 0 }), edits);
+    if (newest !== edits && (newest.contested.size > 0 || problemsOf(newest).first)) {
+      throw new Error('Outra pessoa alterou esta automação. Confira as ações e salve de novo.');
+    }
+    const request = ApiClient.put<{ data: FormAutomation }>(
+      apiPath`/formularios/${formId}/automacao-conclusao`,
+      automationBody(newest, references),
+    );
+    cache.setQueryData(automationQuery(formId).queryKey, await answerForAsker(dataOf(request)));
+    await renew(cache, 'formAutomation', [formId]);
+    setChanged(null);
+    setIsChecked(false);
+    showSuccessNotice('Automação salva com sucesso.');
+  }
+
+  return {
+    edits,
+    busy,
+    dirty: hasEdits(edits),
+    errorsOf: (id: string): FieldErrors => (isChecked && problems.errors.get(id)) || {},
+    isDuplicated: (id: string) => isChecked && problems.duplicated.has(id),
+    switchOnOrOff: (ativa: boolean) => setChanged({ ...edits, ativa, isLeftOff: !ativa }),
+    /** Answers the new one's id. */
+    add() {
+      const id = randomUuid();
+      setChanged({ ...edits, actions: [...edits.actions, { id, ativa: true }] });
+      return id;
+    },
+    change: (changedAction: ActionDraft) =>
+      changeActions(edits.actions.map((action) => (action.id === changedAction.id ? changedAction : action))),
+    move(index: number, by: 1 | -1) {
+      const actions = [...edits.actions];
+      actions.splice(index + by, 0, ...actions.splice(index, 1));
+      setChanged({ ...edits, actions });
+    },
+    remove: (id: string) => changeActions(edits.actions.filter((action) => action.id !== id)),
+    /** What somebody else has done with the same action, and the way to let that stand. */
+    contestOf(action: ActionDraft) {
+      const contest = contestText(edits, action);
+      return contest && { ...contest, giveWay: () => setChanged(withSavedAction(edits, action.id)) };
+    },
+    /** Answers the first action that must be corrected before anything is sent, and what is wrong with it. */
+    save() {
+      setIsChecked(true);
+      const { first, errors } = problems;
+      if (!first) run(send);
+      return first && { id: first.id, errors: errors.get(first.id) };
+    },
+  };
+}

@@ -1,0 +1,33 @@
+/** The parts of a form of which the builder shows the properties. */
+import type { FormBuilderData } from '../../../form/authoring/structure';
+import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
+
+export interface BuilderItem {
+  kind: 'form' | 'section' | 'question';
+  id: string;
+}
+
+/** What can be moved, copied and deleted. */
+export interface BuilderPart extends BuilderItem {
+  kind: 'section' | 'question';
+  /** As people see it. */
+  name: string;
+}
+
+export const isSameItem = (one: BuilderItem | null, other: BuilderItem) =>
+  one?.kind === other.kind && one.id === other.id;
+
+export const findSection = ({ sections }: FormBuilderData, id: string): FormSection | undefined =>
+  sections.find((section) => section.id === id);
+
+export const sectionOfQuestion = ({ sections }: FormBuilderData, id: string): FormSection | undefined =>
+  sections.find(({ questions }) => questions.some((question) => question.id === id));
+
+export const findQuestion = (data: FormBuilderData, id: string): FormQuestion | undefined =>
+  sectionOfQuestion(data, id)?.questions.find((question) => question.id === id);
+
+/** For what is to be changed, and may have gone since it was last seen. */
+export function stillThere<Item>(item: Item | undefined): Item {
+  if (!item) throw new Error('Este item foi excluído por outra pessoa.');
+  return item;
+}

@@ -1,0 +1,45 @@
+import SaveIcon from '@mui/icons-material/Save';
+import { Box, Button, Stack } from '@mui/material';
+import type { ReactNode } from 'react';
+import { LOW_WINDOW } from '../../../core/theme';
+import { submitting } from './submitting';
+
+interface PanelFormProps {
+  /** There is something to save. */
+  dirty: boolean;
+  disabled: boolean;
+  saveText: string;
+  onSave: () => unknown;
+  children?: ReactNode;
+}
+
+/** Fields that are saved together, by the button below them or by Enter in any of them. */
+export function PanelForm({ dirty, disabled, saveText, onSave, children }: PanelFormProps) {
+  return (
+    <Stack component="form" noValidate useFlexGap spacing={2} onSubmit={submitting(onSave)}>
+      {children}
+      <Box sx={AT_HAND}>
+        <Button
+          type="submit"
+          variant="contained"
+          fullWidth
+          startIcon={<SaveIcon />}
+          disabled={disabled || !dirty}
+        >
+          {saveText}
+        </Button>
+      </Box>
+    </Stack>
+  );
+}
+
+/** However far down the fields go, the button rests at the lower edge of the panel, into whose margin it reaches. */
+const AT_HAND = {
+  position: 'sticky',
+  bottom: 0,
+  zIndex: 2,
+  py: 2,
+  mb: -2,
+  bgcolor: 'background.paper',
+  [LOW_WINDOW]: { position: 'static' },
+};

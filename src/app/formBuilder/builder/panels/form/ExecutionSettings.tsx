@@ -1,0 +1,94 @@
+import {
+  Box,
+  Button,
+  FormControl,
+  FormControlLabel,
+  FormHelperText,
+  FormLabel,
+  Radio,
+  RadioGroup,
+  Typography,
+} from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import type { FormRecord, FormSettings } from '../../../../../form/authoring/records';
+import type { GeolocationMode } from '../../../../../form/records/formRecords';
+import { agree } from '../../../../../text/words/agreement';
+import { capitalizeWord } from '../../../../../text/words/casing';
+import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { visibilityQuery } from '../../visibility/visibilityQueries';
+import { SwitchWithHelp } from '../fields/SwitchWithHelp';
+import { type Editing, recordFields } from '../recordFields';
+import { visibilityText } from './formSettings';
+
+const GEOLOCATION_CHOICES: Record<GeolocationMode, string> = {
+  NAO_EXIGE: 'Não capturar localização',
+  EXIGE_FINALIZACAO: 'Capturar ao finalizar',
+  EXIGE_INICIO_E_FINALIZACAO: 'Capturar no início e ao finalizar',
+};
+
+interface ExecutionSettingsProps {
+  editing: Editing<FormSettings>;
+  form: FormRecord;
+  onManageVisibility: () => void;
+}
+
+/** What happens while and after the form is filled, and who may fill it. */
+export function ExecutionSettings({ editing, form, onManageVisibility }: ExecutionSettingsProps) {
+  const words = usePortalWords();
+  const [execution, review] = [capitalizeWord(words.Execution), capitalizeWord(words.Review)];
+  const visibility = useQuery(visibilityQuery(form.id));
+  const { values, disabled, change } = editing;
+  const { text, flag } = recordFields(editing);
+
+  return (
+    <>
+      <FormControl disabled={disabled}>
+        <FormLabel id="captura-de-localizacao">Geolocalização</FormLabel>
+        <RadioGroup aria-labelledby="captura-de-localizacao" {...text('geolocalizacao_modo')}>
+          {Object.entries(GEOLOCATION_CHOICES).map(([mode, label]) => (
+            <FormControlLabel key={mode} value={mode} control={<Radio />} label={label} />
+          ))}
+        </RadioGroup>
+        <FormHelperText sx={{ mx: 0 }}>
+          A captura será realizada quando disponível e não impedirá a execução web.
+        </FormHelperText>
+      </FormControl>
+      <SwitchWithHelp
+        {...flag('mostrar_pontuacao')}
+        label={`Mostrar pontuação após finalizar ${execution}`}
+        caption="Permite visualizar a pontuação e o percentual obtido logo após a finalização."
+      />
+      <SwitchWithHelp
+        {...flag('exige_revisao_superior')}
+        label={`Exigir ${review} ao finalizar ${execution}`}
+        caption={`Ao finalizar, ${execution} será ${agree('encaminhada', words.execution)} para ${review}.`}
+        onChange={(isOn) =>
+          change({
+            exige_revisao_superior: isOn,
+            ...(!isOn && { dispensar_revisao_quando_executor_revisor: false }),
+          })
+        }
+      />
+      {values.exige_revisao_superior && (
+        <Box sx={{ pl: 3 }}>
+          <SwitchWithHelp
+            {...flag('dispensar_revisao_quando_executor_revisor')}
+            label={`Dispensar ${review} quando executor e revisor forem a mesma pessoa`}
+            caption="Se o executor também for o primeiro revisor da hierarquia, esta etapa será dispensada. Se desativado, o sistema buscará o próximo superior válido. A autorrevisão nunca é permitida."
+          />
+        </Box>
+      )}
+      <div>
+        <Typography variant="subtitle2" component="h3">
+          Visibilidade operacional
+        </Typography>
+        <Typography variant="body2" color="textSecondary" sx={{ mb: 1 }}>
+          {visibilityText(form, visibility.data)}
+        </Typography>
+        <Button fullWidth variant="outlined" disabled={disabled} onClick={onManageVisibility}>
+          Configurar visibilidade operacional
+        </Button>
+      </div>
+    </>
+  );
+}

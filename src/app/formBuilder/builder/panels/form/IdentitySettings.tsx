@@ -1,0 +1,51 @@
+import { MenuItem, TextField } from '@mui/material';
+import { FORM_CODE_HINT } from '../../../../../form/authoring/formCode';
+import type { FormSettings } from '../../../../../form/authoring/records';
+import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
+import { useFormCategories } from '../../../formQueries';
+import { SwitchWithHelp } from '../fields/SwitchWithHelp';
+import { type Editing, recordFields } from '../recordFields';
+import type { SettingsErrors } from './formSettings';
+
+interface IdentitySettingsProps {
+  editing: Editing<FormSettings>;
+  errors: SettingsErrors;
+}
+
+export function IdentitySettings({ editing, errors }: IdentitySettingsProps) {
+  const words = usePortalWords();
+  const categories = useFormCategories();
+  const { text, optionalText, flag } = recordFields(editing);
+  const { values, disabled } = editing;
+  const isListed = categories.data?.some(({ id }) => id === values.categoria_id);
+  const told = (field: keyof SettingsErrors, help?: string) => ({
+    required: true,
+    error: field in errors,
+    helperText: errors[field] ?? help,
+  });
+
+  return (
+    <>
+      <TextField {...text('codigo')} {...told('codigo', FORM_CODE_HINT)} label="Código" />
+      <QueryFailure query={categories} />
+      <TextField
+        {...text('categoria_id')}
+        {...told('categoria_id')}
+        select
+        label={`Categoria de ${words.form}`}
+        disabled={disabled || !categories.data}
+        value={isListed ? values.categoria_id : ''}
+      >
+        {categories.data?.map(({ id, nome }) => (
+          <MenuItem key={id} value={id}>
+            {nome}
+          </MenuItem>
+        ))}
+      </TextField>
+      <TextField {...text('nome')} {...told('nome')} label={`Modelo de ${words.form}`} />
+      <TextField {...optionalText('descricao')} label="Descrição" multiline minRows={2} />
+      <SwitchWithHelp {...flag('ativo')} label={values.ativo ? 'Ativo' : 'Inativo'} />
+    </>
+  );
+}

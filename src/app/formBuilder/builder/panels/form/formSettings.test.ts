@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest';
+import type { FormSettings } from '../../../../../form/authoring/records';
+import { sentSettings, settingsErrors } from './formSettings';
+
+const settings: FormSettings = {
+  codigo: ' LOJA-1 ',
+  nome: ' Ronda ',
+  descricao: ' ',
+  categoria_id: 'qualidade',
+  ativo: true,
+  geolocalizacao_modo: 'NAO_EXIGE',
+  mostrar_pontuacao: true,
+  exige_revisao_superior: false,
+  dispensar_revisao_quando_executor_revisor: true,
+};
+
+it('sends texts without the spaces around them, and spares nobody a review that isn’t asked for', () => {
+  expect(settingsErrors(settings)).toEqual({});
+  expect(sentSettings(settings)).toMatchObject({
+    codigo: 'LOJA-1',
+    nome: 'Ronda',
+    descricao: null,
+    dispensar_revisao_quando_executor_revisor: false,
+  });
+});
+
+it('names everything that must be corrected at once', () => {
+  expect(settingsErrors({ ...settings, codigo: ' ', categoria_id: '', nome: 'R ' })).toEqual({
+    codigo: 'Código é obrigatório.',
+    categoria_id: 'Selecione uma categoria.',
+    nome: 'Informe um nome com pelo menos 2 caracteres.',
+  });
+  expect(Object.keys(settingsErrors({ ...settings, codigo: 'duas palavras' }))).toEqual(['codigo']);
+});

@@ -1,0 +1,56 @@
+/** What is saved with the form itself. */
+import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../../../form/authoring/formCode';
+import type { FormRecord, FormSettings, FormVisibility } from '../../../../../form/authoring/records';
+import { countText } from '../../../../../text/numbers';
+
+export const formSettings = (form: FormRecord): FormSettings => ({
+  codigo: form.codigo,
+  nome: form.nome,
+  descricao: form.descricao,
+  categoria_id: form.categoria_id,
+  ativo: form.ativo,
+  geolocalizacao_modo: form.geolocalizacao_modo,
+  mostrar_pontuacao: form.mostrar_pontuacao,
+  exige_revisao_superior: form.exige_revisao_superior,
+  dispensar_revisao_quando_executor_revisor: form.dispensar_revisao_quando_executor_revisor,
+});
+
+export function sentSettings(settings: FormSettings): FormSettings {
+  const { exige_revisao_superior, dispensar_revisao_quando_executor_revisor } = settings;
+  return {
+    ...settings,
+    codigo: settings.codigo.trim(),
+    nome: settings.nome.trim(),
+    descricao: settings.descricao?.trim() || null,
+    // nobody can be spared a review that isn't asked for
+    dispensar_revisao_quando_executor_revisor:
+      exige_revisao_superior && dispensar_revisao_quando_executor_revisor,
+  };
+}
+
+export type SettingsErrors = Partial<Record<'codigo' | 'categoria_id' | 'nome', string>>;
+
+/** In the order in which the fields stand. */
+export function settingsErrors(settings: FormSettings): SettingsErrors {
+  const { codigo, nome, categoria_id } = sentSettings(settings);
+  const isCode = FORM_CODE_PATTERN.test(codigo);
+  return {
+    ...(!isCode && { codigo: codigo ? FORM_CODE_HINT : 'Código é obrigatório.' }),
+    ...(!categoria_id && { categoria_id: 'Selecione uma categoria.' }),
+    ...(nome.length < 2 && { nome: 'Informe um nome com pelo menos 2 caracteres.' }),
+  };
+}
+
+/** Until the lists are there, nobody knows how long they are. */
+export function visibilityText(form: FormRecord, visibility: FormVisibility | undefined): string {
+  const counted = (list: unknown[] | undefined, singular: string, plural: string) =>
+    `Restrito a ${list ? countText(list.length, singular, plural) : plural}`;
+  switch ((visibility ?? form).visibilidade_tipo) {
+    case 'ESTRUTURAS_ESPECIFICAS':
+      return counted(visibility?.estruturas, 'equipe/estrutura', 'equipes/estruturas');
+    case 'USUARIOS_ESPECIFICOS':
+      return counted(visibility?.usuarios, 'usuário específico', 'usuários específicos');
+    default:
+      return 'Liberado para todos os usuários';
+  }
+}

@@ -1,0 +1,56 @@
+import { MenuItem, TextField } from '@mui/material';
+import type { QuestionTypeRecord } from '../../../../../form/authoring/records';
+import type { QuestionValues } from '../../../../../form/authoring/structure';
+import { phrase } from '../../../../../text/words/agreement';
+import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { questionTypeLabel } from '../../../questionTypes/questionTypeLabels';
+import { SwitchWithHelp } from '../fields/SwitchWithHelp';
+import { type Editing, recordFields } from '../recordFields';
+import { SettingsBlock } from '../SettingsBlock';
+
+interface GeneralSettingsProps {
+  editing: Editing<QuestionValues>;
+  types: QuestionTypeRecord[];
+}
+
+export function GeneralSettings({ editing, types }: GeneralSettingsProps) {
+  const { execution } = usePortalWords();
+  const { text, optionalText, flag } = recordFields(editing);
+  const { obrigatoria, ativa, exibir_no_pdf } = editing.values;
+  const summary = [
+    obrigatoria ? 'Obrigatória' : 'Opcional',
+    ativa ? 'Ativa' : 'Inativa',
+    exibir_no_pdf ? 'No PDF' : 'Sem PDF',
+  ].join(' • ');
+
+  return (
+    <>
+      <TextField {...text('titulo')} label="Título" />
+      <TextField {...optionalText('descricao')} label="Descrição" multiline minRows={2} />
+      <TextField {...text('tipo_pergunta_id')} select label="Tipo de pergunta">
+        {types.map((type) => (
+          <MenuItem key={type.id} value={type.id}>
+            {questionTypeLabel(type)}
+          </MenuItem>
+        ))}
+      </TextField>
+      <SettingsBlock title="Controles de Exibição" summary={summary}>
+        <SwitchWithHelp
+          {...flag('obrigatoria')}
+          label="Obrigatória"
+          caption="O preenchimento desta pergunta é obrigatório para concluir."
+        />
+        <SwitchWithHelp
+          {...flag('ativa')}
+          label="Ativa"
+          caption="Pergunta visível e habilitada para preenchimento."
+        />
+        <SwitchWithHelp
+          {...flag('exibir_no_pdf')}
+          label="Exibir no PDF"
+          caption={`Define se esta pergunta será incluída no relatório em PDF ${phrase('da', execution)}.`}
+        />
+      </SettingsBlock>
+    </>
+  );
+}

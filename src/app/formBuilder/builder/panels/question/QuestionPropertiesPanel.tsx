@@ -1,0 +1,85 @@
+import { Box } from '@mui/material';
+import { ApiClient } from '../../../../../client/apiClient';
+import { apiPath } from '../../../../../client/apiPath';
+import { questionValues } from '../../../../../form/authoring/structure';
+import { traitsOf } from '../../../../../form/questionTypes';
+import type { FormQuestion } from '../../../../../form/records/formRecords';
+import { findQuestion, sectionOfQuestion } from '../../builderItems';
+import { PanelForm } from '../PanelForm';
+import { PanelTabs } from '../PanelTabs';
+import { type PanelTools, useRecordEdits } from '../useRecordEdits';
+import { CriteriaSettings } from './criteria/CriteriaSettings';
+import { GeneralSettings } from './GeneralSettings';
+import { QuestionOptionsEditor } from './options/QuestionOptionsEditor';
+import { ConditionalRulesEditor } from './rules/ConditionalRulesEditor';
+
+interface QuestionPropertiesPanelProps extends PanelTools {
+  question: FormQuestion;
+}
+
+export function QuestionPropertiesPanel({ question, ...tools }: QuestionPropertiesPanelProps) {
+  const { form, types } = tools.data;
+  const editing = useRecordEdits(tools, {
+    key: `question:${question.id}`,
+    find(data) {
+      const found = findQuestion(data, question.id);
+      return found && { ...questionValues(found), secao_id: sectionOfQuestion(data, question.id)?.id };
+    },
+    save: (values) => ApiClient.put(apiPath`/formularios/${form.id}/perguntas/${question.id}`, values),
+  });
+  const chosenType = types.find(({ id }) => id === editing.values.tipo_pergunta_id);
+  const type = chosenType?.codigo ?? question.tipo_pergunta_codigo;
+  const ownForm = { ...editing, saveText: 'Salvar alterações da pergunta', onSave: editing.save };
+  // the lists have forms of their own, within which there can be no other
+  const saveBelowList = editing.dirty && (
+    <Box sx={{ mt: 2 }}>
+      <PanelForm {...ownForm} />
+    </Box>
+  );
+
+  return (
+    <PanelTabs
+      label="Propriedades da pergunta"
+      tabs={{
+        general: {
+          label: 'Geral',
+          content: () => (
+            <PanelForm {...ownForm}>
+              <GeneralSettings editing={editing} types={types} />
+            </PanelForm>
+          ),
+        },
+        criteria: {
+          label: 'Critérios & Mídia',
+          content: () => (
+            <PanelForm {...ownForm}>
+              <CriteriaSettings editing={editing} type={type} question={question} tools={tools} />
+            </PanelForm>
+          ),
+        },
+        options: {
+          label: 'Opções',
+          count: question.options.length,
+          isHidden: traitsOf(type).kind !== 'choice',
+          content: () => (
+            <>
+              <QuestionOptionsEditor question={question} tools={tools} />
+              {saveBelowList}
+            </>
+          ),
+        },
+        rules: {
+          label: 'Regras',
+          count: question.rules.length || undefined,
+          countColor: 'primary',
+          content: () => (
+            <>
+              <ConditionalRulesEditor question={question} tools={tools} />
+              {saveBelowList}
+            </>
+          ),
+        },
+      }}
+    />
+  );
+}

@@ -1,0 +1,102 @@
+import { Stack, TextField } from '@mui/material';
+import type { QuestionValues } from '../../../../../../form/authoring/structure';
+import type { FormQuestion, QuestionTypeCode } from '../../../../../../form/records/formRecords';
+import { formatNumberPtBr } from '../../../../../../text/numbers';
+import { NumberField } from '../../fields/NumberField';
+import { SwitchWithHelp } from '../../fields/SwitchWithHelp';
+import { type Editing, recordFields } from '../../recordFields';
+import { SettingsBlock } from '../../SettingsBlock';
+import type { PanelTools } from '../../useRecordEdits';
+import { FileSettings } from './FileSettings';
+import { IllustrationSettings } from './IllustrationSettings';
+import { NotaScaleSettings } from './NotaScaleSettings';
+
+interface CriteriaSettingsProps {
+  editing: Editing<QuestionValues>;
+  /** As it is chosen now, saved or not. */
+  type: QuestionTypeCode;
+  question: FormQuestion;
+  tools: PanelTools;
+}
+
+export function CriteriaSettings({ editing, type, question, tools }: CriteriaSettingsProps) {
+  return (
+    <Stack spacing={1}>
+      <ScoreSettings {...editing} />
+      {type === 'NOTA' && <NotaScaleSettings {...editing} />}
+      {type === 'NUMERO' && <NumberSettings {...editing} />}
+      <PhotoSettings {...editing} />
+      {type === 'ARQUIVO' && <FileSettings {...editing} />}
+      <IllustrationSettings question={question} tools={tools} />
+    </Stack>
+  );
+}
+
+function ScoreSettings(editing: Editing<QuestionValues>) {
+  const { flag, number, optionalText } = recordFields(editing);
+  const { pontua, peso } = editing.values;
+  const weight = `Peso ${formatNumberPtBr(peso)}`;
+  const summary = pontua ? `Pontua (${weight})` : peso > 0 ? weight : 'Não pontua';
+  return (
+    <SettingsBlock title="Pontuação e Peso" summary={summary}>
+      <SwitchWithHelp
+        {...flag('pontua')}
+        label="Pontua"
+        caption="Considera esta pergunta no cálculo da pontuação final."
+      />
+      <NumberField
+        {...number('peso', 0)}
+        label="Peso da pergunta"
+        caption="Peso maior aumenta a influência desta pergunta no cálculo da seção."
+      />
+      <SwitchWithHelp
+        {...flag('permite_observacao')}
+        label="Permite observação"
+        caption="Permite que o operador adicione comentários em texto durante o preenchimento."
+      />
+      <TextField {...optionalText('valor_padrao')} label="Valor padrão (opcional)" />
+    </SettingsBlock>
+  );
+}
+
+function NumberSettings(editing: Editing<QuestionValues>) {
+  const { flag, number } = recordFields(editing);
+  const { valor_minimo: lowest, valor_maximo: highest } = editing.values;
+  const isLimited = lowest != null || highest != null;
+  const limits = `Min: ${formatNumberPtBr(lowest ?? '-∞')} | Max: ${formatNumberPtBr(highest ?? '+∞')}`;
+  return (
+    <SettingsBlock title="Regras de Valores Numéricos" summary={isLimited ? limits : 'Sem limites'}>
+      <SwitchWithHelp {...flag('permite_negativo')} label="Permitir negativos" />
+      <SwitchWithHelp {...flag('permite_zero')} label="Permitir zero" />
+      <NumberField {...number('valor_minimo', null)} label="Valor mínimo" />
+      <NumberField {...number('valor_maximo', null)} label="Valor máximo" />
+    </SettingsBlock>
+  );
+}
+
+function PhotoSettings(editing: Editing<QuestionValues>) {
+  const { disabled, change } = editing;
+  const { flag, number } = recordFields(editing);
+  const { exige_foto, minimo_fotos, maximo_fotos } = editing.values;
+  const summary = exige_foto
+    ? `Exige foto (${minimo_fotos || 1} a ${maximo_fotos || 'ilimitadas'})`
+    : 'Não exige foto';
+  const isOff = disabled || !exige_foto;
+  return (
+    <SettingsBlock title="Fotos e Evidências" summary={summary}>
+      <SwitchWithHelp
+        {...flag('exige_foto')}
+        label="Exige foto"
+        caption="Torna obrigatório o envio de fotos comprobatórias pelo operador."
+        onChange={(isOn) => change({ exige_foto: isOn, ...(!isOn && { minimo_fotos: 0, maximo_fotos: 0 }) })}
+      />
+      <NumberField {...number('minimo_fotos', 0)} disabled={isOff} label="Mín. fotos" />
+      <NumberField
+        {...number('maximo_fotos', 0)}
+        disabled={isOff}
+        label="Máx. fotos"
+        caption="0 = sem limite"
+      />
+    </SettingsBlock>
+  );
+}

@@ -1,0 +1,51 @@
+import { Checkbox, FormControl, FormControlLabel, FormGroup, FormLabel } from '@mui/material';
+import type { QuestionValues } from '../../../../../../form/authoring/structure';
+import { DEFAULT_FILE_CATEGORIES, FILE_CATEGORY_OPTIONS } from '../../../../../../form/fileChecks';
+import { NumberField } from '../../fields/NumberField';
+import type { Editing } from '../../recordFields';
+import { SettingsBlock } from '../../SettingsBlock';
+import { fileCount, fileMegabytes, toggledCategory } from './questionLimits';
+
+export function FileSettings({ values, disabled, change }: Editing<QuestionValues>) {
+  const { maximo_arquivos, tamanho_maximo_mb, tipos_permitidos = DEFAULT_FILE_CATEGORIES } = values;
+  return (
+    <SettingsBlock
+      startsOpen
+      title="Configurações de Arquivo Anexo"
+      summary={`${maximo_arquivos} arq. • Até ${tamanho_maximo_mb} MB • ${tipos_permitidos.length} tipos`}
+    >
+      <NumberField
+        label="Máximo de arquivos"
+        caption="Quantidade máxima de arquivos permitidos (1 a 20)."
+        disabled={disabled}
+        value={maximo_arquivos}
+        onChange={(count) => change({ maximo_arquivos: fileCount(count) })}
+      />
+      <NumberField
+        label="Tamanho máximo (MB)"
+        caption="Limite de tamanho por arquivo (máx. 25 MB)."
+        disabled={disabled}
+        value={tamanho_maximo_mb}
+        onChange={(megabytes) => change({ tamanho_maximo_mb: fileMegabytes(megabytes) })}
+      />
+      <FormControl component="fieldset" disabled={disabled}>
+        <FormLabel component="legend">Formatos de arquivo permitidos</FormLabel>
+        <FormGroup>
+          {FILE_CATEGORY_OPTIONS.map(({ key, label, description }) => (
+            <FormControlLabel
+              key={key}
+              control={<Checkbox />}
+              checked={tipos_permitidos.includes(key)}
+              onChange={() => change({ tipos_permitidos: toggledCategory(tipos_permitidos, key) })}
+              label={
+                <>
+                  <strong>{label}</strong> ({description})
+                </>
+              }
+            />
+          ))}
+        </FormGroup>
+      </FormControl>
+    </SettingsBlock>
+  );
+}

@@ -1,0 +1,64 @@
+import { Alert, Button, Stack } from '@mui/material';
+import { useRef } from 'react';
+import { ApiClient } from '../../../../../../client/apiClient';
+import { apiPath } from '../../../../../../client/apiPath';
+import { deleteRecord } from '../../../../../../client/deleteRecord';
+import { assertSendablePhoto } from '../../../../../../form/fileChecks';
+import type { FormQuestion } from '../../../../../../form/records/formRecords';
+import { FileChooser } from '../../../../../runner/question/media/FileChooser';
+import { BuilderIllustrationImage } from '../../../structure/BuilderIllustrationImage';
+import { SettingsBlock } from '../../SettingsBlock';
+import type { PanelTools } from '../../useRecordEdits';
+
+const UPLOAD_TIME_LIMIT = 120_000;
+
+interface IllustrationSettingsProps {
+  question: FormQuestion;
+  tools: PanelTools;
+}
+
+/** Unlike the other settings, a picture is on the server as soon as it is chosen. */
+export function IllustrationSettings({ question, tools }: IllustrationSettingsProps) {
+  const { data, disabled, execute } = tools;
+  const chooser = useRef<HTMLInputElement>(null);
+  const path = apiPath`/formularios/${data.form.id}/perguntas/${question.id}/imagem-ilustrativa`;
+  const hasImage = Boolean(question.imagem_ilustrativa_caminho);
+
+  const upload = (picture: File) =>
+    execute(async () => {
+      await assertSendablePhoto({}, picture);
+      const form = new FormData();
+      form.append('arquivo', picture);
+      await ApiClient.post(path, form, { timeout: UPLOAD_TIME_LIMIT });
+    });
+
+  return (
+    <SettingsBlock title="Imagem Ilustrativa / Orientação" summary={hasImage ? 'Configurada' : 'Nenhuma'}>
+      {hasImage ? (
+        <BuilderIllustrationImage formId={data.form.id} question={question} />
+      ) : (
+        <Alert severity="info">Adicione uma imagem de orientação ou exemplo visual para o operador.</Alert>
+      )}
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
+        <Button variant="outlined" disabled={disabled} onClick={() => chooser.current?.click()}>
+          {hasImage ? 'Substituir imagem' : 'Adicionar imagem'}
+        </Button>
+        {hasImage && (
+          <Button
+            variant="outlined"
+            color="error"
+            disabled={disabled}
+            onClick={() => execute(() => deleteRecord(path))}
+          >
+            Remover
+          </Button>
+        )}
+      </Stack>
+      <FileChooser
+        ref={chooser}
+        accept="image/jpeg,image/png,image/webp"
+        onPick={([picture]) => picture && upload(picture)}
+      />
+    </SettingsBlock>
+  );
+}

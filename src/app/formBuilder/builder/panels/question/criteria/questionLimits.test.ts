@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import { allowDecimals, fileCount, fileMegabytes, notaEnteredAs, toggledCategory } from './questionLimits';
+
+it.each([
+  ['a number becomes stars', 'ESTRELAS', 7.5, { nota_maxima: 8, nota_casas_decimais: 0 }],
+  ['a long scale becomes ten stars', 'ESTRELAS', 1000, { nota_maxima: 10, nota_permite_decimal: false }],
+  ['stars without a number are five', 'ESTRELAS', null, { nota_maxima: 5 }],
+  ['stars become a number', 'NUMERICO', 8, { nota_maxima: 8, nota_permite_decimal: true }],
+  [
+    'a number without a highest one goes to ten',
+    'NUMERICO',
+    null,
+    { nota_maxima: 10, nota_casas_decimais: 2 },
+  ],
+] as const)('%s', (_what, mode, nota_maxima, settings) => {
+  expect(notaEnteredAs(mode, { nota_maxima })).toMatchObject({ nota_modo_entrada: mode, ...settings });
+});
+
+it('allows decimals as they were before, or two', () => {
+  const rating = { nota_modo_entrada: 'NUMERICO', nota_permite_decimal: true } as const;
+  expect(allowDecimals(true, { ...rating, nota_casas_decimais: 3 })).toMatchObject({
+    nota_casas_decimais: 3,
+  });
+  expect(allowDecimals(true, { ...rating, nota_casas_decimais: 0 })).toMatchObject({
+    nota_casas_decimais: 2,
+  });
+  expect(allowDecimals(false, rating)).toEqual({ nota_permite_decimal: false, nota_casas_decimais: 0 });
+});
+
+it('keeps files within what can be sent', () => {
+  expect([0, 50, null, 3].map(fileCount)).toEqual([1, 20, 1, 3]);
+  expect([100, null].map(fileMegabytes)).toEqual([25, 10]);
+  expect(toggledCategory(['PDF', 'XML'], 'PDF')).toEqual(['XML']);
+  expect(toggledCategory(['XML'], 'XML')).toEqual(['XML']);
+  expect(toggledCategory(['XML'], 'PDF')).toEqual(['XML', 'PDF']);
+});

@@ -1,0 +1,51 @@
+/** What becomes of the settings that people type: each ends up within what a question can hold. */
+import type { QuestionValues } from '../../../../../../form/authoring/structure';
+import { DEFAULT_FILE_CATEGORIES, MAX_FILE_SIZE_MB } from '../../../../../../form/fileChecks';
+import type { AllowedFileGroup } from '../../../../../../form/records/formRecords';
+import { type NotaEntryMode, notaInputRules } from '../../../../../../form/scores/ratings';
+
+const within = (lowest: number, value: number, highest: number) => Math.min(highest, Math.max(lowest, value));
+
+type NotaSettings = Pick<
+  QuestionValues,
+  'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'
+>;
+
+export function starScale(stars: number | null) {
+  return {
+    nota_maxima: stars === null ? null : within(2, Math.round(stars), 10),
+    nota_permite_decimal: false,
+    nota_casas_decimais: 0,
+  } satisfies NotaSettings;
+}
+
+export const highestNota = (value: number | null) => ({
+  nota_maxima: value === null ? null : within(1, value, 1000),
+});
+
+/** The scale as it goes on when it is entered in another way. */
+export function notaEnteredAs(mode: NotaEntryMode, { nota_maxima }: NotaSettings): NotaSettings {
+  return mode === 'ESTRELAS'
+    ? { nota_modo_entrada: mode, ...starScale(nota_maxima || 5) }
+    : { nota_modo_entrada: mode, ...highestNota(nota_maxima || 10), ...decimalPlaces(2) };
+}
+
+export const decimalPlaces = (places: number) => ({
+  nota_permite_decimal: places > 0,
+  nota_casas_decimais: places,
+});
+
+export const allowDecimals = (isAllowed: boolean, settings: NotaSettings) =>
+  decimalPlaces(isAllowed ? notaInputRules(settings).decimalPlaces || 2 : 0);
+
+export const fileCount = (value: number | null) => within(1, Math.round(value ?? 1), 20);
+
+export const fileMegabytes = (value: number | null) => within(1, Math.round(value ?? 10), MAX_FILE_SIZE_MB);
+
+/** One kind of file is always allowed: without any, nothing could be answered. */
+export function toggledCategory(allowed: readonly AllowedFileGroup[] | undefined, key: AllowedFileGroup) {
+  const before = allowed ?? DEFAULT_FILE_CATEGORIES;
+  if (!before.includes(key)) return [...before, key];
+  const left = before.filter((category) => category !== key);
+  return left.length > 0 ? left : [key];
+}

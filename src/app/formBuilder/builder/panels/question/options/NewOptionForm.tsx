@@ -1,0 +1,72 @@
+import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
+import { useRef, useState } from 'react';
+import { nextOrder } from '../../../../../../form/authoring/structure';
+import type { FormQuestion } from '../../../../../../form/records/formRecords';
+import { type Making, optionMaking } from '../../../actions/partMaking';
+import { submitting } from '../../submitting';
+import { type PanelTools, useDirtyRegistration } from '../../useRecordEdits';
+
+interface NewOptionFormProps {
+  question: FormQuestion;
+  tools: PanelTools;
+  onClose: () => void;
+}
+
+export function NewOptionForm({ question, tools, onClose }: NewOptionFormProps) {
+  const { disabled, execute, onDirtyChange } = tools;
+  const [text, setText] = useState('');
+  /** Kept for another try. */
+  const making = useRef<Making>(null);
+  const descricao = text.trim();
+  useDirtyRegistration(`option:new:${question.id}`, descricao !== '', onDirtyChange);
+
+  async function add() {
+    making.current ??= optionMaking(question.id, ({ options }) => ({
+      descricao,
+      ordem: nextOrder(options),
+      pontuacao: 0,
+      ativa: true,
+    }));
+    if (await execute(making.current)) onClose();
+  }
+
+  return (
+    <Paper
+      variant="outlined"
+      component="form"
+      noValidate
+      onSubmit={submitting(add)}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return;
+        // or a drawer around it would close as well
+        event.stopPropagation();
+        onClose();
+      }}
+      sx={{ p: 1.5 }}
+    >
+      <Typography variant="subtitle2" component="h4" gutterBottom>
+        Nova Opção
+      </Typography>
+      <TextField
+        autoFocus
+        fullWidth
+        size="small"
+        label="Descrição da nova opção"
+        disabled={disabled}
+        value={text}
+        onChange={({ target }) => {
+          setText(target.value);
+          making.current = null;
+        }}
+      />
+      <Stack direction="row" spacing={1} sx={{ mt: 1, justifyContent: 'end' }}>
+        <Button disabled={disabled} onClick={onClose}>
+          Cancelar
+        </Button>
+        <Button type="submit" variant="contained" disabled={disabled || descricao === ''}>
+          Adicionar
+        </Button>
+      </Stack>
+    </Paper>
+  );
+}

@@ -1,0 +1,75 @@
+import DeleteIcon from '@mui/icons-material/Delete';
+import SaveIcon from '@mui/icons-material/Save';
+import { Paper, Stack, TextField } from '@mui/material';
+import { ApiClient } from '../../../../../../client/apiClient';
+import { apiPath } from '../../../../../../client/apiPath';
+import { deleteRecord } from '../../../../../../client/deleteRecord';
+import { optionValues } from '../../../../../../form/authoring/structure';
+import type { FormOption, FormQuestion } from '../../../../../../form/records/formRecords';
+import { ActionButton } from '../../../../../core/widgets/ActionButton';
+import { findQuestion } from '../../../builderItems';
+import { NumberField } from '../../fields/NumberField';
+import { SwitchWithHelp } from '../../fields/SwitchWithHelp';
+import { recordFields } from '../../recordFields';
+import { submitting } from '../../submitting';
+import { type PanelTools, useRecordEdits } from '../../useRecordEdits';
+import { onSinglePress } from '../onSinglePress';
+
+interface QuestionOptionEditorProps {
+  question: FormQuestion;
+  option: FormOption;
+  tools: PanelTools;
+}
+
+export function QuestionOptionEditor({ question, option, tools }: QuestionOptionEditorProps) {
+  const path = apiPath`/formularios/${tools.data.form.id}/perguntas/${question.id}/opcoes/${option.id}`;
+  const editing = useRecordEdits(tools, {
+    key: `option:${option.id}`,
+    find(data) {
+      const options = findQuestion(data, question.id)?.options;
+      const found = options?.find(({ id }) => id === option.id);
+      return found && optionValues(found);
+    },
+    save: (values) => ApiClient.put(path, { ...values, descricao: values.descricao.trim() }),
+  });
+  const { values, dirty, disabled, save } = editing;
+  const { text, number, flag } = recordFields(editing);
+
+  return (
+    <Paper
+      variant="outlined"
+      component="form"
+      noValidate
+      aria-label={`Opção ${option.descricao}`}
+      onSubmit={submitting(save)}
+      sx={{ p: 1.5, bgcolor: dirty ? 'action.hover' : undefined }}
+    >
+      <TextField {...text('descricao')} size="small" label="Descrição da opção" />
+      <Stack direction="row" spacing={1} sx={{ mt: 1.5 }}>
+        <NumberField {...number('ordem', 0)} size="small" label="Ordem" />
+        <NumberField {...number('pontuacao', 0)} size="small" label="Pontos" />
+      </Stack>
+      <Stack direction="row" sx={{ mt: 0.5, alignItems: 'center', justifyContent: 'space-between' }}>
+        <SwitchWithHelp {...flag('ativa')} label="Ativa" />
+        <Stack direction="row">
+          <ActionButton
+            type="submit"
+            label="Salvar opção"
+            color="primary"
+            disabled={disabled || !dirty || !values.descricao.trim()}
+          >
+            <SaveIcon />
+          </ActionButton>
+          <ActionButton
+            label="Excluir opção"
+            color="error"
+            disabled={disabled}
+            onClick={onSinglePress(() => tools.execute(() => deleteRecord(path)))}
+          >
+            <DeleteIcon />
+          </ActionButton>
+        </Stack>
+      </Stack>
+    </Paper>
+  );
+}

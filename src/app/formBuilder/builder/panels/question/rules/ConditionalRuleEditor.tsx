@@ -1,0 +1,80 @@
+import { Button, Chip, Stack, TextField } from '@mui/material';
+import { ApiClient } from '../../../../../../client/apiClient';
+import { apiPath } from '../../../../../../client/apiPath';
+import { deleteRecord } from '../../../../../../client/deleteRecord';
+import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
+import { findQuestion } from '../../../builderItems';
+import { SwitchWithHelp } from '../../fields/SwitchWithHelp';
+import { recordFields } from '../../recordFields';
+import { SettingsBlock } from '../../SettingsBlock';
+import { submitting } from '../../submitting';
+import { type PanelTools, useRecordEdits } from '../../useRecordEdits';
+import { onSinglePress } from '../onSinglePress';
+import { RuleFields } from './RuleFields';
+import { isComplete, ruleSummary, ruleValues, sentRule } from './ruleValues';
+
+interface ConditionalRuleEditorProps {
+  rule: FormRule;
+  /** Names it while it has no name. */
+  number: number;
+  source: FormQuestion;
+  tools: PanelTools;
+}
+
+export function ConditionalRuleEditor({ rule, number, source, tools }: ConditionalRuleEditorProps) {
+  const { data, execute } = tools;
+  const path = apiPath`/formularios/${data.form.id}/perguntas/${source.id}/regras/${rule.id}`;
+  const editing = useRecordEdits(tools, {
+    key: `rule:${rule.id}`,
+    find(newest) {
+      const rules = findQuestion(newest, source.id)?.rules;
+      const found = rules?.find(({ id }) => id === rule.id);
+      return found && ruleValues(found);
+    },
+    save: (values) => ApiClient.put(path, sentRule(values)),
+  });
+  const { values, dirty, disabled, save } = editing;
+  const { optionalText, flag } = recordFields(editing);
+
+  return (
+    <SettingsBlock
+      title={values.nome?.trim() || `Regra ${number}`}
+      summary={
+        <>
+          <Chip
+            size="small"
+            color={values.ativa ? 'success' : 'default'}
+            label={values.ativa ? 'Ativa' : 'Inativa'}
+          />
+          {dirty && <Chip size="small" color="warning" label="Pendente" />}
+        </>
+      }
+      explanation={ruleSummary(data, source, rule)}
+      isPending={dirty}
+    >
+      <Stack component="form" noValidate spacing={1.5} onSubmit={submitting(save)}>
+        <TextField {...optionalText('nome')} size="small" label="Nome" />
+        <TextField {...optionalText('descricao')} size="small" multiline minRows={2} label="Descrição" />
+        <RuleFields editing={editing} source={source} data={data} />
+        <SwitchWithHelp {...flag('ativa')} label="Ativa" />
+        <Stack direction="row" sx={{ justifyContent: 'space-between' }}>
+          <Button
+            variant="outlined"
+            color="error"
+            disabled={disabled}
+            onClick={onSinglePress(() => execute(() => deleteRecord(path)))}
+          >
+            Excluir
+          </Button>
+          <Button
+            type="submit"
+            variant="contained"
+            disabled={disabled || !dirty || !isComplete(data, source, values)}
+          >
+            Salvar
+          </Button>
+        </Stack>
+      </Stack>
+    </SettingsBlock>
+  );
+}

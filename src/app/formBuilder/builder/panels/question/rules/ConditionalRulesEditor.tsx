@@ -1,0 +1,45 @@
+import { Alert, Stack, Typography } from '@mui/material';
+import { useState } from 'react';
+import type { FormQuestion } from '../../../../../../form/records/formRecords';
+import type { PanelTools } from '../../useRecordEdits';
+import { ListHead } from '../ListHead';
+import { ConditionalRuleEditor } from './ConditionalRuleEditor';
+import { NewRuleForm } from './NewRuleForm';
+import { startsFromNumber } from './ruleValues';
+
+interface ConditionalRulesEditorProps {
+  question: FormQuestion;
+  tools: PanelTools;
+}
+
+/** What the answer to the question does to others. Each rule is saved by itself. */
+export function ConditionalRulesEditor({ question, tools }: ConditionalRulesEditorProps) {
+  const [isAdding, setIsAdding] = useState(false);
+  const { rules, options } = question;
+  const canHaveRules = startsFromNumber(question) || options.length > 0;
+
+  return (
+    <Stack spacing={1.5}>
+      <ListHead
+        title={`Regras Condicionais (${rules.length})`}
+        addText="Regra"
+        canAdd={!isAdding && !tools.disabled && canHaveRules}
+        onAdd={() => setIsAdding(true)}
+      />
+      {!canHaveRules && (
+        <Alert severity="info">
+          Para criar regras condicionais em perguntas com opções, adicione primeiro as opções na aba "Opções".
+        </Alert>
+      )}
+      {isAdding && <NewRuleForm source={question} tools={tools} onClose={() => setIsAdding(false)} />}
+      {rules.map((rule, index) => (
+        <ConditionalRuleEditor key={rule.id} rule={rule} number={index + 1} source={question} tools={tools} />
+      ))}
+      {rules.length === 0 && !isAdding && (
+        <Typography variant="body2" color="textSecondary">
+          Nenhuma regra condicional cadastrada para esta pergunta.
+        </Typography>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,72 @@
+import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
+import { useRef, useState } from 'react';
+import type { FormQuestion } from '../../../../../../form/records/formRecords';
+import { isFormDirty } from '../../../../../core/widgets/forms/formState';
+import { type Making, ruleMaking } from '../../../actions/partMaking';
+import { recordFields } from '../../recordFields';
+import { submitting } from '../../submitting';
+import { type PanelTools, useDirtyRegistration } from '../../useRecordEdits';
+import { RuleFields } from './RuleFields';
+import { isComplete, newRule, sentRule } from './ruleValues';
+
+interface NewRuleFormProps {
+  source: FormQuestion;
+  tools: PanelTools;
+  onClose: () => void;
+}
+
+export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
+  const { data, disabled, execute, onDirtyChange } = tools;
+  const [start] = useState(() => newRule(source));
+  const [values, setValues] = useState(start);
+  /** Kept for another try. */
+  const making = useRef<Making>(null);
+  const editing = {
+    values,
+    disabled,
+    change(changed: Partial<typeof values>) {
+      setValues((current) => ({ ...current, ...changed }));
+      making.current = null;
+    },
+  };
+  const { optionalText } = recordFields(editing);
+  useDirtyRegistration(`rule:new:${source.id}`, isFormDirty(start, values), onDirtyChange);
+
+  async function create() {
+    making.current ??= ruleMaking(source.id, sentRule(values));
+    if (await execute(making.current)) onClose();
+  }
+
+  return (
+    <Paper variant="outlined" component="form" noValidate onSubmit={submitting(create)} sx={{ p: 1.5 }}>
+      <Typography variant="subtitle2" component="h4" gutterBottom>
+        Nova Regra Condicional
+      </Typography>
+      <Stack spacing={1.5}>
+        <TextField
+          {...optionalText('nome')}
+          autoFocus
+          size="small"
+          label="Nome da regra"
+          placeholder="Ex: Exibir campo complementar"
+        />
+        <TextField
+          {...optionalText('descricao')}
+          size="small"
+          multiline
+          minRows={2}
+          label="Descrição (opcional)"
+        />
+        <RuleFields editing={editing} source={source} data={data} />
+        <Stack direction="row" spacing={1} sx={{ justifyContent: 'end' }}>
+          <Button disabled={disabled} onClick={onClose}>
+            Cancelar
+          </Button>
+          <Button type="submit" variant="contained" disabled={disabled || !isComplete(data, source, values)}>
+            Criar regra
+          </Button>
+        </Stack>
+      </Stack>
+    </Paper>
+  );
+}

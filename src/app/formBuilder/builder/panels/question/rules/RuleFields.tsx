@@ -1,0 +1,85 @@
+import { MenuItem, Stack, TextField } from '@mui/material';
+import { RULE_ACTION_CHOICES, RULE_OPERATOR_CHOICES } from '../../../../../../form/authoring/ruleTexts';
+import type { FormBuilderData, RuleValues } from '../../../../../../form/authoring/structure';
+import type { FormQuestion, RuleAction } from '../../../../../../form/records/formRecords';
+import { actsOnSection } from '../../../../../../form/rules/conditions';
+import { SearchableSelect } from '../../../../../core/widgets/forms/SearchableSelect';
+import { NumberField } from '../../fields/NumberField';
+import { type Editing, recordFields } from '../../recordFields';
+import { destinationOf, destinations, leadingTo } from './ruleValues';
+
+interface RuleFieldsProps {
+  editing: Editing<RuleValues>;
+  /** The question whose answer decides. */
+  source: FormQuestion;
+  data: FormBuilderData;
+}
+
+/** When a rule holds, and what it does then. */
+export function RuleFields({ editing, source, data }: RuleFieldsProps) {
+  const { values, disabled, change } = editing;
+  const { text, number } = recordFields(editing);
+  const isKnownOption = source.options.some(({ id }) => id === values.opcao_origem_id);
+
+  return (
+    <>
+      {values.tipo_condicao === 'NUMERICO' ? (
+        <Stack direction="row" spacing={1}>
+          <TextField
+            {...text('operador_comparacao')}
+            select
+            size="small"
+            label="Quando o valor for"
+            sx={{ flex: 3 }}
+          >
+            {menuItems(RULE_OPERATOR_CHOICES)}
+          </TextField>
+          <NumberField
+            {...number('valor_comparacao', null)}
+            size="small"
+            label="Valor comparado"
+            sx={{ flex: 2 }}
+          />
+        </Stack>
+      ) : (
+        <TextField
+          {...text('opcao_origem_id')}
+          select
+          size="small"
+          label="Quando a opção selecionada for"
+          disabled={disabled || source.options.length === 0}
+          value={isKnownOption ? values.opcao_origem_id : ''}
+        >
+          {menuItems(source.options.map(({ id, descricao }) => ({ value: id, label: descricao })))}
+        </TextField>
+      )}
+      <TextField
+        {...text('tipo_acao')}
+        select
+        size="small"
+        label="Ação a executar"
+        onChange={({ target }) => {
+          const tipo_acao = target.value as RuleAction;
+          change({ tipo_acao, ...leadingTo({ tipo_acao }, null) });
+        }}
+      >
+        {menuItems(RULE_ACTION_CHOICES)}
+      </TextField>
+      <SearchableSelect
+        size="small"
+        label={actsOnSection(values) ? 'Seção de destino' : 'Pergunta de destino'}
+        disabled={disabled}
+        options={destinations(data, source, values)}
+        value={destinationOf(values) ?? ''}
+        onChange={(id) => change(leadingTo(values, id || null))}
+      />
+    </>
+  );
+}
+
+const menuItems = (choices: readonly { value: string; label: string }[]) =>
+  choices.map(({ value, label }) => (
+    <MenuItem key={value} value={value}>
+      {label}
+    </MenuItem>
+  ));

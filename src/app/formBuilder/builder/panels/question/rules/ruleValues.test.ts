@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import type { RuleValues } from '../../../../../../form/authoring/structure';
+import { choice, question, rule, section } from '../../../../../../form/testForm';
+import { destinations, isComplete, newRule, ruleSummary, sentRule } from './ruleValues';
+
+const source = choice('Possui extintor?', []);
+const rated = question('Nota', { tipo_pergunta_codigo: 'NOTA' });
+const form = { sections: [section('Segurança', [source, question('Validade')]), section('Fim', [rated])] };
+
+it('leads to any other question, or to any section', () => {
+  const names = (tipo_acao: RuleValues['tipo_acao']) =>
+    destinations(form, source, { tipo_acao }).map(({ label }) => label);
+  expect(names('OCULTAR_PERGUNTA')).toEqual(['Validade', 'Nota']);
+  expect(names('OCULTAR_SECAO')).toEqual(['Segurança', 'Fim']);
+});
+
+it.each<[string, typeof source, Partial<RuleValues>, boolean]>([
+  ['an option and a destination', source, { opcao_origem_id: 'yes', pergunta_destino_id: 'Nota' }, true],
+  ['no option', source, { pergunta_destino_id: 'Nota' }, false],
+  ['an option deleted meanwhile', source, { opcao_origem_id: 'maybe', pergunta_destino_id: 'Nota' }, false],
+  ['a destination deleted meanwhile', source, { opcao_origem_id: 'yes', pergunta_destino_id: 'Cor' }, false],
+  ['a comparison with 0', rated, { valor_comparacao: 0, pergunta_destino_id: 'Validade' }, true],
+  ['a comparison with nothing', rated, { pergunta_destino_id: 'Validade' }, false],
+  ['the destination of another action', rated, { valor_comparacao: 0, secao_destino_id: 'Fim' }, false],
+])('is complete with %s: %s', (_what, from, values, complete) => {
+  expect(isComplete(form, from, { ...newRule(from), ...values })).toBe(complete);
+});
+
+it('leaves behind what belongs to another kind of rule', () => {
+  const values = { ...newRule(source), nome: ' ', opcao_origem_id: 'yes', secao_destino_id: 'Fim' };
+  expect(sentRule({ ...values, tipo_acao: 'MOSTRAR_SECAO', pergunta_destino_id: 'Nota' })).toMatchObject({
+    nome: null,
+    operador_comparacao: null,
+    pergunta_destino_id: null,
+    secao_destino_id: 'Fim',
+  });
+});
+
+it('tells in a line what a rule does, also when its ends are gone', () => {
+  expect(ruleSummary(form, source, rule('MOSTRAR_SECAO', 'Fim'))).toBe('Se "yes" → Mostrar seção: Fim');
+  const numeric = { ...newRule(rated), valor_comparacao: 7.5, pergunta_destino_id: 'Cor' };
+  expect(ruleSummary(form, rated, numeric)).toBe('Se valor >= 7,5 → Mostrar pergunta: Destino');
+  expect(ruleSummary(form, source, rule('OCULTAR_PERGUNTA', 'Nota', { opcao_origem_id: 'x' }))).toBe(
+    'Se "Opção" → Ocultar pergunta: Nota',
+  );
+});

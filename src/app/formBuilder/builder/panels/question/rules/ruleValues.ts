@@ -1,0 +1,91 @@
+/** A conditional rule while it is written: what it may lead to, whether it is complete, and how it is told. */
+import { ruleActionLabel, ruleOperatorSign } from '../../../../../../form/authoring/ruleTexts';
+import type { FormBuilderData, RuleValues } from '../../../../../../form/authoring/structure';
+import { traitsOf } from '../../../../../../form/questionTypes';
+import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
+import { actsOnSection } from '../../../../../../form/rules/conditions';
+import { formatNumberPtBr } from '../../../../../../text/numbers';
+import type { FieldOption } from '../../../../../core/widgets/forms/formFields';
+
+export const startsFromNumber = ({ tipo_pergunta_codigo }: FormQuestion) =>
+  traitsOf(tipo_pergunta_codigo).kind === 'number';
+
+export const ruleValues = (rule: FormRule): RuleValues => ({
+  nome: rule.nome,
+  descricao: rule.descricao,
+  tipo_condicao: rule.tipo_condicao,
+  opcao_origem_id: rule.opcao_origem_id,
+  operador_comparacao: rule.operador_comparacao,
+  valor_comparacao: rule.valor_comparacao,
+  tipo_acao: rule.tipo_acao,
+  pergunta_destino_id: rule.pergunta_destino_id,
+  secao_destino_id: rule.secao_destino_id,
+  ativa: rule.ativa,
+});
+
+export const newRule = (source: FormQuestion): RuleValues => ({
+  nome: null,
+  descricao: null,
+  tipo_condicao: startsFromNumber(source) ? 'NUMERICO' : 'OPCAO',
+  opcao_origem_id: null,
+  operador_comparacao: 'GTE',
+  valor_comparacao: null,
+  tipo_acao: 'MOSTRAR_PERGUNTA',
+  pergunta_destino_id: null,
+  secao_destino_id: null,
+  ativa: true,
+});
+
+type Parts = Pick<FormBuilderData, 'sections'>;
+type Action = Pick<RuleValues, 'tipo_acao'>;
+
+/** Whatever the action can be done to. */
+export function destinations({ sections }: Parts, source: FormQuestion, rule: Action): FieldOption[] {
+  if (actsOnSection(rule)) return sections.map(({ id, nome }) => ({ value: id, label: nome }));
+  return sections
+    .flatMap(({ questions }) => questions)
+    .filter(({ id }) => id !== source.id)
+    .map(({ id, titulo }) => ({ value: id, label: titulo }));
+}
+
+export const destinationOf = (rule: RuleValues) =>
+  actsOnSection(rule) ? rule.secao_destino_id : rule.pergunta_destino_id;
+
+export const leadingTo = (rule: Action, id: string | null) => ({
+  pergunta_destino_id: actsOnSection(rule) ? null : id,
+  secao_destino_id: actsOnSection(rule) ? id : null,
+});
+
+/** Options and destinations may have been deleted since they were chosen. */
+export function isComplete(form: Parts, source: FormQuestion, rule: RuleValues): boolean {
+  const hasCondition =
+    rule.tipo_condicao === 'NUMERICO'
+      ? rule.operador_comparacao !== null && rule.valor_comparacao !== null
+      : source.options.some(({ id }) => id === rule.opcao_origem_id);
+  return hasCondition && destinations(form, source, rule).some(({ value }) => value === destinationOf(rule));
+}
+
+/** What belongs to the other kind of condition or destination stays behind. */
+export function sentRule(rule: RuleValues): RuleValues {
+  const isNumeric = rule.tipo_condicao === 'NUMERICO';
+  return {
+    ...rule,
+    ...leadingTo(rule, destinationOf(rule)),
+    nome: rule.nome?.trim() || null,
+    descricao: rule.descricao?.trim() || null,
+    opcao_origem_id: isNumeric ? null : rule.opcao_origem_id,
+    operador_comparacao: isNumeric ? rule.operador_comparacao : null,
+    valor_comparacao: isNumeric ? rule.valor_comparacao : null,
+  };
+}
+
+/** "Se “Sim” → Mostrar pergunta: Validade" */
+export function ruleSummary(form: Parts, source: FormQuestion, rule: RuleValues): string {
+  const option = source.options.find(({ id }) => id === rule.opcao_origem_id);
+  const condition =
+    rule.tipo_condicao === 'NUMERICO'
+      ? `valor ${ruleOperatorSign(rule.operador_comparacao ?? 'EQ')} ${formatNumberPtBr(rule.valor_comparacao ?? 0)}`
+      : `"${option?.descricao ?? 'Opção'}"`;
+  const destination = destinations(form, source, rule).find(({ value }) => value === destinationOf(rule));
+  return `Se ${condition} → ${ruleActionLabel(rule.tipo_acao)}: ${destination?.label ?? 'Destino'}`;
+}

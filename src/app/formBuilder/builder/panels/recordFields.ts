@@ -1,0 +1,42 @@
+import type { ChangeEvent } from 'react';
+
+/** A record that is being edited. */
+export interface Editing<Values> {
+  values: Values;
+  disabled: boolean;
+  change: (changed: Partial<Values>) => void;
+}
+
+type NamesOf<Values, Value> = {
+  [Name in keyof Values]-?: NonNullable<Values[Name]> extends Value ? Name : never;
+}[keyof Values] &
+  string;
+
+/** What to spread on the controls of a record's fields. */
+export function recordFields<Values>({ values, disabled, change }: Editing<Values>) {
+  const set = (name: string, value: unknown) => change({ [name]: value } as Partial<Values>);
+  const typed = (name: keyof Values & string, whenEmpty: string | null) => ({
+    fullWidth: true,
+    disabled,
+    value: values[name] ?? '',
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+      set(name, target.value || whenEmpty),
+  });
+  return {
+    /** Of a text field, or of a choice. */
+    text: (name: NamesOf<Values, string>) => typed(name, ''),
+    optionalText: (name: NamesOf<Values, string>) => typed(name, null),
+    /** Of a `SwitchWithHelp`. */
+    flag: (name: NamesOf<Values, boolean>) => ({
+      disabled,
+      value: Boolean(values[name]),
+      onChange: (isOn: boolean) => set(name, isOn),
+    }),
+    /** Of a `NumberField`; emptied, it stands for the second. */
+    number: (name: NamesOf<Values, number>, whenEmpty: number | null) => ({
+      disabled,
+      value: values[name] as number | null | undefined,
+      onChange: (number: number | null) => set(name, number ?? whenEmpty),
+    }),
+  };
+}

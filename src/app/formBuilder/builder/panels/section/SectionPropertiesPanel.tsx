@@ -1,0 +1,53 @@
+import { TextField } from '@mui/material';
+import { ApiClient } from '../../../../../client/apiClient';
+import { apiPath } from '../../../../../client/apiPath';
+import { type SectionValues, sectionValues } from '../../../../../form/authoring/structure';
+import type { FormSection } from '../../../../../form/records/formRecords';
+import { phrase } from '../../../../../text/words/agreement';
+import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { findSection } from '../../builderItems';
+import { NumberField } from '../fields/NumberField';
+import { SwitchWithHelp } from '../fields/SwitchWithHelp';
+import { PanelForm } from '../PanelForm';
+import { recordFields } from '../recordFields';
+import { type PanelTools, useRecordEdits } from '../useRecordEdits';
+
+interface SectionPropertiesPanelProps extends PanelTools {
+  section: FormSection;
+  onSaved: () => void;
+}
+
+export function SectionPropertiesPanel({ section, onSaved, ...tools }: SectionPropertiesPanelProps) {
+  const { execution } = usePortalWords();
+  const editing = useRecordEdits<SectionValues>(tools, {
+    key: `section:${section.id}`,
+    find(data) {
+      const found = findSection(data, section.id);
+      return found && sectionValues(found);
+    },
+    save: (values) => ApiClient.put(apiPath`/formularios/${tools.data.form.id}/secoes/${section.id}`, values),
+  });
+  const { text, optionalText, number, flag } = recordFields(editing);
+
+  async function save() {
+    if (await editing.save()) onSaved();
+  }
+
+  return (
+    <PanelForm {...editing} saveText="Salvar seção" onSave={save}>
+      <TextField {...text('nome')} label="Nome" />
+      <TextField {...optionalText('descricao')} label="Descrição" multiline minRows={2} />
+      <NumberField
+        {...number('peso', 0)}
+        label="Peso da seção"
+        caption="Peso maior aumenta a influência desta seção no cálculo final."
+      />
+      <SwitchWithHelp {...flag('ativa')} label="Ativa" />
+      <SwitchWithHelp
+        {...flag('nova_pagina')}
+        label={`Iniciar nova página ${phrase('na', execution)}`}
+        caption="Quando ativa, esta seção começa uma nova etapa durante o preenchimento."
+      />
+    </PanelForm>
+  );
+}

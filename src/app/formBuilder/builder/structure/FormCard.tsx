@@ -1,0 +1,85 @@
+import AddIcon from '@mui/icons-material/Add';
+import VisibilityIcon from '@mui/icons-material/Visibility';
+import { Button, Chip, Paper, Stack, Typography } from '@mui/material';
+import type { FormBuilderData } from '../../../../form/authoring/structure';
+import { countText } from '../../../../text/numbers';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { activeStatusChip } from '../../../core/widgets/chips/activeStatus';
+import type { StructureAction } from '../actions/useStructureActions';
+import type { BuilderItem } from '../builderItems';
+import { cardId, chosenCard, NameButton } from './cards';
+
+interface FormCardProps {
+  data: FormBuilderData;
+  isSelected: boolean;
+  isReadOnly: boolean;
+  isBusy: boolean;
+  onAction: (action: StructureAction) => void;
+}
+
+export function FormCard({ data, isSelected, isReadOnly, isBusy, onAction }: FormCardProps) {
+  const { Form } = usePortalWords();
+  const { form, sections } = data;
+  const item: BuilderItem = { kind: 'form', id: form.id };
+  const questionCount = sections.reduce((count, { questions }) => count + questions.length, 0);
+  const counts = [
+    countText(sections.length, 'seção', 'seções'),
+    countText(questionCount, 'pergunta', 'perguntas'),
+    ...(form.geolocalizacao_modo && form.geolocalizacao_modo !== 'NAO_EXIGE' ? ['Geolocalização ativa'] : []),
+  ];
+  return (
+    <Paper
+      id={cardId(item)}
+      variant="outlined"
+      onClick={() => onAction({ type: 'choose', item })}
+      sx={{ p: 2, cursor: 'pointer', ...chosenCard(isSelected) }}
+    >
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+        <Typography variant="overline">{Form.toLocaleUpperCase('pt-BR')}</Typography>
+        {activeStatusChip(form.ativo)}
+        <Typography
+          variant="caption"
+          color="textSecondary"
+          sx={{ display: { xs: 'none', sm: 'block' }, flex: 1, textAlign: 'right' }}
+        >
+          Clique para editar propriedades gerais
+        </Typography>
+      </Stack>
+      <Typography component="h3" variant="h6">
+        <NameButton type="button" aria-current={isSelected}>
+          {form.nome}
+        </NameButton>
+      </Typography>
+      <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
+        {form.descricao || 'Sem descrição'}
+      </Typography>
+      <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', my: 1 }}>
+        {counts.map((text) => (
+          <Chip key={text} size="small" variant="outlined" label={text} />
+        ))}
+      </Stack>
+      <Stack direction="row" spacing={1} onClick={(event) => event.stopPropagation()}>
+        <Button
+          size="small"
+          variant="outlined"
+          startIcon={<VisibilityIcon />}
+          disabled={isBusy}
+          onClick={() => onAction({ type: 'preview' })}
+        >
+          Pré-visualizar
+        </Button>
+        {!isReadOnly && (
+          <Button
+            size="small"
+            variant="contained"
+            startIcon={<AddIcon />}
+            disabled={isBusy}
+            onClick={() => onAction({ type: 'addSection' })}
+          >
+            Seção
+          </Button>
+        )}
+      </Stack>
+    </Paper>
+  );
+}

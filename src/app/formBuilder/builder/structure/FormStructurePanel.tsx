@@ -1,0 +1,119 @@
+import AddIcon from '@mui/icons-material/Add';
+import DesktopWindowsIcon from '@mui/icons-material/DesktopWindowsOutlined';
+import SmartphoneIcon from '@mui/icons-material/Smartphone';
+import { Alert, Button, Stack, Typography } from '@mui/material';
+import { memo, useCallback, useState } from 'react';
+import type { FormBuilderData } from '../../../../form/authoring/structure';
+import { phrase } from '../../../../text/words/agreement';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { StructureAction } from '../actions/useStructureActions';
+import type { BuilderItem } from '../builderItems';
+import { FormCard } from './FormCard';
+import { WholeForm } from './QuestionRuleChips';
+import { SectionCard } from './SectionCard';
+import { useMovedInPlace } from './useMovedInPlace';
+
+const WIDTHS = {
+  desktop: { label: 'Visualização Desktop', Icon: DesktopWindowsIcon, maxWidth: '100%' },
+  mobile: { label: 'Visualização Mobile', Icon: SmartphoneIcon, maxWidth: 390 },
+};
+
+interface FormStructurePanelProps {
+  data: FormBuilderData;
+  selected: BuilderItem | null;
+  isReadOnly: boolean;
+  isBusy: boolean;
+  /** The same from one drawing to the next. */
+  onAction: (action: StructureAction) => void;
+}
+
+/** The whole form in cards: what it looks like, and where it is changed. */
+export const FormStructurePanel = memo(function FormStructurePanel(props: FormStructurePanelProps) {
+  const { data, selected, isReadOnly, isBusy, onAction } = props;
+  const { form, sections } = data;
+  const fromForm = phrase('da', usePortalWords().form);
+  const [width, setWidth] = useState<keyof typeof WIDTHS>('desktop');
+  const [openIds, setOpenIds] = useState<readonly string[]>([]);
+  const keepInPlace = useMovedInPlace(sections);
+
+  const open = useCallback((id: string, isOpen: boolean) => {
+    setOpenIds((ids) => [...ids.filter((other) => other !== id), ...(isOpen ? [id] : [])]);
+  }, []);
+
+  const act = useCallback(
+    (action: StructureAction) => {
+      if (action.type === 'move') keepInPlace(action.part);
+      onAction(action);
+    },
+    [keepInPlace, onAction],
+  );
+
+  return (
+    <WholeForm value={data}>
+      <Stack direction="row" sx={{ alignItems: 'center', mb: 1 }}>
+        <Typography component="h2" variant="h6" sx={{ flex: 1 }}>
+          Estrutura {fromForm}
+        </Typography>
+        {Object.entries(WIDTHS).map(([name, { label, Icon }]) => (
+          <ActionButton
+            key={name}
+            label={label}
+            aria-pressed={name === width}
+            color={name === width ? 'primary' : 'default'}
+            onClick={() => setWidth(name as keyof typeof WIDTHS)}
+            // on a phone both look the same
+            sx={{ display: { xs: 'none', sm: 'inline-flex' } }}
+          >
+            <Icon />
+          </ActionButton>
+        ))}
+      </Stack>
+      <Stack
+        spacing={1.5}
+        sx={{ maxWidth: WIDTHS[width].maxWidth, mx: 'auto', transition: 'max-width 0.2s' }}
+      >
+        <FormCard
+          {...{ data, isReadOnly, isBusy }}
+          isSelected={selected?.kind === 'form'}
+          onAction={onAction}
+        />
+        {sections.map((section, index) => (
+          <SectionCard
+            key={section.id}
+            formId={form.id}
+            section={section}
+            place={index + 1}
+            isFirst={index === 0}
+            isLast={index === sections.length - 1}
+            selectedId={
+              [section, ...section.questions].some(({ id }) => id === selected?.id) ? selected?.id : undefined
+            }
+            isOpen={openIds.includes(section.id)}
+            isReadOnly={isReadOnly}
+            onOpen={open}
+            onAction={act}
+          />
+        ))}
+        {sections.length === 0 && (
+          <Alert
+            severity="info"
+            action={
+              <Button
+                color="inherit"
+                size="small"
+                startIcon={<AddIcon />}
+                disabled={isReadOnly || isBusy}
+                onClick={() => onAction({ type: 'addSection' })}
+              >
+                Seção
+              </Button>
+            }
+          >
+            Comece adicionando a primeira seção {fromForm}.
+          </Alert>
+        )}
+      </Stack>
+    </WholeForm>
+  );
+});

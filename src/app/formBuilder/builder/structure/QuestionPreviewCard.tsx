@@ -1,0 +1,103 @@
+import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
+import { Avatar, Chip, Paper, Stack, Typography } from '@mui/material';
+import { memo } from 'react';
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import { formatNumberPtBr } from '../../../../text/numbers';
+import { scaleText } from '../../../runner/question/questionTexts';
+import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
+import { questionTypeLabel } from '../../questionTypes/questionTypeLabels';
+import type { BuilderPart } from '../builderItems';
+import { AnswerPicture } from './AnswerPicture';
+import { BuilderIllustrationImage } from './BuilderIllustrationImage';
+import { cardId, chosenCard, NameButton } from './cards';
+import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
+import { QuestionRuleChips } from './QuestionRuleChips';
+
+interface QuestionPreviewCardProps extends Omit<ItemToolbarProps, 'part'> {
+  formId: string;
+  question: FormQuestion;
+  /** In its section, from 1. */
+  place: number;
+  isReadOnly: boolean;
+}
+
+/** There may be hundreds: only those are drawn again of which something has changed. */
+export const QuestionPreviewCard = memo(function QuestionPreviewCard(props: QuestionPreviewCardProps) {
+  const { formId, question, place, isReadOnly, isSelected, onAction } = props;
+  const part: BuilderPart = { kind: 'question', id: question.id, name: question.titulo };
+  const titleId = `${cardId(part)}-title`;
+  return (
+    <Paper
+      id={cardId(part)}
+      variant="outlined"
+      onClick={() => onAction({ type: 'choose', item: part })}
+      sx={{
+        p: 1.5,
+        cursor: 'pointer',
+        contentVisibility: 'auto',
+        containIntrinsicSize: 'auto 200px',
+        ...chosenCard(isSelected),
+      }}
+    >
+      <Stack spacing={1}>
+        <Stack direction="row" useFlexGap spacing={1} sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
+          <Avatar sx={{ width: 28, height: 28, fontSize: 14, bgcolor: 'primary.main' }}>{place}</Avatar>
+          <Typography component="h4" sx={{ flex: '1 1 160px', minWidth: 0, fontWeight: 600 }}>
+            <NameButton type="button" id={titleId} aria-current={isSelected}>
+              {question.titulo}
+              {question.obrigatoria && (
+                <Typography component="span" color="error" aria-hidden>
+                  {' *'}
+                </Typography>
+              )}
+            </NameButton>
+          </Typography>
+          <Chip
+            size="small"
+            variant="outlined"
+            icon={<QuestionTypeIcon type={question.tipo_pergunta_codigo} size="small" />}
+            label={questionTypeLabel({ codigo: question.tipo_pergunta_codigo })}
+          />
+          {!isReadOnly && <ItemToolbar {...props} part={part} />}
+        </Stack>
+        {question.descricao && (
+          <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
+            {question.descricao}
+          </Typography>
+        )}
+        <SettingChips question={question} />
+        <QuestionRuleChips question={question} />
+        <BuilderIllustrationImage formId={formId} question={question} />
+        <AnswerPicture question={question} titleId={titleId} />
+      </Stack>
+    </Paper>
+  );
+});
+
+function SettingChips({ question }: { question: FormQuestion }) {
+  const { pontua, peso, exige_foto, minimo_fotos, maximo_fotos } = question;
+  const texts = [
+    question.obrigatoria && 'Obrigatória',
+    question.permite_observacao && 'Com observação',
+    !question.ativa && 'Inativa',
+    pontua && 'Pontua',
+    pontua && peso > 0 && `Peso: ${formatNumberPtBr(peso)}`,
+    scaleText(question),
+    question.exibir_no_pdf === false && 'Oculta no PDF',
+  ].flatMap((text) => text || []);
+  if (texts.length === 0 && !exige_foto) return null;
+  return (
+    <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap' }}>
+      {texts.map((text) => (
+        <Chip key={text} size="small" label={text} />
+      ))}
+      {exige_foto && (
+        <Chip
+          size="small"
+          icon={<PhotoCameraIcon />}
+          label={`Foto ${minimo_fotos ?? 0}-${maximo_fotos || '∞'}`}
+        />
+      )}
+    </Stack>
+  );
+}

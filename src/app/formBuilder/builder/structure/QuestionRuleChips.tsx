@@ -1,0 +1,33 @@
+import { Chip, Stack, Typography } from '@mui/material';
+import { createContext, useContext } from 'react';
+import type { FormBuilderData } from '../../../../form/authoring/structure';
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import { ruleSummary } from './ruleSummary';
+
+/** Rules name parts anywhere in the form. Only their texts are drawn again when any of it has changed. */
+export const WholeForm = createContext<FormBuilderData | null>(null);
+
+export function QuestionRuleChips({ question }: { question: FormQuestion }) {
+  const data = useContext(WholeForm);
+  const rules = question.rules.filter(({ ativa }) => ativa !== false);
+  if (!data || rules.length === 0) return null;
+  return (
+    <div>
+      <Typography variant="caption" color="textSecondary">
+        Regras condicionais
+      </Typography>
+      <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap' }}>
+        {rules.map((rule) => (
+          <Chip
+            key={rule.id}
+            size="small"
+            variant="outlined"
+            color="info"
+            label={ruleSummary(data, question, rule)}
+            sx={{ height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } }}
+          />
+        ))}
+      </Stack>
+    </div>
+  );
+}

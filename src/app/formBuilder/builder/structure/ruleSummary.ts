@@ -1,0 +1,23 @@
+import { ruleActionLabel, ruleOperatorSign } from '../../../../form/authoring/ruleTexts';
+import type { FormBuilderData } from '../../../../form/authoring/structure';
+import type { FormQuestion, FormRule } from '../../../../form/records/formRecords';
+import { findQuestion, findSection } from '../builderItems';
+
+/** "Possui extintor? = Sim → Mostrar pergunta Validade" */
+export function ruleSummary(data: FormBuilderData, question: FormQuestion, rule: FormRule): string {
+  const condition =
+    rule.tipo_condicao === 'NUMERICO' ? numberCondition(rule) : `= ${optionName(question, rule)}`;
+  return `${question.titulo} ${condition} → ${ruleActionLabel(rule.tipo_acao)} ${targetName(data, rule)}`;
+}
+
+const numberCondition = ({ operador_comparacao, valor_comparacao }: FormRule) =>
+  `${operador_comparacao ? ruleOperatorSign(operador_comparacao) : '?'} ${Number(valor_comparacao) || 0}`;
+
+const optionName = ({ options }: FormQuestion, { opcao_origem_id }: FormRule) =>
+  options.find(({ id }) => id === opcao_origem_id)?.descricao ?? 'opção removida';
+
+function targetName(data: FormBuilderData, { secao_destino_id, pergunta_destino_id }: FormRule): string {
+  return secao_destino_id
+    ? (findSection(data, secao_destino_id)?.nome ?? 'seção removida')
+    : (findQuestion(data, pergunta_destino_id ?? '')?.titulo ?? 'pergunta removida');
+}

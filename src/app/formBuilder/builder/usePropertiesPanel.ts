@@ -1,0 +1,70 @@
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useProtectedExit } from '../../core/exit/useProtectedExit';
+import { type BuilderItem, isSameItem } from './builderItems';
+
+interface ShownProperties {
+  item: BuilderItem | null;
+  /** Where the window has no room beside the form, the properties cover it. */
+  isOpen: boolean;
+  /** A new one starts without what was edited in the one before. */
+  edition: number;
+}
+
+/** Whose properties are shown, and whether something of them has been edited and not saved. */
+export function usePropertiesPanel(formId: string, isBusy: boolean) {
+  const [shown, setShown] = useState<ShownProperties>({
+    item: { kind: 'form', id: formId },
+    isOpen: false,
+    edition: 0,
+  });
+  const edited = useRef(new Set<string>());
+  const [isDirty, setIsDirty] = useState(false);
+  const [waiting, setWaiting] = useState<{ next: () => unknown } | null>(null);
+  const exit = useProtectedExit({ enabled: isDirty });
+
+  const onDirtyChange = useCallback((key: string, dirty: boolean) => {
+    if (dirty) edited.current.add(key);
+    else edited.current.delete(key);
+    setIsDirty(edited.current.size > 0);
+  }, []);
+
+  /** Asks first when something would be lost. What is being saved isn't: then this waits to see how it ends. */
+  function leaveEdits(next: () => unknown) {
+    if (edited.current.size === 0) next();
+    else if (isBusy) setWaiting({ next });
+    else {
+      exit.requestExit(() => {
+        setShown((present) => ({ ...present, edition: present.edition + 1 }));
+        next();
+      });
+    }
+  }
+
+  const goOn = useEffectEvent((next: () => unknown) => {
+    setWaiting(null);
+    leaveEdits(next);
+  });
+  useEffect(() => {
+    if (waiting && !isBusy) goOn(waiting.next);
+  }, [isBusy, waiting]);
+
+  const turnTo = (item: BuilderItem | null) =>
+    setShown(({ edition }) => ({ item, isOpen: item !== null, edition }));
+
+  return {
+    shown,
+    isDirty,
+    onDirtyChange,
+    leaveEdits,
+    turnTo,
+    choose(item: BuilderItem) {
+      if (isSameItem(shown.item, item)) turnTo(item);
+      else leaveEdits(() => turnTo(item));
+    },
+    /** Uncovers the form again. */
+    fold: () => setShown((present) => ({ ...present, isOpen: false })),
+    question: exit.dialog,
+  };
+}
+
+export type PropertiesPanelState = ReturnType<typeof usePropertiesPanel>;

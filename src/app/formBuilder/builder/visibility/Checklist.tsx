@@ -1,0 +1,44 @@
+import { Box, Checkbox, FormControlLabel, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import { LongList } from '../../../core/widgets/lists/LongList';
+
+interface ChecklistProps<Row> {
+  label: string;
+  rows: Row[];
+  rowKey: (row: Row) => string;
+  /** How far a row stands below another one. */
+  level?: (row: Row) => number;
+  children: (row: Row) => ReactNode;
+  chosen: string[];
+  onChange: (chosen: string[]) => void;
+  emptyText: string;
+}
+
+/** Any number out of many. What a search leaves out stays chosen. */
+export function Checklist<Row>(props: ChecklistProps<Row>) {
+  const { label, rows, rowKey, level, children, chosen, onChange, emptyText } = props;
+  return (
+    <Box sx={{ maxHeight: 280, overflowY: 'auto', border: 1, borderColor: 'divider', borderRadius: 1, p: 1 }}>
+      {rows.length === 0 && <Typography color="textSecondary">{emptyText}</Typography>}
+      <LongList label={label} rows={rows} rowKey={rowKey} rowHeight={42}>
+        {(row) => {
+          const id = rowKey(row);
+          return (
+            <FormControlLabel
+              label={children(row)}
+              sx={{ ml: (level?.(row) ?? 0) * 3 - 1, mr: 0, overflowWrap: 'anywhere' }}
+              control={
+                <Checkbox
+                  checked={chosen.includes(id)}
+                  onChange={(_event, isChosen) =>
+                    onChange(isChosen ? [...chosen, id] : chosen.filter((other) => other !== id))
+                  }
+                />
+              }
+            />
+          );
+        }}
+      </LongList>
+    </Box>
+  );
+}

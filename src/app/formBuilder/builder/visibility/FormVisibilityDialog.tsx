@@ -1,0 +1,97 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { answerForAsker } from '../../../../client/session/asker';
+import type { FormVisibility } from '../../../../form/authoring/records';
+import { phrase } from '../../../../text/words/agreement';
+import { renew } from '../../../core/cacheKeys';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { VisibilityFields } from './VisibilityFields';
+import { choiceIn, isSameChoice, laidOver, missingChoice, type VisibilityChoice } from './visibilityChoice';
+import { operatorsQuery, teamsQuery, visibilityQuery } from './visibilityQueries';
+
+interface FormVisibilityDialogProps {
+  formId: string;
+  onClose: () => void;
+}
+
+/** Decides who may get new executions of a form. */
+export function FormVisibilityDialog({ formId, onClose }: FormVisibilityDialogProps) {
+  const words = usePortalWords();
+  const cache = useQueryClient();
+  const query = visibilityQuery(formId);
+  const visibility = useQuery(query);
+  const teams = useQuery(teamsQuery);
+  const people = useQuery(operatorsQuery(formId));
+  /** What was chosen, and the state in which that began. */
+  const [edits, setEdits] = useState<{ start: VisibilityChoice; choice: VisibilityChoice }>();
+  const [isChecked, setIsChecked] = useState(false);
+  const isReady = Boolean(visibility.data && teams.data);
+
+  function chosenOver(saved: VisibilityChoice): VisibilityChoice {
+    const choice = edits ? laidOver(saved, edits.start, edits.choice) : saved;
+    // a team that is gone could not be taken away any more: it goes with the next save
+    const isThere = (id: string) => teams.data?.some((team) => team.id === id);
+    return { ...choice, equipe_ids: choice.equipe_ids.filter(isThere) };
+  }
+
+  const saved = choiceIn(visibility.data);
+  const choice = chosenOver(saved);
+  const missing = missingChoice(choice);
+
+  function change(changed: Partial<VisibilityChoice>) {
+    setEdits({ start: saved, choice: { ...choice, ...changed } });
+    setIsChecked(false);
+  }
+
+  function validate() {
+    setIsChecked(true);
+    return missing?.field ?? null;
+  }
+
+  async function save() {
+    const newest = choiceIn(await cache.fetchQuery({ ...query, staleTime: 0 }));
+    const request = ApiClient.put<{ data: FormVisibility }>(
+      apiPath`/formularios/${formId}/visibilidade`,
+      chosenOver(newest),
+    );
+    cache.setQueryData(query.queryKey, await answerForAsker(dataOf(request)));
+    await renew(cache, 'formVisibility', [formId]);
+    showSuccessNotice('Visibilidade operacional atualizada com sucesso.');
+    onClose();
+  }
+
+  return (
+    <EditorDialog
+      title={`Visibilidade operacional ${phrase('da', words.form)}`}
+      dirty={isReady && !isSameChoice(saved, choice)}
+      readOnly={!isReady}
+      saveText="Salvar visibilidade"
+      validate={validate}
+      onSave={save}
+      onClose={onClose}
+    >
+      <QueryContent query={visibility} loadingText="Carregando visibilidade...">
+        {() => (
+          <QueryContent query={teams} loadingText="Carregando estruturas...">
+            {(offered) => (
+              <VisibilityFields
+                words={words}
+                choice={choice}
+                teams={offered}
+                people={people}
+                error={(isChecked && missing?.text) || ''}
+                onChange={change}
+              />
+            )}
+          </QueryContent>
+        )}
+      </QueryContent>
+    </EditorDialog>
+  );
+}

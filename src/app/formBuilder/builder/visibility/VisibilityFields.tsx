@@ -1,0 +1,126 @@
+import { Alert, Chip, FormControlLabel, FormLabel, Radio, RadioGroup, Stack } from '@mui/material';
+import type { UseQueryResult } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
+import type { TeamRecord } from '../../../../client/records/people/team';
+import type { VisibilityType, VisibilityUserOption } from '../../../../form/authoring/records';
+import { countText } from '../../../../text/numbers';
+import { agree, phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { Checklist } from './Checklist';
+import { PeopleChecklist } from './PeopleChecklist';
+import { inTreeOrder } from './teamTree';
+import type { VisibilityChoice } from './visibilityChoice';
+
+const TYPES: Record<VisibilityType, string> = {
+  TODOS: 'Todos',
+  ESTRUTURAS_ESPECIFICAS: 'Estruturas específicas',
+  USUARIOS_ESPECIFICOS: 'Usuários específicos',
+};
+
+interface VisibilityFieldsProps {
+  words: PortalWords;
+  choice: VisibilityChoice;
+  teams: TeamRecord[];
+  people: UseQueryResult<VisibilityUserOption[]>;
+  error: string;
+  onChange: (changed: Partial<VisibilityChoice>) => void;
+}
+
+export function VisibilityFields({ words, choice, teams, people, error, onChange }: VisibilityFieldsProps) {
+  const { form, executions } = words;
+  const { visibilidade_tipo: type, equipe_ids, usuario_ids } = choice;
+  const thisForm = phrase('A', form);
+  return (
+    <>
+      <div>
+        <FormLabel id="quem-executa">
+          Defina quem poderá ser executor {phrase('de novas', executions)} {phrase('desta', form)}:
+        </FormLabel>
+        <RadioGroup
+          aria-labelledby="quem-executa"
+          value={type}
+          onChange={(_event, chosen) => onChange({ visibilidade_tipo: chosen as VisibilityType })}
+        >
+          {Object.entries(TYPES).map(([code, text]) => (
+            <FormControlLabel key={code} value={code} label={text} control={<Radio />} />
+          ))}
+        </RadioGroup>
+      </div>
+      {type === 'TODOS' && (
+        <Alert severity="info">
+          {thisForm} estará disponível para execução por todos os usuários operacionais do Portal que atendam
+          às regras de escopo, {words.target} e permissões.
+        </Alert>
+      )}
+      {type === 'ESTRUTURAS_ESPECIFICAS' && (
+        <ChosenList
+          name="equipe_ids"
+          info="O nó selecionado inclui a própria estrutura e seus ancestrais ativos na hierarquia operacional."
+          title="Estruturas operacionais"
+          count={countText(equipe_ids.length, 'selecionada', 'selecionadas')}
+          isEmpty={equipe_ids.length === 0}
+          error={error}
+        >
+          <Checklist
+            label="Estruturas operacionais"
+            rows={inTreeOrder(teams)}
+            rowKey={({ team }) => team.id}
+            level={({ level }) => level}
+            chosen={equipe_ids}
+            onChange={(chosen) => onChange({ equipe_ids: chosen })}
+            emptyText="Nenhuma estrutura cadastrada no Portal."
+          >
+            {({ team, level }) => (level === 0 ? <strong>{team.nome}</strong> : team.nome)}
+          </Checklist>
+        </ChosenList>
+      )}
+      {type === 'USUARIOS_ESPECIFICOS' && (
+        <ChosenList
+          name="usuario_ids"
+          info={`${thisForm} estará ${agree('liberada', form)} exclusivamente para os usuários operacionais selecionados abaixo.`}
+          title="Usuários do Portal"
+          count={countText(usuario_ids.length, 'selecionado', 'selecionados')}
+          isEmpty={usuario_ids.length === 0}
+          error={error}
+        >
+          <QueryContent query={people} loadingText="Carregando usuários...">
+            {(offered) => (
+              <PeopleChecklist
+                people={offered}
+                chosen={usuario_ids}
+                onChange={(chosen) => onChange({ usuario_ids: chosen })}
+              />
+            )}
+          </QueryContent>
+        </ChosenList>
+      )}
+    </>
+  );
+}
+
+interface ChosenListProps {
+  name: keyof VisibilityChoice;
+  info: string;
+  title: string;
+  count: string;
+  isEmpty: boolean;
+  error: string;
+  children: ReactNode;
+}
+
+function ChosenList({ name, info, title, count, isEmpty, error, children }: ChosenListProps) {
+  return (
+    <>
+      <Alert severity="info">{info}</Alert>
+      <Stack data-form-field={name} useFlexGap spacing={1}>
+        <Stack direction="row" sx={{ justifyContent: 'space-between', alignItems: 'center' }}>
+          <FormLabel component="h3">{title}</FormLabel>
+          <Chip size="small" color={isEmpty ? 'default' : 'primary'} label={count} />
+        </Stack>
+        {error && <Alert severity="error">{error}</Alert>}
+        {children}
+      </Stack>
+    </>
+  );
+}

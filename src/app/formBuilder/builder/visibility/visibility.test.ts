@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest';
+import type { TeamRecord } from '../../../../client/records/people/team';
+import { inTreeOrder } from './teamTree';
+import { laidOver, type VisibilityChoice } from './visibilityChoice';
+
+it('keeps whom others have chosen meanwhile', () => {
+  const start: VisibilityChoice = {
+    visibilidade_tipo: 'TODOS',
+    equipe_ids: ['norte'],
+    usuario_ids: ['ana', 'beto'],
+  };
+  const choice: VisibilityChoice = {
+    ...start,
+    visibilidade_tipo: 'USUARIOS_ESPECIFICOS',
+    usuario_ids: ['ana', 'davi'],
+  };
+  const newest: VisibilityChoice = { ...start, equipe_ids: ['sul'], usuario_ids: ['ana', 'beto', 'carla'] };
+  expect(laidOver(newest, start, choice)).toEqual({
+    visibilidade_tipo: 'USUARIOS_ESPECIFICOS',
+    equipe_ids: ['sul'],
+    usuario_ids: ['ana', 'carla', 'davi'],
+  });
+});
+
+it('puts teams below theirs, by name, and at the top whoever has lost the one above', () => {
+  const team = (id: string, equipe_pai_id: string | null) => ({ id, nome: id, equipe_pai_id }) as TeamRecord;
+  const teams = [team('Sul', null), team('Loja 10', 'Sul'), team('Loja 2', 'Sul'), team('Norte', 'apagada')];
+  const looping = [team('x', 'y'), team('y', 'x')];
+  expect(inTreeOrder([...teams, ...looping]).map(({ team: { id }, level }) => `${level} ${id}`)).toEqual([
+    '0 Norte',
+    '0 Sul',
+    '1 Loja 2',
+    '1 Loja 10',
+  ]);
+});

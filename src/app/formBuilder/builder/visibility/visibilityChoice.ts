@@ -1,0 +1,55 @@
+/** Who may execute a form, as it is chosen and sent. The lists are kept under every type. */
+import type { FormVisibility, VisibilityType } from '../../../../form/authoring/records';
+import { isFormDirty } from '../../../core/widgets/forms/formState';
+
+export interface VisibilityChoice {
+  visibilidade_tipo: VisibilityType;
+  equipe_ids: string[];
+  usuario_ids: string[];
+}
+
+export const choiceIn = (saved: FormVisibility | undefined): VisibilityChoice => ({
+  visibilidade_tipo: saved?.visibilidade_tipo ?? 'TODOS',
+  equipe_ids: saved?.estruturas.map(({ id }) => id) ?? [],
+  usuario_ids: saved?.usuarios.map(({ usuario_id }) => usuario_id) ?? [],
+});
+
+/** A restriction to nobody would leave the form without anybody who could execute it. */
+export function missingChoice({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) {
+  if (visibilidade_tipo === 'ESTRUTURAS_ESPECIFICAS' && equipe_ids.length === 0) {
+    return { field: 'equipe_ids', text: 'Selecione ao menos uma estrutura operacional.' };
+  }
+  if (visibilidade_tipo === 'USUARIOS_ESPECIFICOS' && usuario_ids.length === 0) {
+    return { field: 'usuario_ids', text: 'Selecione ao menos um usuário ativo.' };
+  }
+  return null;
+}
+
+/** In whatever order the lists were chosen. */
+export function isSameChoice(one: VisibilityChoice, other: VisibilityChoice): boolean {
+  const sorted = ({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) => [
+    visibilidade_tipo,
+    equipe_ids.toSorted(),
+    usuario_ids.toSorted(),
+  ];
+  return !isFormDirty(sorted(one), sorted(other));
+}
+
+/** What one person has changed since `start`, laid over the newest state: what others have chosen meanwhile stays. */
+export function laidOver(
+  newest: VisibilityChoice,
+  start: VisibilityChoice,
+  choice: VisibilityChoice,
+): VisibilityChoice {
+  const merged = (list: 'equipe_ids' | 'usuario_ids') => {
+    const removed = start[list].filter((id) => !choice[list].includes(id));
+    const added = choice[list].filter((id) => !start[list].includes(id));
+    return [...new Set([...newest[list].filter((id) => !removed.includes(id)), ...added])];
+  };
+  const hasNewType = choice.visibilidade_tipo !== start.visibilidade_tipo;
+  return {
+    visibilidade_tipo: (hasNewType ? choice : newest).visibilidade_tipo,
+    equipe_ids: merged('equipe_ids'),
+    usuario_ids: merged('usuario_ids'),
+  };
+}

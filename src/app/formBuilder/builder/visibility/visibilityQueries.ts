@@ -1,0 +1,29 @@
+import { queryOptions } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { TeamRecord } from '../../../../client/records/people/team';
+import type { FormVisibility, VisibilityUserOption } from '../../../../form/authoring/records';
+import { cacheKeys } from '../../../core/cacheKeys';
+
+export const visibilityQuery = (formId: string) =>
+  queryOptions({
+    queryKey: cacheKeys.formVisibility(formId),
+    queryFn: ({ signal }) =>
+      dataOf<FormVisibility>(ApiClient.get(apiPath`/formularios/${formId}/visibilidade`, { signal })),
+  });
+
+/** Whom a form can be opened to. */
+export const operatorsQuery = (formId: string) =>
+  queryOptions({
+    queryKey: ['form-visibility-user-options', formId],
+    queryFn: ({ signal }) =>
+      dataOf<VisibilityUserOption[]>(
+        ApiClient.get(apiPath`/formularios/${formId}/visibilidade/usuarios-disponiveis`, { signal }),
+      ),
+  });
+
+export const teamsQuery = queryOptions({
+  queryKey: [...cacheKeys.resources, '/equipes'],
+  queryFn: ({ signal }) => dataOf<TeamRecord[]>(ApiClient.get('/equipes', { signal })),
+});

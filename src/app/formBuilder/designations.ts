@@ -1,0 +1,28 @@
+/** To whom an execution goes that an action creates. Automations decide it, and packages bring it along. */
+import type { DesignationRule } from '../../form/authoring/automationRecords';
+import type { ReferenceOptions } from '../../form/authoring/formPackage';
+import { phrase } from '../../text/words/agreement';
+import type { PortalWords } from '../core/vocabulary/portalWords';
+
+export const designationChoices = ({ Target }: PortalWords): Record<DesignationRule, string> => ({
+  MESMO_DESIGNADO_ORIGEM: 'Mesmo Designado da origem',
+  RESPONSAVEL_PRINCIPAL_ALVO: `Responsável principal ${phrase('da', Target)}`,
+  USUARIO_ESPECIFICO: 'Usuário específico',
+  PRIMEIRO_SUPERIOR_DISPONIVEL: 'Primeiro superior hierárquico disponível',
+});
+
+/** After "Designado:". Who is named has a name of their own. */
+export const designationTexts = ({
+  Target,
+}: PortalWords): Record<Exclude<DesignationRule, 'USUARIO_ESPECIFICO'>, string> => ({
+  MESMO_DESIGNADO_ORIGEM: 'mesmo da origem',
+  RESPONSAVEL_PRINCIPAL_ALVO: `responsável principal ${phrase('da', Target)}`,
+  PRIMEIRO_SUPERIOR_DISPONIVEL: 'primeiro superior hierárquico disponível',
+});
+
+type Users = ReferenceOptions['usuarios'];
+
+/** Who may execute the form; everybody while there is none. */
+export function designable(users: Users, formId: string | undefined): Users {
+  return formId ? users.filter(({ formulario_ids }) => formulario_ids.includes(formId)) : users;
+}

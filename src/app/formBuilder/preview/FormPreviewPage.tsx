@@ -1,0 +1,102 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import DesktopWindowsIcon from '@mui/icons-material/DesktopWindowsOutlined';
+import SmartphoneIcon from '@mui/icons-material/Smartphone';
+import { Alert, Box, Button, Stack } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { Link, useParams } from 'react-router';
+import { phrase } from '../../../text/words/agreement';
+import { FORM_BUILDER_PERMISSIONS } from '../../core/routes/permissionLists';
+import { useAuth } from '../../core/session/authContext';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { formStructureQuery } from '../builder/formStructure';
+import { PreviewFilling } from './PreviewFilling';
+
+const WIDTHS = { Desktop: 920, Mobile: 420 };
+type Device = keyof typeof WIDTHS;
+
+/** Where whoever builds a form fills it as a worker would. Nothing that is entered leaves the page. */
+export function FormPreviewPage() {
+  const { formularioId = '' } = useParams();
+  const words = usePortalWords();
+  const query = useQuery(formStructureQuery(formularioId));
+  const [device, setDevice] = useState<Device>('Desktop');
+  return (
+    <>
+      <PageHeader
+        title={`Pré-visualização ${phrase('da', words.form)}`}
+        subtitle={query.data?.form.nome}
+        actions={
+          <>
+            <WayBack formId={formularioId} />
+            <DeviceButtons chosen={device} onChoose={setDevice} />
+          </>
+        }
+      />
+      <QueryContent
+        query={query}
+        loadingText={`Carregando ${words.form}...`}
+        failureText={`Não foi possível carregar ${phrase('a', words.form)}.`}
+      >
+        {({ form, sections }) => (
+          <>
+            <Stack direction="row" spacing={1} sx={{ alignItems: 'center', mb: 2 }}>
+              {activeStatusChip(form.ativo)}
+              <Alert severity="info" sx={{ flex: 1 }}>
+                A pré-visualização não grava respostas, não cria {words.execution} e não gera snapshot.
+              </Alert>
+            </Stack>
+            <Box sx={{ maxWidth: WIDTHS[device], mx: 'auto', transition: 'max-width 0.2s' }}>
+              <PreviewFilling key={form.id} {...{ form, sections }} />
+            </Box>
+          </>
+        )}
+      </QueryContent>
+    </>
+  );
+}
+
+/** Some may look at forms and not build them. */
+function WayBack({ formId }: { formId: string }) {
+  const { forms } = usePortalWords();
+  const canBuild = FORM_BUILDER_PERMISSIONS.some(useAuth().hasPermission);
+  return (
+    <Button
+      component={Link}
+      to={canBuild ? `/formularios/${encodeURIComponent(formId)}/builder` : '/formularios'}
+      startIcon={<ArrowBackIcon />}
+    >
+      {canBuild ? 'Voltar ao builder' : `Voltar para ${forms}`}
+    </Button>
+  );
+}
+
+const ICONS = { Desktop: DesktopWindowsIcon, Mobile: SmartphoneIcon };
+
+interface DeviceButtonsProps {
+  chosen: Device;
+  onChoose: (device: Device) => void;
+}
+
+function DeviceButtons({ chosen, onChoose }: DeviceButtonsProps) {
+  return (['Desktop', 'Mobile'] as const).map((device) => {
+    const Icon = ICONS[device];
+    return (
+      <ActionButton
+        key={device}
+        label={device}
+        aria-pressed={device === chosen}
+        color={device === chosen ? 'primary' : 'default'}
+        onClick={() => onChoose(device)}
+        // on a phone both look the same
+        sx={{ display: { xs: 'none', sm: 'inline-flex' } }}
+      >
+        <Icon />
+      </ActionButton>
+    );
+  });
+}

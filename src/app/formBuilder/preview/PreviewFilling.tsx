@@ -1,0 +1,84 @@
+import { Button, Stack } from '@mui/material';
+import type { FormBuilderData } from '../../../form/authoring/structure';
+import { questionsOf } from '../../../form/formItems';
+import type { FormSection } from '../../../form/records/formRecords';
+import { hideNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { showQuestion, showTop } from '../../runner/screen/page/showQuestion';
+import { useIsSeen } from '../../runner/screen/useIsSeen';
+import { PreviewPage } from './PreviewPage';
+import { PreviewProgress } from './PreviewProgress';
+import { estimatedPoints, findIssues, previewProgress } from './previewStory';
+import { usePreview } from './usePreview';
+
+/** The form as it is filled: its pages, the way through them, and the check at the end. */
+export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' | 'sections'>) {
+  const preview = usePreview(sections);
+  const { state, tell, filling, pageIndex } = preview;
+  const { pages } = filling;
+  const isSeen = useIsSeen(pageIndex);
+  const isLast = pageIndex === pages.length - 1;
+
+  /** Leads to the first thing that is missing, on whichever page it stands. */
+  function isComplete(checked: readonly FormSection[]): boolean {
+    const issues = findIssues(checked, filling, state);
+    const [first] = issues;
+    hideNotice();
+    if (!first) return true;
+    const isAsked = (section: FormSection) => questionsOf(section).some(({ id }) => id === first.questionId);
+    tell({ type: 'checked', issues, pageIndex: pages.findIndex((page) => page.some(isAsked)) });
+    showQuestion(first.questionId);
+    return false;
+  }
+
+  function turnTo(index: number) {
+    tell({ type: 'pageTurned', pageIndex: index });
+    showTop();
+  }
+
+  function validate() {
+    if (!isComplete(filling.sections)) return;
+    showSuccessNotice(
+      form.mostrar_pontuacao
+        ? `Simulação concluída. Pontuação estimada: ${estimatedPoints(filling.sections, state).toFixed(2)}`
+        : 'Simulação concluída com sucesso.',
+    );
+  }
+
+  return (
+    <Stack spacing={2} useFlexGap>
+      <PreviewProgress
+        form={form}
+        {...previewProgress(filling, state)}
+        page={{ index: pageIndex, count: pages.length }}
+      />
+      <PreviewPage key={pageIndex} formId={form.id} sections={pages[pageIndex] ?? []} preview={preview} />
+      {pages.length > 1 && (
+        <Stack direction="row" inert={!isSeen} sx={{ justifyContent: 'space-between' }}>
+          <Button
+            variant="outlined"
+            disabled={pageIndex === 0}
+            onClick={() => {
+              hideNotice();
+              turnTo(pageIndex - 1);
+            }}
+          >
+            Anterior
+          </Button>
+          {!isLast && (
+            <Button
+              variant="contained"
+              onClick={() => isComplete(pages[pageIndex] ?? []) && turnTo(pageIndex + 1)}
+            >
+              Próxima
+            </Button>
+          )}
+        </Stack>
+      )}
+      {pages.length > 0 && isLast && (
+        <Button size="large" variant="contained" inert={!isSeen} onClick={validate}>
+          Validar simulação
+        </Button>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,85 @@
+import { Chip, Paper, Stack, Typography } from '@mui/material';
+import type { PropsWithChildren } from 'react';
+import { questionsOf } from '../../../form/formItems';
+import type { FormSection } from '../../../form/records/formRecords';
+import { formatNumberPtBr } from '../../../text/numbers';
+import { PAGE_TOP_ID } from '../../runner/screen/page/showQuestion';
+import { useGrowingCount } from '../../runner/screen/page/useGrowingCount';
+import { PreviewQuestion } from './PreviewQuestion';
+import type { usePreview } from './usePreview';
+
+interface PreviewPageProps {
+  formId: string;
+  sections: readonly FormSection[];
+  preview: ReturnType<typeof usePreview>;
+}
+
+/** The sections of one page, drawn from the top down. */
+export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
+  const { state, filling, handlers } = preview;
+  const { hiddenQuestions, required } = filling.rules;
+  const shown = sections.map((section) => ({
+    section,
+    questions: questionsOf(section).filter(({ id }) => !hiddenQuestions.has(id)),
+  }));
+  const { drawn } = useGrowingCount(shown.reduce((count, { questions }) => count + questions.length, 0));
+  let begun = 0;
+  return (
+    <Stack
+      id={PAGE_TOP_ID}
+      role="group"
+      aria-label={sections.map(({ nome }) => nome).join(' · ')}
+      tabIndex={-1}
+      spacing={3}
+      useFlexGap
+      sx={{ scrollMarginTop: { xs: '160px', sm: '200px' }, outline: 0 }}
+    >
+      {shown.map(({ section, questions }) => {
+        const start = begun;
+        begun += questions.length;
+        return (
+          <SectionCard key={section.id} section={section}>
+            {questions.slice(0, Math.max(0, drawn - start)).map((question, place) => (
+              <PreviewQuestion
+                key={question.id}
+                formId={formId}
+                number={place + 1}
+                question={question}
+                draft={state.drafts[question.id]}
+                signature={state.signatures[question.id]}
+                required={required.has(question.id)}
+                issue={state.issues.find(({ questionId }) => questionId === question.id)}
+                handlers={handlers}
+              />
+            ))}
+          </SectionCard>
+        );
+      })}
+    </Stack>
+  );
+}
+
+function SectionCard({ section, children }: PropsWithChildren<{ section: FormSection }>) {
+  const { nome, descricao, peso } = section;
+  return (
+    <Paper
+      component="section"
+      aria-label={nome}
+      elevation={0}
+      sx={{ bgcolor: { xs: 'transparent', sm: 'background.paper' }, p: { xs: 0, sm: 3 }, borderRadius: 2 }}
+    >
+      <Stack direction="row" spacing={1} useFlexGap sx={{ alignItems: 'center', flexWrap: 'wrap', mb: 2 }}>
+        <Typography component="h2" variant="h6" sx={{ flex: 1, overflowWrap: 'anywhere' }}>
+          {nome}
+        </Typography>
+        {peso > 0 && <Chip size="small" label={`Peso da seção: ${formatNumberPtBr(peso)}`} />}
+      </Stack>
+      {descricao && (
+        <Typography color="textSecondary" sx={{ mb: 2, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
+          {descricao}
+        </Typography>
+      )}
+      <Stack spacing={2}>{children}</Stack>
+    </Paper>
+  );
+}

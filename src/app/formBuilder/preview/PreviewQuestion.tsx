@@ -1,0 +1,80 @@
+import { memo, useState } from 'react';
+import { apiPath } from '../../../client/apiPath';
+import type { AnswerDraft } from '../../../form/filling/answerDraft';
+import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
+import { emptyAnswerDraft } from '../../../form/filling/draftValues';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import { formatNumberPtBr } from '../../../text/numbers';
+import { illustrationAvailability } from '../../core/illustrations/illustrationAvailability';
+import { useBlobObjectUrl } from '../../core/media/useBlobObjectUrl';
+import { useOwnedImage } from '../../core/media/useOwnedImage';
+import { QuestionAnswer } from '../../runner/question/QuestionAnswer';
+import { RunnerQuestionCard } from '../../runner/question/RunnerQuestionCard';
+import { QuestionPicture } from '../../runner/question/RunnerQuestionIllustration';
+import type { CardHandlers } from '../../runner/screen/page/useCardHandlers';
+
+interface PreviewQuestionProps {
+  formId: string;
+  number: number;
+  question: FormQuestion;
+  draft: AnswerDraft | undefined;
+  signature: File | undefined;
+  required: boolean;
+  issue: RunnerValidationIssue | undefined;
+  handlers: CardHandlers;
+}
+
+/** A question as the worker gets it, with what only its author needs to know. */
+export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuestionProps) {
+  const { formId, number, question, draft, signature, required, issue, handlers } = props;
+  const signatureUrl = useBlobObjectUrl(signature);
+  const card = {
+    ...handlers,
+    number,
+    question,
+    required,
+    pending: issue,
+    photos: [],
+    files: [],
+    signatureMedia: signature && {
+      id: question.id,
+      tipo: 'ASSINATURA' as const,
+      nome_arquivo: signature.name,
+      tamanho_bytes: signature.size,
+      _local_custody: true,
+      _local_preview_url: signatureUrl,
+    },
+    answerStored: draft !== undefined,
+    disabled: false,
+  };
+  return (
+    <RunnerQuestionCard
+      {...card}
+      illustration={<Illustration formId={formId} question={question} />}
+      remarks={question.pontua && question.peso > 0 ? [`Peso: ${formatNumberPtBr(question.peso)}`] : []}
+    >
+      <QuestionAnswer {...card} draft={draft ?? emptyAnswerDraft(question)} />
+    </RunnerQuestionCard>
+  );
+});
+
+function Illustration({ formId, question }: Pick<PreviewQuestionProps, 'formId' | 'question'>) {
+  const path = apiPath`/formularios/${formId}/perguntas/${question.id}/imagem-ilustrativa`;
+  const { imageUrl, isLoading, isError } = useOwnedImage(path);
+  const [brokenUrl, setBrokenUrl] = useState<string>();
+  const decision = illustrationAvailability({
+    hasReference: true,
+    isOffline: false,
+    localMissing: false,
+    remoteUrl: imageUrl,
+    remoteError: isError,
+    imageLoadFailed: imageUrl !== undefined && imageUrl === brokenUrl,
+  });
+  return (
+    <QuestionPicture
+      {...{ decision, isLoading }}
+      title={question.titulo}
+      onBroken={() => setBrokenUrl(imageUrl)}
+    />
+  );
+}

@@ -1,0 +1,85 @@
+import { Alert, Button, TextField, Typography } from '@mui/material';
+import type { AccessProfile } from '../../../client/records/people/accessProfile';
+import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
+import { DependencyPanel } from './permissions/DependencyPanel';
+import { PermissionEditor } from './permissions/PermissionEditor';
+import { usePermissionChoice } from './permissions/usePermissionChoice';
+
+export interface ProfileValues {
+  nome: string;
+  descricao: string;
+  /** Of a new profile; later they are changed by themselves. */
+  permissoes?: string[];
+}
+
+interface ProfileDialogProps {
+  /** Null creates one. */
+  profile: AccessProfile | null;
+  onClose: () => void;
+  onSave: (values: ProfileValues) => unknown;
+  /** Switches an existing profile on or off. */
+  onSwitch: (profile: AccessProfile, hasEdits: boolean) => void;
+}
+
+export function ProfileDialog({ profile, onClose, onSave, onSwitch }: ProfileDialogProps) {
+  const choice = usePermissionChoice();
+  const form = useRecordForm<ProfileValues>(
+    { nome: profile?.nome ?? '', descricao: profile?.descricao ?? '' },
+    () => ({}),
+    choice.readRefusal,
+  );
+  const isInactive = profile?.ativo === false;
+  const action = isInactive ? 'Consultar' : 'Editar';
+  return (
+    <EditorDialog
+      title={profile ? `${action} perfil de acesso` : 'Novo perfil de acesso'}
+      maxWidth="md"
+      {...form.editor((values) => onSave(profile ? values : { ...values, permissoes: choice.toSave() }))}
+      dirty={form.dirty || choice.dirty}
+      readOnly={isInactive}
+      actions={
+        profile &&
+        !profile.protegido && (
+          <Button
+            color={isInactive ? 'success' : 'error'}
+            onClick={() => onSwitch(profile, form.dirty)}
+            sx={{ mr: 'auto' }}
+          >
+            {isInactive ? 'Ativar perfil' : 'Inativar perfil'}
+          </Button>
+        )
+      }
+      onClose={onClose}
+    >
+      {isInactive && (
+        <Alert severity="info">
+          Perfil inativo. As configurações e permissões permanecem bloqueadas para edição enquanto o perfil
+          estiver inativo.
+        </Alert>
+      )}
+      <DependencyPanel {...choice} />
+      <TextField
+        {...form.field('nome')}
+        fullWidth
+        required
+        label="Nome"
+        disabled={isInactive || profile?.protegido}
+      />
+      <TextField
+        {...form.field('descricao')}
+        fullWidth
+        multiline
+        minRows={3}
+        label="Descrição"
+        disabled={isInactive}
+      />
+      {!profile && (
+        <>
+          <Typography>As permissões iniciais podem ser selecionadas abaixo.</Typography>
+          <PermissionEditor choice={choice} />
+        </>
+      )}
+    </EditorDialog>
+  );
+}

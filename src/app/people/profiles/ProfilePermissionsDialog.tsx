@@ -1,0 +1,57 @@
+import { Alert } from '@mui/material';
+import type { AccessProfile } from '../../../client/records/people/accessProfile';
+import { countText } from '../../../text/numbers';
+import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { DependencyPanel } from './permissions/DependencyPanel';
+import { PermissionEditor } from './permissions/PermissionEditor';
+import { isOlderCode } from './permissions/permissionSelection';
+import { usePermissionChoice } from './permissions/usePermissionChoice';
+
+interface ProfilePermissionsDialogProps {
+  profile: AccessProfile;
+  onClose: () => void;
+  onSave: (codes: string[]) => unknown;
+}
+
+export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePermissionsDialogProps) {
+  const { nome, ativo, protegido, permissoes, usuarios_ativos_count: userCount } = profile;
+  const choice = usePermissionChoice(permissoes);
+  const readOnly = protegido || !ativo;
+  return (
+    <EditorDialog
+      title={`Permissões · ${nome}`}
+      maxWidth="md"
+      saveText="Salvar permissões"
+      dirty={choice.dirty}
+      // what can be chosen must be known first: whatever isn't offered any more goes with the next save
+      readOnly={readOnly || !choice.query.data}
+      validate={() => null}
+      onSave={() => onSave(choice.toSave())}
+      onRefused={() => {}}
+      readRefusal={choice.readRefusal}
+      onClose={onClose}
+    >
+      {!ativo && (
+        <Alert severity="info">
+          Perfil inativo. As permissões permanecem bloqueadas para edição enquanto o perfil estiver inativo.
+        </Alert>
+      )}
+      <DependencyPanel {...choice} />
+      {protegido && (
+        <Alert severity="warning">Este é um perfil protegido e mantém todas as permissões do Portal.</Alert>
+      )}
+      {!protegido && permissoes.some(isOlderCode) && (
+        <Alert severity="info">
+          Este perfil possui configurações anteriores que serão mantidas automaticamente ao salvar.
+        </Alert>
+      )}
+      {!readOnly && userCount > 0 && (
+        <Alert severity="info">
+          Ao salvar, as mudanças valem imediatamente para{' '}
+          {countText(userCount, 'usuário ativo', 'usuários ativos')} com este perfil.
+        </Alert>
+      )}
+      <PermissionEditor choice={choice} readOnly={readOnly} />
+    </EditorDialog>
+  );
+}

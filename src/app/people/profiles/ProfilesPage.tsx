@@ -1,0 +1,173 @@
+import AddIcon from '@mui/icons-material/Add';
+import EditIcon from '@mui/icons-material/Edit';
+import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
+import GroupIcon from '@mui/icons-material/Group';
+import KeyIcon from '@mui/icons-material/Key';
+import VisibilityIcon from '@mui/icons-material/Visibility';
+import { Box, Chip } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { useNavigate } from 'react-router';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { AccessProfile } from '../../../client/records/people/accessProfile';
+import { searchIn } from '../../../text/textSearch';
+import { cacheKeys } from '../../core/cacheKeys';
+import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import { FilterField } from '../../core/grid/filters/fields/FilterField';
+import type { ChoiceFilter } from '../../core/grid/filters/filterDefinitions';
+import { useGridFilters } from '../../core/grid/filters/useGridFilters';
+import { GridPage } from '../../core/grid/GridPage';
+import { GridToolbar } from '../../core/grid/GridToolbar';
+import { useLocalList } from '../../core/grid/lists/useLocalList';
+import { RecordRows } from '../../core/grid/RecordRows';
+import { useAuth } from '../../core/session/authContext';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { activeStatusChip, activeStatusText } from '../../core/widgets/chips/activeStatus';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { ProfileDialog } from './ProfileDialog';
+import { ProfilePermissionsDialog } from './ProfilePermissionsDialog';
+import { useProfileChanges } from './useProfileChanges';
+
+/** Named sets of permissions, which people get by holding them. */
+export function ProfilesPage() {
+  const { hasPermission } = useAuth();
+  const navigate = useNavigate();
+  const filters = useGridFilters(FILTERS);
+  const { status } = filters.values;
+  const query = useQuery({
+    queryKey: [...cacheKeys.profiles, status],
+    queryFn: ({ signal }) =>
+      dataOf<AccessProfile[]>(ApiClient.get('/perfis', { params: filters.params, signal })),
+  });
+  const list = useLocalList({ query, filters, find: findProfile, isPaged: false });
+  const records = useProfileChanges();
+  const { granting } = records;
+  const mayEdit = hasPermission('PERFIS_EDITAR');
+
+  return (
+    <GridPage>
+      <PageHeader
+        title="Perfis de acesso"
+        subtitle="Crie perfis personalizados e defina permissões para associar aos usuários"
+      />
+      <GridToolbar filters={filters} placeholder="Buscar por nome ou descrição">
+        {hasPermission('PERFIS_CRIAR') && (
+          <ActionButton label="Novo perfil" onClick={records.create}>
+            <AddIcon />
+          </ActionButton>
+        )}
+        <Box sx={{ width: 180 }}>
+          <FilterField
+            name="status"
+            filter={FILTERS.status}
+            value={status}
+            onChange={(_, chosen) => filters.change({ status: String(chosen) })}
+          />
+        </Box>
+        {filters.activeCount > 0 && (
+          <ActionButton label="Limpar filtros e restaurar padrão" onClick={filters.reset}>
+            <FilterAltOffIcon />
+          </ActionButton>
+        )}
+      </GridToolbar>
+      <QueryContent query={query} loadingText="Carregando perfis...">
+        {() => (
+          <RecordRows
+            label="Perfis de acesso"
+            list={list}
+            columns={{ visible: COLUMNS }}
+            actionsWidth={132}
+            rowKey={({ id }) => id}
+            rowActions={(profile) => [
+              mayEdit && {
+                label: `${profile.ativo ? 'Editar' : 'Consultar'} perfil de acesso`,
+                word: profile.ativo ? 'Editar' : 'Consultar',
+                icon: profile.ativo ? EditIcon : VisibilityIcon,
+                onClick: () => records.edit(profile),
+              },
+              mayEdit && {
+                label: profile.ativo ? 'Gerenciar permissões' : 'Consultar permissões',
+                word: 'Permissões',
+                icon: KeyIcon,
+                onClick: () => records.openPermissions(profile),
+              },
+              {
+                label: 'Gerenciar usuários vinculados',
+                word: 'Usuários',
+                icon: GroupIcon,
+                onClick: () => navigate(apiPath`/perfis/${profile.id}/usuarios`),
+              },
+            ]}
+            emptyText={EMPTY_TEXTS[status] ?? EMPTY_TEXTS.TODOS}
+          />
+        )}
+      </QueryContent>
+      {records.edited && (
+        <ProfileDialog
+          profile={records.edited.record}
+          onClose={records.close}
+          onSave={records.save}
+          onSwitch={records.switchOnOrOff}
+        />
+      )}
+      {granting && (
+        <ProfilePermissionsDialog
+          profile={granting}
+          onClose={() => records.openPermissions(null)}
+          onSave={(codes) => records.grant(granting, codes)}
+        />
+      )}
+      {records.confirmation}
+    </GridPage>
+  );
+}
+
+const FILTERS = {
+  status: {
+    type: 'choice',
+    label: 'Status',
+    initial: 'ATIVO',
+    options: [
+      { value: 'ATIVO', label: 'Ativo' },
+      { value: 'INATIVO', label: 'Inativo' },
+      { value: 'TODOS', label: 'Ativo e Inativo' },
+    ],
+  } satisfies ChoiceFilter,
+};
+
+const EMPTY_TEXTS: Readonly<Record<string, string>> = {
+  ATIVO: 'Nenhum perfil ativo encontrado.',
+  INATIVO: 'Nenhum perfil inativo encontrado.',
+  TODOS: 'Nenhum perfil encontrado com os filtros aplicados.',
+};
+
+const findProfile = searchIn(({ nome, descricao }: AccessProfile) => [nome, descricao]);
+
+const COLUMNS: GridColumn<AccessProfile>[] = [
+  {
+    key: 'nome',
+    label: 'Nome',
+    minWidth: 260,
+    text: ({ nome }) => nome,
+    cell: ({ nome, protegido }) => (
+      <>
+        <strong>{nome}</strong> {protegido && <Chip size="small" variant="outlined" label="Protegido" />}
+      </>
+    ),
+  },
+  {
+    key: 'descricao',
+    label: 'Descrição',
+    minWidth: 280,
+    text: ({ descricao }) => descricao || 'Sem descrição',
+  },
+  {
+    key: 'ativo',
+    label: 'Status',
+    minWidth: 110,
+    text: ({ ativo }) => activeStatusText(ativo),
+    cell: ({ ativo }) => activeStatusChip(ativo),
+  },
+];

@@ -1,0 +1,29 @@
+import { Alert, AlertTitle, Box, Typography } from '@mui/material';
+import { missingTexts } from './permissionTexts';
+import { PERMISSIONS_FIELD, type PermissionChoice } from './usePermissionChoice';
+
+/** Why the server refused the chosen permissions. Its place is always there, so that people can be led to it. */
+export function DependencyPanel({ issues, nameOf }: Pick<PermissionChoice, 'issues' | 'nameOf'>) {
+  return (
+    <Box data-form-field={PERMISSIONS_FIELD} tabIndex={-1} sx={issues.length === 0 ? { mb: -2 } : undefined}>
+      {issues.length > 0 && (
+        <Alert severity="error">
+          <AlertTitle>Não foi possível salvar o perfil</AlertTitle>
+          Algumas permissões selecionadas dependem de outras permissões:
+          <Box component="ul" sx={{ m: 0, pl: 2.5 }}>
+            {issues.map((issue) => (
+              <li key={issue.permission}>
+                <b>{nameOf(issue.permission)}</b>
+                <Typography component="ul" variant="body2" sx={{ m: 0, pl: 2.5 }}>
+                  {missingTexts(issue, nameOf).map((text) => (
+                    <li key={text}>{text}</li>
+                  ))}
+                </Typography>
+              </li>
+            ))}
+          </Box>
+        </Alert>
+      )}
+    </Box>
+  );
+}

@@ -1,0 +1,51 @@
+import { Button, Stack } from '@mui/material';
+import { useState } from 'react';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { PermissionGroupBlock } from './PermissionGroupBlock';
+import type { PermissionChoice } from './usePermissionChoice';
+
+interface PermissionEditorProps {
+  choice: PermissionChoice;
+  readOnly?: boolean;
+}
+
+/** Everything that a profile can grant, in groups that open one by one or all at once. */
+export function PermissionEditor({ choice, readOnly = false }: PermissionEditorProps) {
+  const { query, groups } = choice;
+  const [open, setOpen] = useState<readonly string[]>([]);
+  return (
+    <QueryContent query={query} loadingText="Carregando permissões...">
+      {() => (
+        <div>
+          <Stack direction="row" sx={{ justifyContent: 'flex-end', alignItems: 'center' }}>
+            <Button
+              size="small"
+              disabled={open.length === groups.length}
+              onClick={() => setOpen(groups.map(({ name }) => name))}
+            >
+              Expandir todos
+            </Button>
+            <span aria-hidden>·</span>
+            <Button size="small" disabled={open.length === 0} onClick={() => setOpen([])}>
+              Recolher todos
+            </Button>
+          </Stack>
+          {groups.map((group) => (
+            <PermissionGroupBlock
+              key={group.name}
+              group={group}
+              choice={choice}
+              readOnly={readOnly}
+              isOpen={open.includes(group.name)}
+              onToggle={(isOpen) =>
+                setOpen((names) =>
+                  isOpen ? [...names, group.name] : names.filter((name) => name !== group.name),
+                )
+              }
+            />
+          ))}
+        </div>
+      )}
+    </QueryContent>
+  );
+}

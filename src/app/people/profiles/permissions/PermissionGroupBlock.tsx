@@ -1,0 +1,101 @@
+import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
+import InfoIcon from '@mui/icons-material/InfoOutlined';
+import {
+  Accordion,
+  AccordionDetails,
+  AccordionSummary,
+  Box,
+  Checkbox,
+  FormControlLabel,
+  IconButton,
+  Stack,
+  Tooltip,
+  Typography,
+} from '@mui/material';
+import { agree } from '../../../../text/words/agreement';
+import { toggleGroup, togglePermission } from './permissionSelection';
+import type { PermissionGroup } from './permissionTexts';
+import type { PermissionChoice } from './usePermissionChoice';
+
+interface PermissionGroupBlockProps {
+  group: PermissionGroup;
+  choice: PermissionChoice;
+  readOnly: boolean;
+  isOpen: boolean;
+  onToggle: (isOpen: boolean) => void;
+}
+
+export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
+  const { group, choice, readOnly, isOpen, onToggle } = props;
+  const { name, codes } = group;
+  const { selection, choose, nameOf, explanations } = choice;
+  const count = codes.filter((code) => selection.includes(code)).length;
+  return (
+    <Accordion
+      variant="outlined"
+      disableGutters
+      expanded={isOpen}
+      onChange={(_, opened) => onToggle(opened)}
+      slotProps={{ transition: { unmountOnExit: true } }}
+    >
+      {/* beside the heading and not in it: a box within a button can't be reached by keyboard */}
+      <Stack direction="row" useFlexGap sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
+        <AccordionSummary expandIcon={<ExpandMoreIcon />} sx={SUMMARY}>
+          <Typography component="span" sx={{ fontWeight: 700 }}>
+            {name} · {count} de {codes.length}
+          </Typography>
+        </AccordionSummary>
+        {codes.length > 1 && (
+          <FormControlLabel
+            label={agree('Selecionar todas', name)}
+            disabled={readOnly}
+            sx={{ mx: 1, flexShrink: 0 }}
+            control={
+              <Checkbox
+                size="small"
+                checked={count === codes.length}
+                indeterminate={count > 0 && count < codes.length}
+                onChange={() => choose(toggleGroup(selection, codes))}
+                slotProps={{ input: { 'aria-label': `${agree('Selecionar todas', name)} — ${name}` } }}
+              />
+            }
+          />
+        )}
+      </Stack>
+      <AccordionDetails
+        sx={{ display: 'grid', gridTemplateColumns: { md: '1fr 1fr' }, columnGap: 2, alignItems: 'start' }}
+      >
+        {codes.map((code) => (
+          <Box key={code} sx={{ display: 'flex', alignItems: 'center' }}>
+            <FormControlLabel
+              label={nameOf(code)}
+              disabled={readOnly}
+              sx={{ mr: 0 }}
+              control={
+                <Checkbox
+                  size="small"
+                  checked={selection.includes(code)}
+                  onChange={() => choose(togglePermission(selection, code))}
+                />
+              }
+            />
+            {explanations[code] && <Explanation name={nameOf(code)} text={explanations[code]} />}
+          </Box>
+        ))}
+      </AccordionDetails>
+    </Accordion>
+  );
+}
+
+const SUMMARY = { flex: '1 1 220px', flexDirection: 'row-reverse', gap: 1 };
+
+/** At once also under a finger, which doesn't hover. */
+function Explanation({ name, text }: { name: string; text: string }) {
+  return (
+    <Tooltip arrow title={text} enterTouchDelay={0} leaveTouchDelay={8000}>
+      <IconButton size="small" aria-label={`Informações sobre ${name}`}>
+        <InfoIcon fontSize="small" />
+      </IconButton>
+    </Tooltip>
+  );
+}

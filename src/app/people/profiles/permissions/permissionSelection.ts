@@ -1,0 +1,81 @@
+/** Which permissions a profile is given when somebody ticks them. Selections are sorted, so that equal ones are equal. */
+
+const inOrder = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
+
+/** Never offered to a profile, but kept where it holds them: the server still honours them. */
+const OLDER_CODES = new Set([
+  'LOCAIS_GERENCIAR',
+  'FORMULARIOS_GERENCIAR',
+  'EXECUCOES_CRIAR',
+  'EXECUCOES_GERENCIAR',
+  'USUARIOS_GERENCIAR',
+  'USUARIOS_EXCLUIR',
+  'PERFIS_GERENCIAR',
+  'PERMISSOES_GERENCIAR',
+  'EXECUCOES_EXECUTAR',
+  'EXECUCOES_GERENCIAR_REVISOES',
+  'EXECUCOES_REVISAR',
+  'EQUIPES_ATRIBUIR_USUARIOS',
+  'EQUIPES_GERENCIAR',
+  'PROCESSOS_PUBLICAR',
+  'PROCESSOS_INICIAR',
+  // how far somebody sees, which nobody chooses here
+  'ESCOPO_EQUIPE_PROPRIA',
+  'ESCOPO_EQUIPE_SUBORDINADAS',
+  'ESCOPO_EQUIPE_TODAS',
+  'EXECUCOES_ESCOPO_PROPRIAS',
+  'EXECUCOES_ESCOPO_EQUIPE',
+  'EXECUCOES_ESCOPO_TODAS',
+  'REVISOES_ESCOPO_PROPRIAS',
+  'REVISOES_ESCOPO_EQUIPE',
+  'REVISOES_ESCOPO_TODAS',
+]);
+
+export const isOlderCode = (code: string) => OLDER_CODES.has(code);
+
+/** To see executions is to see those of each status, and the other way round. */
+const VIEW_ALL = 'EXECUCOES_VISUALIZAR';
+const VIEW_BY_STATUS = [
+  'EXECUCOES_VISUALIZAR_PENDENTES',
+  'EXECUCOES_VISUALIZAR_EM_ANDAMENTO',
+  'EXECUCOES_VISUALIZAR_AGUARDANDO_REVISAO',
+  'EXECUCOES_VISUALIZAR_CORRECAO_SOLICITADA',
+  'EXECUCOES_VISUALIZAR_FINALIZADAS',
+  'EXECUCOES_VISUALIZAR_REPROVADAS',
+  'EXECUCOES_VISUALIZAR_CANCELADAS',
+];
+const VIEW_CODES = [VIEW_ALL, ...VIEW_BY_STATUS];
+
+const without = (selection: readonly string[], codes: readonly string[]) =>
+  selection.filter((code) => !codes.includes(code));
+
+/** After a press on one code. */
+export function togglePermission(selection: readonly string[], code: string): string[] {
+  const isSelected = selection.includes(code);
+  if (code === VIEW_ALL) {
+    return inOrder(isSelected ? without(selection, VIEW_CODES) : [...selection, ...VIEW_CODES]);
+  }
+  const toggled = isSelected ? without(selection, [code]) : [...selection, code];
+  return VIEW_BY_STATUS.includes(code) ? withWholeView(without(toggled, [VIEW_ALL])) : inOrder(toggled);
+}
+
+/** After a press on the box that stands for a whole group. */
+export function toggleGroup(selection: readonly string[], codes: readonly string[]): string[] {
+  const isWhole = codes.every((code) => selection.includes(code));
+  return inOrder(isWhole ? without(selection, codes) : [...selection, ...codes]);
+}
+
+function withWholeView(selection: readonly string[]): string[] {
+  const seesAll = selection.includes(VIEW_ALL) || VIEW_BY_STATUS.every((code) => selection.includes(code));
+  return inOrder(seesAll ? [...selection, ...VIEW_CODES] : selection);
+}
+
+/** What is ticked at first for a profile that holds these codes. */
+export function selectionFrom(held: readonly string[], offered?: readonly string[]): string[] {
+  return withWholeView(held.filter((code) => !isOlderCode(code) && (offered?.includes(code) ?? true)));
+}
+
+/** What the profile is given; `held` is what it holds now. */
+export function permissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {
+  return inOrder([...selection.filter((code) => !isOlderCode(code)), ...held.filter(isOlderCode)]);
+}

@@ -1,0 +1,65 @@
+import type { DependencyIssue } from '../../../../client/errors';
+import type { OfferedPermission } from '../../../../client/records/people/accessProfile';
+import { capitalizeWord, lowerFirst } from '../../../../text/words/casing';
+import type { PermissionCatalogue } from './permissionCatalogue';
+import { isOlderCode } from './permissionSelection';
+
+export interface PermissionGroup {
+  name: string;
+  codes: string[];
+}
+
+/** What can be chosen, as it is shown: in the catalogue's order, and after it whatever the catalogue doesn't know. */
+export function permissionGroups(
+  { groups, areas }: PermissionCatalogue,
+  offered: readonly OfferedPermission[],
+): PermissionGroup[] {
+  const codes = offered.map(({ codigo }) => codigo).filter((code) => !isOlderCode(code));
+  const shown = new Map<string, string[]>();
+  for (const { name, labels } of groups) {
+    const known = Object.keys(labels).filter((code) => codes.includes(code));
+    if (known.length > 0) shown.set(name, known);
+  }
+  const isKnown = (code: string) => groups.some(({ labels }) => Object.hasOwn(labels, code));
+  for (const code of codes.filter((each) => !isKnown(each))) {
+    const name = areas[code.split('_', 1)[0] ?? ''] ?? 'Outras';
+    shown.set(name, [...(shown.get(name) ?? []), code]);
+  }
+  return Array.from(shown, ([name, members]) => ({ name, codes: members }));
+}
+
+/** That it is about this Portal goes without saying. */
+const OF_THIS_PORTAL = /\s+(?:(?:no|do|da)\s+portal|da\s+empresa)\b/gi;
+
+export type PermissionNames = (code: string) => string;
+
+/** Names every code, also those that only the server knows. */
+export function permissionNames(
+  { groups, olderLabels }: PermissionCatalogue,
+  offered: readonly OfferedPermission[],
+): PermissionNames {
+  const allLabels = [olderLabels, ...groups.map((group) => group.labels)];
+  const labels = new Map(allLabels.flatMap((some) => Object.entries(some)));
+  const descriptions = new Map(offered.map(({ codigo, descricao }) => [codigo, descricao]));
+  return (code) => {
+    const label = labels.get(code);
+    if (label !== undefined) return label;
+    const text = descriptions.get(code) || capitalizeWord(code.replaceAll('_', ' '));
+    return text.replace(OF_THIS_PORTAL, '');
+  };
+}
+
+/** Conditions that the server names as if they were codes. */
+const CONDITIONS: Readonly<Partial<Record<string, string>>> = {
+  AO_MENOS_UM_ESCOPO_EXECUCOES:
+    'Escolha quais Execuções este perfil poderá visualizar: somente do usuário, do usuário e de sua hierarquia, ou todas do Portal.',
+  AO_MENOS_UM_STATUS_EXECUCOES: 'Selecione pelo menos um status de Execuções.',
+  AO_MENOS_UM_ESCOPO_REVISOES:
+    'Escolha quais Revisões este perfil poderá visualizar: somente do usuário, do usuário e de sua hierarquia, ou todas do Portal.',
+  AO_MENOS_UM_STATUS_REVISOES: 'Selecione pelo menos um status de Revisões.',
+  EXECUCOES_VISUALIZAR_PENDENTES_OU_EM_ANDAMENTO: 'Permita visualizar Execuções pendentes ou em andamento.',
+};
+
+/** What a chosen permission still lacks, line by line. */
+export const missingTexts = ({ missing }: DependencyIssue, nameOf: PermissionNames): string[] =>
+  missing.map((code) => CONDITIONS[code] ?? `exige ${lowerFirst(nameOf(code))}`);

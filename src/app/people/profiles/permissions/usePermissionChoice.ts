@@ -1,0 +1,60 @@
+import { useQuery } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { type DependencyIssue, fieldErrorsOf, normaliseError } from '../../../../client/errors';
+import type { OfferedPermission } from '../../../../client/records/people/accessProfile';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { permissionCatalogue } from './permissionCatalogue';
+import { permissionsToSave, selectionFrom } from './permissionSelection';
+import { permissionGroups, permissionNames } from './permissionTexts';
+
+/** Where a dialog shows what the server has against the choice. */
+export const PERMISSIONS_FIELD = 'permissoes';
+
+/** The permissions that are chosen in a dialog, beginning with those that the profile holds. */
+export function usePermissionChoice(held: readonly string[] = []) {
+  const words = usePortalWords();
+  const query = useQuery({
+    queryKey: [...cacheKeys.profiles, 'permissoes'],
+    queryFn: ({ signal }) =>
+      dataOf<OfferedPermission[]>(ApiClient.get('/perfis/permissoes-disponiveis', { signal })),
+  });
+  const catalogue = useMemo(() => permissionCatalogue(words), [words]);
+  const { groups, nameOf } = useMemo(() => {
+    const offered = query.data ?? [];
+    return { groups: permissionGroups(catalogue, offered), nameOf: permissionNames(catalogue, offered) };
+  }, [catalogue, query.data]);
+
+  const start = selectionFrom(
+    held,
+    query.data?.map(({ codigo }) => codigo),
+  );
+  const [chosen, setChosen] = useState<string[] | null>(null);
+  /** What the last choice still lacked, until it is changed. */
+  const [issues, setIssues] = useState<DependencyIssue[]>([]);
+  const selection = chosen ?? start;
+  return {
+    query,
+    groups,
+    nameOf,
+    explanations: catalogue.explanations,
+    selection,
+    issues,
+    dirty: selection.join() !== start.join(),
+    choose(next: string[]) {
+      setChosen(next);
+      setIssues([]);
+    },
+    toSave: () => permissionsToSave(selection, held),
+    /** For the dialog's form, which leads people to what must be corrected. */
+    readRefusal(failure: unknown) {
+      const { dependencyIssues = [], message } = normaliseError(failure);
+      setIssues(dependencyIssues);
+      return dependencyIssues.length > 0 ? { [PERMISSIONS_FIELD]: message } : fieldErrorsOf(failure);
+    },
+  };
+}
+
+export type PermissionChoice = ReturnType<typeof usePermissionChoice>;

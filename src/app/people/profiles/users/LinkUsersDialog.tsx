@@ -1,0 +1,47 @@
+import { GridToolbar } from '../../../core/grid/GridToolbar';
+import { ListDialog } from '../../../core/grid/ListDialog';
+import { RecordRows } from '../../../core/grid/RecordRows';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { PROFILE_USER_COLUMNS, useProfileLinks, useProfileUsers } from './useProfileUsers';
+
+interface LinkUsersDialogProps {
+  profileId: string;
+  onClose: () => void;
+}
+
+/** Gives the profile to people who don't hold it yet. */
+export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
+  const { filters, list, selection } = useProfileUsers(profileId, 'DISPONIVEIS');
+  const { link, isActing } = useProfileLinks(profileId);
+  const selected = list.rows.filter(selection.has);
+  return (
+    <ListDialog
+      title="Vincular usuários ao perfil"
+      maxWidth="md"
+      list={list}
+      busy={isActing}
+      confirmation={{
+        label: `Vincular selecionados (${selected.length})`,
+        disabled: selected.length === 0,
+        loading: isActing,
+        onClick: async () => (await link(selected)) && onClose(),
+      }}
+      onClose={onClose}
+    >
+      <GridToolbar filters={filters} field={{ label: 'Buscar candidatos por Código, Nome ou E-mail' }} />
+      <QueryContent query={list.query} loadingText="Carregando usuários...">
+        {() => (
+          <RecordRows
+            label="Usuários disponíveis"
+            list={list}
+            columns={{ visible: PROFILE_USER_COLUMNS }}
+            rowKey={({ id }) => id}
+            selection={selection}
+            selectsOnPress
+            emptyText="Nenhum usuário disponível para vincular a este perfil."
+          />
+        )}
+      </QueryContent>
+    </ListDialog>
+  );
+}

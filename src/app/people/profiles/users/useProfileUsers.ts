@@ -1,0 +1,83 @@
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type {
+  ProfileBatchResult,
+  ProfileUser,
+  ProfileUsersPage,
+  ProfileUsersView,
+} from '../../../../client/records/people/accessProfile';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { plainColumn } from '../../../core/grid/columns/gridColumns';
+import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
+import { useServerList } from '../../../core/grid/lists/useServerList';
+import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
+import { useRowSelection } from '../../../core/grid/table/useRowSelection';
+import { useAuth } from '../../../core/session/authContext';
+
+const OWN_PROFILES = 'Você não pode alterar seus próprios perfis de acesso.';
+
+export const PROFILE_USER_COLUMNS = [
+  plainColumn('nome', 'Nome', 220),
+  plainColumn('email', 'E-mail', 240),
+  plainColumn('codigo', 'Código', 130),
+];
+
+/** The people who hold a profile, or those who could, and which of them are chosen on the page shown. */
+export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
+  const user = useAuth().session?.user;
+  const filters = useGridFilters({}, { searchParam: 'search' });
+  const list = useServerList<ProfileUser, ProfileUsersPage>({
+    endpoint: apiPath`/perfis/${profileId}/usuarios`,
+    queryKey: [...cacheKeys.profiles, profileId, 'usuarios', visao, user?.id, user?.empresa_id],
+    filters: { params: { ...filters.params, visao } },
+    pageSizes: [10, 25, 50, 100],
+  });
+  const selection = useRowSelection<ProfileUser>({
+    labelOf: ({ nome }) => `Selecionar ${nome}`,
+    pageLabel: 'Selecionar todos da página',
+    refusalOf: ({ id }) => (id === user?.id ? OWN_PROFILES : null),
+    view: list.view,
+  });
+  return { filters, list, selection };
+}
+
+/** Who holds a profile is changed for any number of people at once. */
+export function useProfileLinks(profileId: string) {
+  const records = useRecordChanges<{ id: string }>({
+    endpoint: '/perfis',
+    changes: 'profile',
+    refusals: {
+      SELF_PROFILE_ASSIGNMENT_DENIED: OWN_PROFILES,
+      LAST_PORTAL_ADMIN: 'Não é possível remover o último Administrador do Portal.',
+    },
+  });
+  const send = (step: 'vincular' | 'desvincular', users: { id: string }[]) =>
+    ApiClient.post<{ data: ProfileBatchResult }>(`${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`, {
+      usuario_ids: users.map(({ id }) => id),
+    });
+  return {
+    ...records,
+    link: (users: ProfileUser[]) =>
+      records.act(users, {
+        send: () => send('vincular', users),
+        doneText: ({ alterados }) => `${alterados} usuário(s) vinculado(s) com sucesso.`,
+      }),
+    unlink: (profileName: string, users: ProfileUser[], onDone: () => void) =>
+      records.act(users, {
+        send: () => send('desvincular', users),
+        question: {
+          title: 'Confirmar desvínculo',
+          message: unlinkQuestion(profileName, users),
+          confirmText: 'Desvincular',
+        },
+        doneText: ({ alterados }) => `${alterados} usuário(s) desvinculado(s) com sucesso.`,
+        onDone,
+      }),
+  };
+}
+
+function unlinkQuestion(profileName: string, users: ProfileUser[]): string {
+  const [{ nome } = { nome: '' }, ...others] = users;
+  const people = others.length > 0 ? `${users.length} usuários selecionados` : `o usuário ${nome}`;
+  return `Tem certeza de que deseja desvincular ${people} do perfil ${profileName}? As permissões que vêm dele deixam de valer imediatamente.`;
+}

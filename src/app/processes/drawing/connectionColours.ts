@@ -1,0 +1,133 @@
+/** How a line looks: what kind of connection it is, and how it stands to what is selected. */
+import type { Palette } from '@mui/material';
+import type { FlowConnection } from '../../../form/records/processRecords';
+
+export interface ReturnColours {
+  bg: string;
+  color: string;
+  border: string;
+  stroke: string;
+  glow: string;
+}
+
+/** Neighbouring lanes are told apart by their colour. */
+const RETURN_COLOURS: readonly [ReturnColours, ...ReturnColours[]] = [
+  { bg: '#fef3c7', color: '#92400e', border: '#f59e0b', stroke: '#d97706', glow: 'rgba(217, 119, 6, 0.45)' },
+  { bg: '#f3e8ff', color: '#6b21a8', border: '#a855f7', stroke: '#9333ea', glow: 'rgba(147, 51, 234, 0.45)' },
+  { bg: '#ccfbf1', color: '#0f766e', border: '#14b8a6', stroke: '#0d9488', glow: 'rgba(13, 148, 136, 0.45)' },
+  { bg: '#ffe4e6', color: '#be123c', border: '#f43f5e', stroke: '#e11d48', glow: 'rgba(225, 29, 72, 0.45)' },
+];
+
+const turn = (lane: number) => lane % RETURN_COLOURS.length;
+
+export function returnColours(lane: number, isSelected = false): ReturnColours {
+  const colours = RETURN_COLOURS[turn(lane)] ?? RETURN_COLOURS[0];
+  const { stroke } = colours;
+  return isSelected ? { ...colours, bg: stroke, color: '#ffffff', border: stroke } : colours;
+}
+
+const ERROR = '#dc2626';
+const UPSTREAM = '#0284c7';
+const DOWNSTREAM = '#059669';
+const CONDITIONAL = '#4f46e5';
+const PLAIN = '#64748b';
+
+export interface Arrowhead {
+  id: string;
+  size: number;
+  /** The point that comes to lie on the end of the line. */
+  tip: { x: number; y: number };
+  points: string;
+  fill: string;
+}
+
+/** Their ids are those that the styles name. */
+export function arrowheads({ secondary, text }: Palette): Arrowhead[] {
+  const small = { size: 8, tip: { x: 6, y: 4 }, points: '0,1 7,4 0,7' };
+  const large = { size: 9, tip: { x: 7, y: 4.5 }, points: '0,1 8,4.5 0,8' };
+  return [
+    { id: 'arrow-default', ...small, fill: PLAIN },
+    { id: 'arrow-conditional', ...small, fill: CONDITIONAL },
+    { id: 'arrow-inactive', ...small, fill: text.disabled },
+    { id: 'arrow-selected', ...large, fill: secondary.main },
+    { id: 'arrow-upstream', ...large, fill: UPSTREAM },
+    { id: 'arrow-downstream', ...large, fill: DOWNSTREAM },
+    { id: 'arrow-alert', ...large, fill: ERROR },
+    ...RETURN_COLOURS.map(({ stroke }, lane) => ({ id: returnArrow(lane), ...large, fill: stroke })),
+  ];
+}
+
+const returnArrow = (lane: number) => `arrow-return-r${turn(lane) + 1}`;
+
+/** How a connection stands to what somebody looks at. */
+export interface Standing {
+  /** Selected, or under the pointer. */
+  isSelected: boolean;
+  /** It leads to the selected stage, or away from it. */
+  isUpstream: boolean;
+  isDownstream: boolean;
+}
+
+export interface LineStyle {
+  stroke: string;
+  width: number;
+  dash?: string;
+}
+
+export const isInactive = ({ ativa, automacao_ativa }: FlowConnection) => !ativa || !automacao_ativa;
+
+type ArrowStyle = [stroke: string, width: number, arrowhead: string];
+
+export function lineStyle(
+  connection: FlowConnection,
+  standing: Standing,
+  lane: number | undefined,
+  palette: Palette,
+): LineStyle & { arrowhead: string } {
+  const [stroke, width, arrowhead] = arrowStyle(connection, standing, lane, palette);
+  return { stroke, width, arrowhead, dash: dashOf(connection) };
+}
+
+function arrowStyle(
+  connection: FlowConnection,
+  { isSelected, isUpstream, isDownstream }: Standing,
+  lane: number | undefined,
+  { secondary, text }: Palette,
+): ArrowStyle {
+  const isOnPath = isUpstream || isDownstream;
+  if (lane !== undefined && (isSelected || !isOnPath)) {
+    return [returnColours(lane).stroke, isSelected ? 3.5 : 2.5, returnArrow(lane)];
+  }
+  if (isSelected) {
+    const isLoop = connection.is_ciclo && !connection.retornar_tarefa_anterior;
+    return isLoop ? [ERROR, 3.5, 'arrow-alert'] : [secondary.main, 3.5, 'arrow-selected'];
+  }
+  if (isUpstream) return [UPSTREAM, 3, 'arrow-upstream'];
+  if (isDownstream) return [DOWNSTREAM, 3, 'arrow-downstream'];
+  if (connection.is_ciclo) return [ERROR, 2.5, 'arrow-alert'];
+  if (isInactive(connection)) return [text.disabled, 1.5, 'arrow-inactive'];
+  return connection.condicao ? [CONDITIONAL, 2, 'arrow-conditional'] : [PLAIN, 1.75, 'arrow-default'];
+}
+
+function dashOf(connection: FlowConnection): string | undefined {
+  if (connection.retornar_tarefa_anterior) return '7,4';
+  if (connection.is_ciclo) return '3,3';
+  return isInactive(connection) ? '4,4' : undefined;
+}
+
+/** A line of a bundle, up to where it meets the others. */
+export function branchStyle(connection: FlowConnection, standing: Standing, palette: Palette): LineStyle {
+  const dash = isInactive(connection) ? '4,4' : undefined;
+  if (standing.isSelected) return { stroke: palette.secondary.main, width: 3.5, dash };
+  if (standing.isUpstream) return { stroke: UPSTREAM, width: 3, dash };
+  if (standing.isDownstream) return { stroke: DOWNSTREAM, width: 3, dash };
+  if (dash) return { stroke: palette.text.disabled, width: 1.5, dash };
+  return { stroke: connection.condicao ? CONDITIONAL : UPSTREAM, width: 2 };
+}
+
+/** From there on; it takes part in whatever one of its branches does. */
+export function trunkStyle(branches: Standing[]): LineStyle {
+  if (branches.some(({ isUpstream }) => isUpstream)) return { stroke: UPSTREAM, width: 3.5 };
+  if (branches.some(({ isDownstream }) => isDownstream)) return { stroke: DOWNSTREAM, width: 3.5 };
+  return { stroke: UPSTREAM, width: 2.5 };
+}

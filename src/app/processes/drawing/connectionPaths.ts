@@ -1,0 +1,163 @@
+/** The course of each line, and where its label sits on it. */
+import type { FlowConnection } from '../../../form/records/processRecords';
+import { type Bundle, endsOf, type FlowGeometry, laneHeight } from './geometry';
+import { type Box, COLUMN_GAP, type Point } from './placement';
+
+export interface ConnectionPath {
+  /** As a vector drawing has it. */
+  d: string;
+  label: Point;
+  /** Of a line that runs below the cards, as it is hard to follow otherwise. */
+  ends?: { start: Point; end: Point };
+}
+
+/** Null for a connection that leads nowhere, or to a stage that isn't shown. */
+export function connectionPath(connection: FlowConnection, geometry: FlowGeometry): ConnectionPath | null {
+  const from = geometry.boxes.get(connection.origem_id);
+  const to = geometry.boxes.get(connection.destino_id ?? '');
+  if (!from || !to) return null;
+  const siblings = geometry.parallel.get(endsOf(connection)) ?? [];
+  const place = Math.max(0, siblings.indexOf(connection));
+  if (from === to) return selfLoop(from, place);
+  const lane = geometry.laneOf.get(connection.id);
+  return lane === undefined
+    ? forward(from, to, place, siblings.length)
+    : throughLane(from, to, lane, geometry);
+}
+
+const curve = (...points: Point[]) => `C ${points.map(({ x, y }) => `${x} ${y}`).join(', ')}`;
+const move = ({ x, y }: Point) => `M ${x} ${y}`;
+const line = ({ x, y }: Point) => `L ${x} ${y}`;
+
+function selfLoop({ x, y, width }: Box, place: number): ConnectionPath {
+  const [start, end] = [x + 0.75 * width, x + 0.25 * width];
+  const height = 65 + 22 * place;
+  return {
+    d: `${move({ x: start, y })} ${curve({ x: start, y: y - height }, { x: end, y: y - height }, { x: end, y })}`,
+    label: { x: (start + end) / 2, y: y - 0.75 * height },
+  };
+}
+
+/** Lines between the same stages fan out, and their labels sit one after the other. */
+function forward(from: Box, to: Box, place: number, siblings: number): ConnectionPath {
+  const isAlone = siblings < 2;
+  const heightOn = ({ y, height }: Box) =>
+    y + (isAlone ? height / 2 : ((place + 1) / (siblings + 1)) * (height - 20) + 10);
+  const start = { x: from.x + from.width, y: heightOn(from) };
+  const end = { x: to.x, y: heightOn(to) };
+  const reach = Math.max(65, 0.48 * (end.x - start.x));
+  const fan = isAlone ? 0 : (place - (siblings - 1) / 2) * 35;
+  const bends = [
+    { x: start.x + reach, y: start.y + fan },
+    { x: end.x - reach, y: end.y + fan },
+  ] as const;
+  const labelAt = isAlone ? 0.35 : Math.min(0.9, 0.28 + 0.14 * place);
+  return {
+    d: `${move(start)} ${curve(...bends, end)}`,
+    label: pointOnCurve([start, ...bends, end], labelAt),
+  };
+}
+
+function pointOnCurve(
+  [start, first, second, end]: readonly [Point, Point, Point, Point],
+  way: number,
+): Point {
+  const rest = 1 - way;
+  const at = (axis: 'x' | 'y') =>
+    rest ** 3 * start[axis] +
+    3 * rest ** 2 * way * first[axis] +
+    3 * rest * way ** 2 * second[axis] +
+    way ** 3 * end[axis];
+  return { x: at('x'), y: at('y') };
+}
+
+/** Out to the right, down below all cards, along the lane and up again to the stage from its left. */
+function throughLane(from: Box, to: Box, lane: number, geometry: FlowGeometry): ConnectionPath {
+  const laneY = laneHeight(geometry, lane);
+  const clearance = 24 + (lane % 3) * 14;
+  const start = { x: from.x + from.width, y: from.y + 0.7 * from.height };
+  const end = { x: to.x, y: to.y + 0.7 * to.height };
+  const [down, up] = [start.x + clearance, end.x - clearance];
+  /** Mostly the lane leads to the left. */
+  const ahead = down < up ? 1 : -1;
+  const d = [
+    move(start),
+    curve({ x: down, y: start.y }, { x: down, y: start.y + 8 }, { x: down, y: start.y + 16 }),
+    line({ x: down, y: laneY - 16 }),
+    curve({ x: down, y: laneY }, { x: down + 8 * ahead, y: laneY }, { x: down + 16 * ahead, y: laneY }),
+    line({ x: up - 16 * ahead, y: laneY }),
+    curve({ x: up, y: laneY }, { x: up, y: laneY - 8 }, { x: up, y: laneY - 16 }),
+    line({ x: up, y: end.y + 16 }),
+    curve({ x: up, y: end.y }, { x: up + 8, y: end.y }, end),
+  ].join(' ');
+  return {
+    d,
+    label: { x: laneLabelX(down, up, lane, geometry.lanes.length), y: laneY },
+    ends: { start, end },
+  };
+}
+
+/** Beside those of the neighbouring lanes, but not on the bends. */
+function laneLabelX(down: number, up: number, lane: number, lanes: number): number {
+  const middle = (down + up) / 2;
+  const [left, right] = [Math.min(down, up) + 70, Math.max(down, up) - 70];
+  if (left >= right) return middle;
+  return clamp(middle + (lane - (lanes - 1) / 2) * 60, left, right);
+}
+
+/** Where the lines of a bundle meet, with each of them and the one that leads on. */
+export interface BundleDrawing {
+  junction: Point;
+  trunk: string;
+  /** By the ids of the connections. */
+  branches: Map<string, ConnectionPath>;
+}
+
+export function bundleDrawing({ connections }: Bundle, { boxes }: FlowGeometry): BundleDrawing | null {
+  const target = boxes.get(connections[0]?.destino_id ?? '');
+  const sources = connections.flatMap(({ id, origem_id }) => {
+    const box = boxes.get(origem_id);
+    return box ? [{ id, exit: { x: box.x + box.width, y: box.y + box.height / 2 } }] : [];
+  });
+  if (!target || sources.length === 0) return null;
+  const junction = {
+    x: target.x - 0.55 * COLUMN_GAP,
+    y: sources.reduce((sum, { exit }) => sum + exit.y, 0) / sources.length,
+  };
+  const entry = { x: target.x, y: target.y + target.height / 2 };
+  const reach = Math.max(45, 0.5 * (entry.x - junction.x));
+  const bends = [
+    { x: junction.x + reach, y: junction.y },
+    { x: entry.x - reach, y: entry.y },
+  ];
+  return {
+    junction,
+    trunk: `${move(junction)} ${curve(...bends, entry)}`,
+    branches: new Map(sources.map(({ id, exit }) => [id, branch(exit, junction)])),
+  };
+}
+
+function branch(exit: Point, junction: Point): ConnectionPath {
+  const reach = Math.max(55, 0.55 * (junction.x - exit.x));
+  const bends = [
+    { x: exit.x + reach, y: exit.y },
+    { x: junction.x - 0.35 * reach, y: junction.y },
+  ];
+  return {
+    d: `${move(exit)} ${curve(...bends, junction)}`,
+    label: { x: (exit.x + junction.x) / 2, y: (exit.y + junction.y) / 2 },
+  };
+}
+
+/** How wide the label of a connection may become before it covers the cards. */
+export function labelRoom(connection: FlowConnection, { boxes }: FlowGeometry, isCompact: boolean): number {
+  const from = boxes.get(connection.origem_id);
+  const to = boxes.get(connection.destino_id ?? '');
+  if (!from || !to) return isCompact ? 260 : 180;
+  const distance = Math.abs(to.x - from.x);
+  // the cards are equally wide
+  if (connection.retornar_tarefa_anterior) return clamp(distance - 32, 180, 340);
+  return clamp(distance - from.width - 20, 120, 340);
+}
+
+const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));

@@ -1,0 +1,68 @@
+import { expect, it } from 'vitest';
+import type { FlowTargetAction } from '../../../form/records/processRecords';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import {
+  actionLabel,
+  assigneeRuleLabel,
+  conditionShortLabel,
+  labelWidth,
+  shortLabel,
+  targetActionLabel,
+} from './flowLabels';
+import { flowWords } from './flowWords';
+import { flowConnection } from './testFlow';
+
+const usual = flowWords(DEFAULT_NOMENCLATURE);
+const own = flowWords({
+  ...DEFAULT_NOMENCLATURE,
+  alvo: { singular: '  LOJA ', plural: 'lojas' },
+  execucao: { singular: 'visita', plural: 'visitas' },
+});
+
+it('writes what the server says in the words of the Portal', () => {
+  const labelled = (tipo_rotulo: string) =>
+    actionLabel(flowConnection('AB', { tipo: 'OUTRO', tipo_rotulo }), own);
+  expect(actionLabel(flowConnection('AB'), usual)).toBe('Criar execução');
+  expect(labelled('Criar Execuções vinculadas')).toBe('Criar Visitas vinculadas');
+  expect(labelled('Reexecução')).toBe('Reexecução');
+  const action = (tipo: string, tipo_rotulo = '') => ({ tipo, tipo_rotulo }) as FlowTargetAction;
+  expect(targetActionLabel(action('ATIVAR_ALVO'), own)).toBe('Ativar loja');
+  expect(targetActionLabel(action('MOVER', 'Mover Alvo'), own)).toBe('Mover Loja');
+  expect(targetActionLabel(action('MOVER'), own)).toBe('MOVER');
+});
+
+it.each([
+  ['RESPONSAVEL_PRINCIPAL_ALVO', null, 'Responsável principal da loja'],
+  ['OUTRA', 'Supervisor do alvo', 'Supervisor da loja'],
+  ['OUTRA', 'Alvo mais próximo', 'Loja mais próximo'],
+  ['OUTRA', null, 'OUTRA'],
+])('tells who gets the work: %s, %s', (regra, regra_rotulo, label) => {
+  const nobody = { usuario_id: null, usuario_nome: null, usuario_codigo: null };
+  expect(assigneeRuleLabel({ regra, regra_rotulo, ...nobody }, own)).toBe(label);
+});
+
+it.each([
+  ["Resposta 'Aprovado' = Sim", null, 'Aprovado'],
+  ['Resposta "Cor" = Simples', null, 'Cor" = Simples'],
+  [null, 'Motivo da REJEIÇÃO', 'Reavaliação'],
+  [null, 'Teste de firmware', 'Falha em Carga'],
+  [null, 'Com dezoito letras', 'Com dezoito letras'],
+  [null, 'Com dezenove letras', 'Com dezenove let…'],
+  [null, null, 'Condicional'],
+])('shortens a condition: %s, %s', (descricao, pergunta_titulo, label) => {
+  expect(conditionShortLabel(flowConnection('AB', { condicao: { descricao, pergunta_titulo } }))).toBe(label);
+});
+
+it('names a return by its lane, and a loop by its fault', () => {
+  const condicao = { descricao: "Resposta 'Refazer' = Sim" };
+  const back = { is_ciclo: true, retornar_tarefa_anterior: true };
+  expect(shortLabel(flowConnection('BA', back), usual, 1)).toBe('[R2] ↺ Retorno');
+  expect(shortLabel(flowConnection('BA', { ...back, condicao }), usual, 0)).toBe('[R1] ⚡ Refazer');
+  expect(shortLabel(flowConnection('BB', { is_ciclo: true }), usual)).toBe('↺ Auto-ciclo');
+  expect(shortLabel(flowConnection('BA', { is_ciclo: true }), usual, 2)).toContain('Ciclo não autorizado');
+  expect(shortLabel(flowConnection('AB', { condicao }), usual)).toBe('⚡ Condição');
+});
+
+it('guesses the width of a label', () => {
+  expect([4, 40, 60].map((length) => labelWidth('x'.repeat(length)))).toEqual([104, 284, 340]);
+});

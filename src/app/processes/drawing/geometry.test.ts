@@ -1,0 +1,142 @@
+import { expect, it } from 'vitest';
+import type { FlowConnection, FlowStage } from '../../../form/records/processRecords';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { bundleDrawing, connectionPath, labelRoom } from './connectionPaths';
+import { flowWords } from './flowWords';
+import { flowGeometry } from './geometry';
+import { type Point, placeStages } from './placement';
+import { flowConnection, flowGraph, flowStage } from './testFlow';
+
+const words = flowWords(DEFAULT_NOMENCLATURE);
+
+function draw(stages: FlowStage[], connections: FlowConnection[] = [], dragged: [string, Point][] = []) {
+  const graph = flowGraph(stages, connections);
+  const geometry = flowGeometry(graph, placeStages(graph, words), new Map(dragged));
+  const at = (id: string) => {
+    const { x, y } = geometry.boxes.get(id) ?? {};
+    return [x, y];
+  };
+  return {
+    geometry,
+    at,
+    path: (index: number) => connectionPath(connections[index] ?? flowConnection(''), geometry),
+  };
+}
+
+const back = { retornar_tarefa_anterior: true, is_ciclo: true };
+
+it('gives a card the room that its contents need', () => {
+  const heightOf = (details: Partial<FlowStage>, connections: FlowConnection[] = []) =>
+    draw([flowStage('A', 0, details), flowStage('B', 1)], connections).geometry.boxes.get('A')?.height;
+  expect(heightOf({})).toBe(100);
+  expect(heightOf({ nome: 'Conferência do serviço' })).toBe(112);
+  expect(heightOf({ is_raiz: true, is_selecionado: true })).toBe(120);
+  expect(heightOf({}, [flowConnection('BA', back)])).toBe(126);
+});
+
+it('puts each stage beside those that lead to it, and none over another', () => {
+  const stages = [
+    flowStage('B', 0),
+    flowStage('A', 0),
+    flowStage('C', 1),
+    flowStage('E', 2),
+    flowStage('D', 2),
+  ];
+  const { at, geometry } = draw(
+    stages,
+    ['AC', 'BC', 'CD', 'CE'].map((ends) => flowConnection(ends)),
+  );
+  expect([at('A'), at('B'), at('C')]).toEqual([
+    [70, 70],
+    [70, 252],
+    [540, 161],
+  ]);
+  expect([at('D'), at('E')]).toEqual([
+    [1010, 161],
+    [1010, 343],
+  ]);
+  expect(geometry.canvas).toEqual({ width: 1540, height: 703 });
+  expect(geometry.laneY).toBe(535);
+});
+
+it('keeps columns as far apart as their labels need', () => {
+  const stages = [flowStage('A', 0), flowStage('B', 1)];
+  const label = { tipo: 'OUTRO', tipo_rotulo: 'x'.repeat(60) };
+  expect(draw(stages, [flowConnection('AB', label)]).at('B')).toEqual([70 + 270 + 360, 70]);
+  expect(draw(stages, [flowConnection('AB', { ...label, ...back })]).at('B')).toEqual([540, 70]);
+});
+
+it('sends what leads back through lanes below all cards, the shortest way first', () => {
+  const stages = [flowStage('A', 0), flowStage('B', 1), flowStage('C', 2)];
+  const connections = [
+    flowConnection('CA', back),
+    flowConnection('AB'),
+    flowConnection('CB', back),
+    flowConnection('BB'),
+  ];
+  const { geometry, path } = draw(stages, connections);
+  expect(geometry.lanes.map(({ id }) => id)).toEqual(['CB', 'CA']);
+  expect(geometry.returnsOf.get('C')?.outgoing.map(({ id }) => id)).toEqual(['CA', 'CB']);
+  expect(path(0)?.label.y).toBe(geometry.laneY + 34);
+  expect(path(0)?.ends).toEqual({ start: { x: 1280, y: 158.2 }, end: { x: 70, y: 158.2 } });
+  expect(path(1)?.ends).toBeUndefined();
+
+  const moved = draw(stages, connections, [['A', { x: 600, y: 900 }]]);
+  expect(moved.geometry.lanes.map(({ id }) => id)).toEqual(['AB', 'CA', 'CB']);
+  expect(moved.geometry.laneY).toBe(geometry.laneY + 900);
+});
+
+it('draws a return through its lane even where it leads to the right', () => {
+  const { path } = draw([flowStage('A', 0), flowStage('B', 1)], [flowConnection('AB', back)]);
+  expect(path(0)?.ends).toBeDefined();
+  // out to the right, along the lane to the right, and up again
+  expect(path(0)?.d).toContain('L 500 288 C 516 288, 516 280, 516 272');
+});
+
+it('tells connections between the same stages apart', () => {
+  const stages = [flowStage('A', 0), flowStage('B', 1, { nome: 'Um nome que precisa de duas linhas' })];
+  const { path } = draw(stages, [
+    flowConnection('AB1'),
+    flowConnection('AB2'),
+    flowConnection('BB1'),
+    flowConnection('BB2'),
+  ]);
+  const [first, second] = [path(0), path(1)];
+  const heights = (d = '') => [d.split(' ')[2], d.split(' ').at(-1)].map((y) => Number(y).toFixed(1));
+  expect([heights(first?.d), heights(second?.d)]).toEqual([
+    ['106.7', '110.7'],
+    ['133.3', '141.3'],
+  ]);
+  expect(second?.label.x).toBeGreaterThan(first?.label.x ?? 0);
+  expect([path(2)?.label.y, path(3)?.label.y]).toEqual([70 - 48.75, 70 - 65.25]);
+});
+
+it('draws nothing to a stage that is not there', () => {
+  const { path, geometry } = draw(
+    [flowStage('A', 0)],
+    [flowConnection('AB'), flowConnection('A', { destino_id: null })],
+  );
+  expect([path(0), path(1)]).toEqual([null, null]);
+  expect(labelRoom(flowConnection('AB'), geometry, true)).toBe(260);
+});
+
+it('brings together what waits for each other', () => {
+  const waiting = { aguardar_convergencia: true, convergencia_grupo_id: 'g' };
+  const stages = [flowStage('A', 0), flowStage('B', 0), flowStage('C', 1)];
+  const { geometry } = draw(stages, [flowConnection('AC', waiting), flowConnection('BC', waiting)]);
+  const [bundle] = geometry.bundles;
+  expect([...geometry.bundled]).toEqual(['AC', 'BC']);
+  const drawing = bundle && bundleDrawing(bundle, geometry);
+  expect(drawing?.junction).toEqual({ x: 430, y: 211 });
+  expect([...(drawing?.branches.keys() ?? [])]).toEqual(['AC', 'BC']);
+  expect(draw(stages, [flowConnection('AC', waiting)]).geometry.bundles).toEqual([]);
+});
+
+it.each([
+  ['a line', {}, 180],
+  ['a return', back, 340],
+])('leaves the label of %s room between the cards', (_, details, room) => {
+  const connection = flowConnection('AB', details);
+  const { geometry } = draw([flowStage('A', 0), flowStage('B', 1)], [connection]);
+  expect(labelRoom(connection, geometry, false)).toBe(room);
+});

@@ -1,0 +1,104 @@
+/** A process with its cards where people have dragged them, and what its lines need to know of each other. */
+import type { FlowConnection, FlowGraph } from '../../../form/records/processRecords';
+import { groupBy } from '../../../text/data/groupBy';
+import { type Box, canvasAround, type Placement, type Point, type Size } from './placement';
+
+export interface FlowGeometry {
+  boxes: ReadonlyMap<string, Box>;
+  canvas: Size;
+  /** Lines that lead back run below all cards, each in a lane of its own; here is the first. */
+  laneY: number;
+  /** The shortest way back first. */
+  lanes: readonly FlowConnection[];
+  /** The place of a connection among them. */
+  laneOf: ReadonlyMap<string, number>;
+  returnsOf: ReadonlyMap<string, StageReturns>;
+  /** Connections that join the same two stages, by both. */
+  parallel: ReadonlyMap<string, readonly FlowConnection[]>;
+  bundles: readonly Bundle[];
+  /** The connections of all bundles. */
+  bundled: ReadonlySet<string>;
+}
+
+/** What leads back from a stage, and to it. */
+export interface StageReturns {
+  outgoing: FlowConnection[];
+  incoming: FlowConnection[];
+}
+
+/** Connections that wait for each other before they lead on. */
+export interface Bundle {
+  key: string;
+  connections: readonly FlowConnection[];
+}
+
+const LANE_DISTANCE = 92;
+const LANE_HEIGHT = 34;
+
+export const laneHeight = ({ laneY }: FlowGeometry, lane: number) => laneY + LANE_HEIGHT * lane;
+
+export const endsOf = ({ origem_id, destino_id }: FlowConnection) => `${origem_id}->${destino_id}`;
+
+export function flowGeometry(
+  { arestas }: FlowGraph,
+  placement: Placement,
+  dragOffsets: ReadonlyMap<string, Point>,
+): FlowGeometry {
+  const boxes = new Map(
+    [...placement.boxes].map(([id, box]) => {
+      const { x, y } = dragOffsets.get(id) ?? { x: 0, y: 0 };
+      return [id, { ...box, x: box.x + x, y: box.y + y }];
+    }),
+  );
+  const connected = arestas.filter(({ destino_id }) => destino_id);
+  const lanes = lanesOf(arestas, boxes);
+  const laneOf = new Map(lanes.map(({ id }, lane) => [id, lane]));
+  const bundles = [
+    ...groupBy(
+      connected.filter(
+        ({ aguardar_convergencia, convergencia_grupo_id: group }) => aguardar_convergencia && group,
+      ),
+      ({ convergencia_grupo_id, destino_id }) => `${convergencia_grupo_id}->${destino_id}`,
+    ),
+  ]
+    .map(([key, connections]) => ({ key, connections }))
+    .filter(({ connections }) => connections.length > 1);
+  return {
+    boxes,
+    canvas: canvasAround(boxes.values(), placement.canvas),
+    laneY: Math.max(0, ...[...boxes.values()].map(({ y, height }) => y + height)) + LANE_DISTANCE,
+    lanes,
+    laneOf,
+    returnsOf: returnsOf(
+      arestas.filter(({ id, retornar_tarefa_anterior }) => retornar_tarefa_anterior || laneOf.has(id)),
+    ),
+    parallel: groupBy(connected, endsOf),
+    bundles,
+    bundled: new Set(bundles.flatMap(({ connections }) => connections.map(({ id }) => id))),
+  };
+}
+
+/** Returns, and whatever else leads to the left or straight down. */
+function lanesOf(connections: FlowConnection[], boxes: Map<string, Box>): FlowConnection[] {
+  const way = ({ origem_id, destino_id }: FlowConnection) => {
+    const [from, to] = [boxes.get(origem_id), boxes.get(destino_id ?? '')];
+    return from && to ? to.x - from.x : undefined;
+  };
+  const length = (connection: FlowConnection) => Math.abs(way(connection) ?? 0);
+  return connections
+    .filter(
+      (connection) =>
+        connection.origem_id !== connection.destino_id &&
+        (connection.retornar_tarefa_anterior || (way(connection) ?? 1) <= 0),
+    )
+    .sort((a, b) => length(a) - length(b) || a.ordem - b.ordem);
+}
+
+function returnsOf(returns: FlowConnection[]): Map<string, StageReturns> {
+  const outgoing = groupBy(returns, ({ origem_id }) => origem_id);
+  const incoming = groupBy(returns, ({ destino_id }) => destino_id ?? '');
+  const stages = new Set([...outgoing.keys(), ...incoming.keys()]);
+  return new Map(
+    [...stages].map((id) => [id, { outgoing: outgoing.get(id) ?? [], incoming: incoming.get(id) ?? [] }]),
+  );
+}

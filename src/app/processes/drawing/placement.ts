@@ -1,0 +1,128 @@
+/**
+ * Where the stages of a process stand: a column for each level, and within it each stage as near as possible to those
+ * that lead to it. What a person drags is laid over this and never moves the others.
+ */
+import type { FlowGraph, FlowStage } from '../../../form/records/processRecords';
+import { groupBy } from '../../../text/data/groupBy';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { labelWidth, shortLabel } from './flowLabels';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+/** The top left corner and the size of a card. */
+export type Box = Point & Size;
+
+export interface Placement {
+  boxes: ReadonlyMap<string, Box>;
+  canvas: Size;
+}
+
+const STAGE_WIDTH = 270;
+const STAGE_MIN_HEIGHT = 100;
+/** The edges of a card and its last row, which tells whether it is active. */
+const FRAME_HEIGHT = 50;
+export const COLUMN_GAP = 200;
+const ROW_GAP = 82;
+const START = 70;
+const SMALLEST_CANVAS: Size = { width: 1200, height: 700 };
+const CANVAS_MARGIN = 260;
+
+const codes = new Intl.Collator('pt-BR');
+const byCode = (a: FlowStage, b: FlowStage) => codes.compare(a.codigo, b.codigo);
+const byRank = (a: FlowStage, b: FlowStage) =>
+  Number(b.is_raiz) - Number(a.is_raiz) ||
+  Number(b.is_selecionado) - Number(a.is_selecionado) ||
+  byCode(a, b);
+
+export function placeStages(graph: FlowGraph, words: PortalWords): Placement {
+  const gaps = columnGaps(graph, words);
+  const heights = stageHeights(graph);
+  const leadingTo = groupBy(
+    graph.arestas.filter(({ retornar_tarefa_anterior }) => !retornar_tarefa_anterior),
+    ({ destino_id }) => destino_id,
+  );
+  const boxes = new Map<string, Box>();
+  /** In the middle of the stages to the left that lead to it. */
+  const wantedY = ({ id }: FlowStage) => {
+    const before = (leadingTo.get(id) ?? []).flatMap(({ origem_id }) => boxes.get(origem_id) ?? []);
+    if (before.length === 0) return START;
+    return Math.round(before.reduce((sum, { y }) => sum + y, 0) / before.length);
+  };
+
+  let x = START;
+  const columns = [...groupBy(graph.nos, ({ nivel }) => nivel)].sort(([a], [b]) => a - b);
+  for (const [level, stages] of columns) {
+    const column = stages.map((stage) => ({ stage, y: wantedY(stage) }));
+    column.sort((a, b) => a.y - b.y || (level === 0 ? byRank : byCode)(a.stage, b.stage));
+    let free = START;
+    for (const { stage, y } of column) {
+      const height = heights.get(stage.id) ?? STAGE_MIN_HEIGHT;
+      const box = { x, y: Math.max(y, free), width: STAGE_WIDTH, height };
+      boxes.set(stage.id, box);
+      free = box.y + height + ROW_GAP;
+    }
+    x += STAGE_WIDTH + (gaps.get(level) ?? COLUMN_GAP);
+  }
+  return { boxes, canvas: canvasAround(boxes.values(), SMALLEST_CANVAS) };
+}
+
+/** With room for what runs around the cards. */
+export function canvasAround(boxes: Iterable<Box>, smallest: Size): Size {
+  let { width, height } = smallest;
+  for (const box of boxes) {
+    width = Math.max(width, box.x + box.width + CANVAS_MARGIN);
+    height = Math.max(height, box.y + box.height + CANVAS_MARGIN);
+  }
+  return { width, height };
+}
+
+const levelsOf = ({ nos }: FlowGraph) => new Map(nos.map(({ id, nivel }) => [id, nivel]));
+
+/** By level: the labels of its lines must have room before the next column. */
+function columnGaps(graph: FlowGraph, words: PortalWords): Map<number, number> {
+  const levels = levelsOf(graph);
+  const gaps = new Map<number, number>();
+  for (const connection of graph.arestas) {
+    const level = levels.get(connection.origem_id) ?? Number.POSITIVE_INFINITY;
+    const leadsOn = (levels.get(connection.destino_id ?? '') ?? 0) > level;
+    if (!leadsOn || connection.retornar_tarefa_anterior) continue;
+    const needed = labelWidth(shortLabel(connection, words)) + 20;
+    gaps.set(level, Math.max(needed, gaps.get(level) ?? COLUMN_GAP));
+  }
+  return gaps;
+}
+
+/** Estimated from what the cards hold, as they are drawn only once they have a place. */
+function stageHeights(graph: FlowGraph): Map<string, number> {
+  const returning = stagesWithReturns(graph);
+  const acting = new Set(graph.acoes_alvo.map(({ origem_id }) => origem_id));
+  return new Map(
+    graph.nos.map((stage) => {
+      const { id, nome, is_raiz, is_selecionado, exige_revisao_superior } = stage;
+      const marks = [is_raiz, is_selecionado, exige_revisao_superior].filter(Boolean).length;
+      const marksHeight = marks > 1 ? 46 : 24;
+      const nameHeight = nome.trim().length > 20 ? 38 : 24;
+      const moreHeight = (returning.has(id) ? 28 : 0) + (acting.has(id) ? 36 : 0);
+      return [id, Math.max(STAGE_MIN_HEIGHT, FRAME_HEIGHT + marksHeight + nameHeight + moreHeight)];
+    }),
+  );
+}
+
+/** Their cards name them. */
+function stagesWithReturns(graph: FlowGraph): Set<string | null> {
+  const levels = levelsOf(graph);
+  const returns = graph.arestas.filter(({ origem_id, destino_id, retornar_tarefa_anterior }) => {
+    if (origem_id === destino_id) return false;
+    const [from, to] = [levels.get(origem_id), levels.get(destino_id ?? '')];
+    return retornar_tarefa_anterior || (from !== undefined && to !== undefined && to <= from);
+  });
+  return new Set(returns.flatMap(({ origem_id, destino_id }) => [origem_id, destino_id]));
+}

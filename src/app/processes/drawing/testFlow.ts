@@ -1,0 +1,63 @@
+/** Small processes for tests. */
+import type { FlowConnection, FlowGraph, FlowStage } from '../../../form/records/processRecords';
+
+export const flowStage = (id: string, nivel: number, details: Partial<FlowStage> = {}): FlowStage => ({
+  id,
+  codigo: id,
+  nome: id,
+  ativo: true,
+  automacao_id: null,
+  automacao_ativa: true,
+  is_raiz: false,
+  is_selecionado: false,
+  nivel,
+  total_acoes: 0,
+  total_acoes_criar_execucao: 0,
+  total_acoes_alvo: 0,
+  exige_revisao_superior: false,
+  formulario_id: id,
+  formulario_reuso: 1,
+  ...details,
+});
+
+/** Named by its two ends, with whatever tells it apart from others between them. */
+export const flowConnection = (ends: string, details: Partial<FlowConnection> = {}): FlowConnection => ({
+  id: ends,
+  origem_id: ends.charAt(0),
+  origem_codigo: ends.charAt(0),
+  origem_nome: ends.charAt(0),
+  destino_id: ends.charAt(1),
+  destino_codigo: ends.charAt(1),
+  destino_nome: ends.charAt(1),
+  ordem: 1,
+  tipo: 'CRIAR_EXECUCAO',
+  tipo_rotulo: 'Criar Execução',
+  ativa: true,
+  automacao_ativa: true,
+  anexar_pdf_origem: false,
+  aguardar_convergencia: false,
+  retornar_tarefa_anterior: false,
+  convergencia_grupo_id: null,
+  convergencia_grupo_nome: null,
+  designado: null,
+  condicao: null,
+  is_ciclo: false,
+  alertas: [],
+  ...details,
+});
+
+export function flowGraph(nos: FlowStage[], arestas: FlowConnection[]): FlowGraph {
+  const form = { id: '', codigo: '', nome: '', ativo: true };
+  return {
+    formulario_origem: form,
+    formulario_selecionado: form,
+    formularios_raiz: [],
+    modo: 'cadeia',
+    profundidade_maxima: 20,
+    nos,
+    arestas,
+    acoes_alvo: [],
+    ciclos: [],
+    alertas: [],
+  };
+}

@@ -1,0 +1,52 @@
+/** What is found wrong here, by looking at the process as a whole: the server tells nothing of these. */
+import { leadsTo } from '../../../form/processes/stageOrder';
+import type { FlowAlert, ProcessTransition } from '../../../form/records/processRecords';
+import { isAvailable, isEntry, type RevisionReading } from './revisionReading';
+
+export function unreachableStages(reading: RevisionReading): FlowAlert[] {
+  return reading.revision.nos
+    .filter((stage) => !isEntry(reading, stage) && !reading.entered.has(stage.id))
+    .map(({ id, nome }) => ({
+      tipo: 'ETAPA_INALCANCAVEL',
+      nivel: 'warning',
+      formulario_id: id,
+      acao_id: null,
+      entidade_tipo: 'etapa',
+      entidade_id: id,
+      mensagem: `A etapa "${nome}" não recebe conexões da entrada do processo.`,
+    }));
+}
+
+export function transitionFindings(reading: RevisionReading, transition: ProcessTransition): FlowAlert[] {
+  const { revision, stages, stepsFrom, backward } = reading;
+  const { id, modo, etapa_origem_id: from, etapa_destino_id: to } = transition;
+  const destination = stages.get(to);
+  const name = destination?.nome || 'Etapa Destino';
+  const finding = (tipo: string, nivel: FlowAlert['nivel'], formulario_id: string, mensagem: string) => ({
+    tipo,
+    nivel,
+    formulario_id,
+    acao_id: id,
+    entidade_tipo: 'acao',
+    entidade_id: id,
+    mensagem,
+  });
+  const findings: FlowAlert[] = [];
+  if (destination && !isAvailable(destination)) {
+    const text = `O formulário de destino da etapa "${destination.nome}" está indisponível.`;
+    findings.push(finding('FORMULARIO_DESTINO_INATIVO', 'warning', to, text));
+  }
+  if (modo === 'RETORNO' && !leadsTo(stepsFrom, to, from)) {
+    const text = `Retorno operacional inválido: o destino "${name}" não alcança a origem via fluxo normal.`;
+    findings.push(finding('RETORNO_SEM_ALCANCE', 'error', from, text));
+  }
+  if (modo === null && transition.ativa && Number(revision.revisao.runtime_version) >= 2) {
+    const text = `Transição para "${name}" sem modo definido (modo nulo).`;
+    findings.push(finding('TRANSICAO_AUSENTE', 'warning', from, text));
+  }
+  if (backward.has(id)) {
+    const text = `Ciclo progressivo não autorizado detectado na transição para "${name}".`;
+    findings.push(finding('CICLO_AUTOMACAO', 'error', from, text));
+  }
+  return findings;
+}

@@ -1,0 +1,163 @@
+import { describe, expect, it } from 'vitest';
+import type {
+  FlowGraph,
+  ProcessRevisionGraph,
+  ProcessStage,
+  ProcessTransition,
+} from '../../../form/records/processRecords';
+import { revisionBadge, revisionFlow } from './revisionFlow';
+
+const stage = (id: string, details: Partial<ProcessStage> = {}): ProcessStage => ({
+  id,
+  nome: `Etapa ${id}`,
+  formulario_id: `form-${id}`,
+  entrada: false,
+  formulario_ativo: true,
+  formulario_excluido: false,
+  ...details,
+});
+
+/** Named by its two ends. */
+const transition = (ends: string, details: Partial<ProcessTransition> = {}): ProcessTransition => ({
+  id: ends,
+  etapa_origem_id: ends.charAt(0),
+  etapa_destino_id: ends.charAt(1),
+  modo: 'NORMAL',
+  ordem: 1,
+  ativa: true,
+  automacao_id: `automation-${ends.charAt(0)}`,
+  ...details,
+});
+
+const revision = (details: Partial<ProcessRevisionGraph>): ProcessRevisionGraph => ({
+  processo: { nome: 'Obra' },
+  revisao: { entrada_etapa_id: 'A', runtime_version: 3, vigente: true, estado: 'PUBLICADA' },
+  nos: ['A', 'B', 'C'].map((id) => stage(id)),
+  arestas: [transition('AB'), transition('BC')],
+  acoes_alvo: [],
+  convergencias: [],
+  ...details,
+});
+
+const codes = ({ alertas }: Pick<FlowGraph, 'alertas'>) =>
+  alertas.map(({ tipo, formulario_id }) => `${tipo} ${formulario_id}`);
+
+describe('finds what is wrong with a process', () => {
+  it.each<[string, ProcessTransition[], string[]]>([
+    ['nothing', [transition('CA', { modo: 'RETORNO' })], []],
+    ['a loop', [transition('CB')], ['CICLO_AUTOMACAO C']],
+    ['a stage that follows itself', [transition('BB')], ['CICLO_AUTOMACAO B']],
+    [
+      'a return to where the work never came from',
+      [transition('AC', { modo: 'RETORNO' })],
+      ['RETORNO_SEM_ALCANCE A'],
+    ],
+    ['a return to itself, which is none', [transition('BB', { modo: 'RETORNO' })], []],
+    ['a way without a mode', [transition('AC', { modo: null })], ['TRANSICAO_AUSENTE A']],
+    ['the same out of use', [transition('AC', { modo: null, ativa: false })], []],
+  ])('%s', (_, more, expected) => {
+    const flow = revisionFlow(revision({ arestas: [transition('AB'), transition('BC'), ...more] }), '');
+    expect(codes(flow)).toEqual(expected);
+    expect(flow.arestas.flatMap((connection) => codes(connection))).toEqual(expected);
+    expect(flow.ciclos.map(({ acao_id }) => acao_id)).toEqual(
+      expected.join().startsWith('CICLO') ? [more[0]?.id] : [],
+    );
+  });
+
+  it('lost stages, and forms that are gone', () => {
+    const nos = [stage('A'), stage('B', { formulario_excluido: true }), stage('C')];
+    const flow = revisionFlow(revision({ nos, arestas: [transition('AB')] }), '');
+    expect(codes(flow)).toEqual(['ETAPA_INALCANCAVEL C', 'FORMULARIO_DESTINO_INATIVO B']);
+    expect(flow.nos.map(({ ativo, nivel }) => [ativo, nivel])).toEqual([
+      [true, 0],
+      [false, 1],
+      [true, 0],
+    ]);
+  });
+
+  it('nothing about modes in processes from before there were any', () => {
+    const old = revision({ arestas: [transition('AB'), transition('BC', { modo: null }), transition('AC')] });
+    old.revisao.runtime_version = '1';
+    expect(codes(revisionFlow(old, ''))).toEqual([]);
+  });
+});
+
+it('shows what the server found at the place that it names', () => {
+  const group = (papel: string) => ({ convergencia: [{ grupo_id: 'g', papel }] });
+  const alert = (entidade_tipo: string, entidade_id: string) => ({ codigo: 'X', entidade_tipo, entidade_id });
+  const flow = revisionFlow(
+    revision({
+      arestas: [transition('AC', group('CHEGADA')), transition('BC', group('SAIDA')), transition('AB')],
+      acoes_alvo: [{ id: 'target', etapa_origem_id: 'B', ordem: 1, tipo: 'ATIVAR_ALVO', ativa: true }],
+      convergencias: [{ grupo_id: 'g', etapa_destino_id: 'C' }],
+      alertas: [
+        alert('grupo', 'g'),
+        alert('acao', 'AC'),
+        alert('acao', 'target'),
+        alert('acao', 'gone'),
+        alert('etapa', 'B'),
+        alert('automacao', 'automation-B'),
+        alert('automacao', 'gone'),
+        alert('revisao', 'r'),
+      ],
+    }),
+    '',
+  );
+  expect(flow.alertas.map(({ formulario_id }) => formulario_id)).toEqual([
+    'C',
+    'A',
+    'B',
+    '',
+    'B',
+    'B',
+    'A',
+    'A',
+  ]);
+  expect(flow.alertas[0]?.mensagem).toBe('Inconsistência detectada (X) em grupo.');
+  expect([...flow.arestas, ...flow.acoes_alvo].map(({ alertas }) => alertas.length)).toEqual([2, 1, 0, 1]);
+  expect(
+    flow.arestas.map((connection) => [connection.aguardar_convergencia, connection.convergencia_grupo_nome]),
+  ).toEqual([
+    [true, 'Convergência AND (1)'],
+    [false, null],
+    [false, null],
+  ]);
+});
+
+it('marks the stages of the form from which somebody looks, and counts what leaves each', () => {
+  const nos = [stage('A'), stage('B', { formulario_id: 'form' }), stage('C', { formulario_id: 'form' })];
+  const flow = revisionFlow(revision({ nos }), 'form');
+  expect(flow.nos.map(({ is_raiz, is_selecionado }) => [is_raiz, is_selecionado])).toEqual([
+    [true, false],
+    [false, true],
+    [false, true],
+  ]);
+  expect(flow.formulario_selecionado.nome).toBe('Etapa B');
+  expect(flow.nos[1]).toMatchObject({ formulario_reuso: 2, total_acoes: 1, total_acoes_criar_execucao: 1 });
+});
+
+it('draws a process without stages, or without its entry', () => {
+  expect(revisionFlow(revision({ nos: [], arestas: [] }), '')).toMatchObject({
+    formulario_origem: { id: 'origem', nome: 'Obra' },
+    formularios_raiz: [],
+    nos: [],
+  });
+  const lost = revision({});
+  lost.revisao.entrada_etapa_id = 'gone';
+  expect(revisionFlow(lost, '')).toMatchObject({
+    formulario_origem: { id: 'A' },
+    nos: [{ nivel: 0 }, { nivel: 0 }, { nivel: 0 }],
+  });
+});
+
+it.each([
+  [true, 'RASCUNHO', 'Versão em vigor'],
+  [false, 'PUBLICADA', 'Versão em vigor'],
+  [false, 'RASCUNHO', 'Rascunho'],
+] as const)('names a revision (in force: %s, %s)', (vigente, estado, label) => {
+  const { revisao } = revision({});
+  expect(revisionBadge(revision({ revisao: { ...revisao, vigente, estado } }))).toEqual({
+    label,
+    isInForce: vigente,
+  });
+});

@@ -1,0 +1,168 @@
+/** The picture of a process that its viewer draws, out of a revision as the server keeps it. */
+import { TARGET_ACTION_LABELS } from '../../../form/processes/targetActionLabels';
+import type {
+  FlowAlert,
+  FlowConnection,
+  FlowCycle,
+  FlowForm,
+  FlowGraph,
+  FlowStage,
+  FlowTargetAction,
+  ProcessRevisionGraph,
+  ProcessStage,
+  ProcessTargetAction,
+  ProcessTransition,
+} from '../../../form/records/processRecords';
+import { groupBy } from '../../../text/data/groupBy';
+import { transitionFindings, unreachableStages } from './findings';
+import { isAvailable, isEntry, type RevisionReading, readRevision } from './revisionReading';
+import { alertsOn, serverAlerts } from './serverAlerts';
+
+export interface RevisionBadge {
+  label: string;
+  isInForce: boolean;
+}
+
+export function revisionBadge({ revisao: { vigente, estado } }: ProcessRevisionGraph): RevisionBadge {
+  const isPublished = vigente || estado === 'PUBLICADA';
+  return { label: isPublished ? 'Versão em vigor' : 'Rascunho', isInForce: vigente };
+}
+
+/** Those stages are marked that use the form from which somebody looks at the process. */
+export function revisionFlow(revision: ProcessRevisionGraph, formId: string): FlowGraph {
+  const reading = readRevision(revision);
+  const { nos, arestas, acoes_alvo } = revision;
+  const sent = serverAlerts(revision);
+  const found = arestas.map((transition) => transitionFindings(reading, transition));
+  const connections = arestas.map((transition, index) =>
+    flowConnection(reading, transition, [...alertsOn(sent, transition), ...(found[index] ?? [])]),
+  );
+  const entry = reading.entry ?? nos[0];
+  const selected = nos.find(({ formulario_id }) => formulario_id === formId) ?? entry;
+  const nobody = { codigo: '', nome: revision.processo.nome, ativo: true };
+  return {
+    formulario_origem: entry ? stageForm(entry) : { id: 'origem', ...nobody },
+    formularios_raiz: entry ? [stageForm(entry)] : [],
+    formulario_selecionado: selected ? stageForm(selected) : { id: 'selecionado', ...nobody },
+    modo: 'cadeia',
+    profundidade_maxima: 20,
+    nos: flowStages(reading, formId),
+    arestas: connections,
+    acoes_alvo: acoes_alvo.map((action) => flowTargetAction(reading, action, alertsOn(sent, action))),
+    ciclos: [...reading.backward].flatMap((id) => {
+      const connection = connections.find((candidate) => candidate.id === id);
+      return connection ? [flowCycle(connection)] : [];
+    }),
+    alertas: [...sent, ...unreachableStages(reading), ...found.flat()],
+  };
+}
+
+const stageForm = (stage: ProcessStage): FlowForm => ({
+  id: stage.id,
+  // a stage has a name only
+  codigo: '',
+  nome: stage.nome,
+  ativo: isAvailable(stage),
+});
+
+function flowStages(reading: RevisionReading, formId: string): FlowStage[] {
+  const { nos, arestas, acoes_alvo } = reading.revision;
+  const sameForm = groupBy(nos, ({ formulario_id }) => formulario_id);
+  const transitions = groupBy(arestas, ({ etapa_origem_id }) => etapa_origem_id);
+  const targetActions = groupBy(acoes_alvo, ({ etapa_origem_id }) => etapa_origem_id);
+  return nos.map((stage) => {
+    const total_acoes_criar_execucao = transitions.get(stage.id)?.length ?? 0;
+    const total_acoes_alvo = targetActions.get(stage.id)?.length ?? 0;
+    return {
+      ...stageForm(stage),
+      automacao_id: null,
+      automacao_ativa: true,
+      is_raiz: isEntry(reading, stage),
+      is_selecionado: stage.formulario_id === formId,
+      // in the first column, too, stand those to which nothing leads
+      nivel: reading.levels.get(stage.id) ?? 0,
+      total_acoes: total_acoes_criar_execucao + total_acoes_alvo,
+      total_acoes_criar_execucao,
+      total_acoes_alvo,
+      exige_revisao_superior: false,
+      formulario_id: stage.formulario_id,
+      formulario_reuso: sameForm.get(stage.formulario_id)?.length ?? 1,
+    };
+  });
+}
+
+const flowOrigin = ({ stages }: RevisionReading, id: string) => ({
+  origem_id: id,
+  origem_codigo: '',
+  origem_nome: stages.get(id)?.nome || 'Etapa Origem',
+});
+
+function flowConnection(
+  reading: RevisionReading,
+  transition: ProcessTransition,
+  alertas: FlowAlert[],
+): FlowConnection {
+  const { id, modo, ordem, ativa, automacao_ativa = true, convergencia = [] } = transition;
+  const { convergencias } = reading.revision;
+  const destination = reading.stages.get(transition.etapa_destino_id)?.nome;
+  const arrival = convergencia.find(({ papel }) => papel === 'CHEGADA');
+  const group = convergencias.findIndex(({ grupo_id }) => grupo_id === arrival?.grupo_id);
+  const isReturn = modo === 'RETORNO';
+  const created = modo === null ? 'Criar Execução (Legada)' : 'Criar Execução';
+  return {
+    id,
+    ...flowOrigin(reading, transition.etapa_origem_id),
+    destino_id: transition.etapa_destino_id,
+    destino_codigo: '',
+    destino_nome: destination || 'Etapa Destino',
+    ordem,
+    tipo: 'CRIAR_EXECUCAO',
+    tipo_rotulo: isReturn ? `Retornar para ${destination || 'etapa anterior'}` : created,
+    ativa,
+    automacao_ativa,
+    anexar_pdf_origem: false,
+    aguardar_convergencia: arrival !== undefined,
+    retornar_tarefa_anterior: isReturn,
+    convergencia_grupo_id: convergencias[group]?.grupo_id ?? null,
+    convergencia_grupo_nome: group < 0 ? null : `Convergência AND (${group + 1})`,
+    designado: {
+      regra: 'MESMO_DESIGNADO_ORIGEM',
+      regra_rotulo: 'Mesmo designado da origem',
+      usuario_id: null,
+      usuario_nome: null,
+      usuario_codigo: null,
+    },
+    condicao: null,
+    is_ciclo: isReturn || reading.backward.has(id),
+    alertas,
+  };
+}
+
+function flowTargetAction(
+  reading: RevisionReading,
+  { id, etapa_origem_id, ordem, tipo, ativa, automacao_ativa = true }: ProcessTargetAction,
+  alertas: FlowAlert[],
+): FlowTargetAction {
+  return {
+    id,
+    ...flowOrigin(reading, etapa_origem_id),
+    ordem,
+    tipo,
+    tipo_rotulo: TARGET_ACTION_LABELS[tipo],
+    ativa,
+    automacao_ativa,
+    classificacao: null,
+    condicao: null,
+    alertas,
+  };
+}
+
+function flowCycle(connection: FlowConnection): FlowCycle {
+  const { origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome } = connection;
+  return {
+    ...{ origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome },
+    acao_id: connection.id,
+    caminho: [origem_id, destino_id ?? ''],
+    descricao: `Ciclo progressivo não autorizado entre "${origem_nome}" e "${destino_nome}".`,
+  };
+}

@@ -1,0 +1,42 @@
+/** A revision of a process, looked up in the ways in which its picture and its faults need it. */
+import { orderStages, type Step } from '../../../form/processes/stageOrder';
+import type { ProcessRevisionGraph, ProcessStage } from '../../../form/records/processRecords';
+import { groupBy } from '../../../text/data/groupBy';
+
+export interface RevisionReading {
+  revision: ProcessRevisionGraph;
+  stages: Map<string, ProcessStage>;
+  entry?: ProcessStage;
+  /** What leads on from each stage; returns lead back, and older transitions don't say where they lead. */
+  stepsFrom: Map<string, Step[]>;
+  /** Stages to which a step leads. */
+  entered: Set<string>;
+  levels: Map<string, number>;
+  /** The steps that close a loop. */
+  backward: Set<string>;
+}
+
+export function readRevision(revision: ProcessRevisionGraph): RevisionReading {
+  const stages = new Map(revision.nos.map((stage) => [stage.id, stage]));
+  const entry = stages.get(revision.revisao.entrada_etapa_id);
+  const steps = revision.arestas
+    .filter(({ modo }) => modo === 'NORMAL')
+    .map(({ id, etapa_origem_id, etapa_destino_id }) => ({
+      id,
+      from: etapa_origem_id,
+      to: etapa_destino_id,
+    }));
+  return {
+    revision,
+    stages,
+    entry,
+    stepsFrom: groupBy(steps, ({ from }) => from),
+    entered: new Set(steps.map(({ to }) => to)),
+    ...orderStages([...stages.keys()], entry ? [entry.id] : [], steps),
+  };
+}
+
+export const isAvailable = (stage: ProcessStage) => stage.formulario_ativo && !stage.formulario_excluido;
+
+export const isEntry = ({ revision }: RevisionReading, stage: ProcessStage) =>
+  stage.entrada || stage.id === revision.revisao.entrada_etapa_id;

@@ -1,0 +1,26 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { expect, it } from 'vitest';
+import { linksFailureText, processFailureText } from './failureTexts';
+
+function refusal(status: number, code: string, message = 'O que o servidor diz.') {
+  const response = { status, data: { error: { code, message } } } as AxiosResponse;
+  return new AxiosError('Request failed', AxiosError.ERR_BAD_REQUEST, undefined, undefined, response);
+}
+
+it.each<[unknown, string | null, string]>([
+  [refusal(404, 'PROCESS_NOT_FOUND'), null, 'Processo não encontrado neste Portal.'],
+  [refusal(404, 'NOT_FOUND'), null, 'Este processo não possui nenhuma revisão em vigor publicada.'],
+  [refusal(404, 'NOT_FOUND'), 'r', 'O processo ou a revisão solicitada não foi localizada neste Portal.'],
+  [refusal(403, 'FORBIDDEN'), null, 'Acesso negado: permissão PROCESSOS_VISUALIZAR obrigatória no Portal.'],
+  [refusal(500, 'INTERNAL_ERROR'), null, 'O que o servidor diz.'],
+  [new AxiosError('Network Error'), null, 'Erro ao carregar o processo.'],
+])('explains why a process is not shown (%#)', (failure, revisionId, sentence) => {
+  expect(processFailureText(failure, revisionId)).toBe(sentence);
+});
+
+it('passes on what is wrong with the list of processes', () => {
+  expect(linksFailureText(new Error('Página incompleta.'))).toBe('Página incompleta.');
+  expect(linksFailureText(refusal(404, 'FORM_NOT_IN_PORTAL'))).toBe(
+    'Formulário não encontrado neste Portal.',
+  );
+});

@@ -1,0 +1,38 @@
+/** Why a process can't be shown. */
+import { errorText, isHttpClientError } from '../../../client/errors';
+
+export const MISSING_RIGHT =
+  'Acesso restrito: você não possui a permissão PROCESSOS_VISUALIZAR no Portal atual.';
+export const NO_REVISION_IN_FORCE = 'Este processo não possui nenhuma revisão em vigor publicada.';
+
+const TEXTS: Partial<Record<string, string>> = {
+  403: 'Acesso negado: permissão PROCESSOS_VISUALIZAR obrigatória no Portal.',
+  PROCESS_NOT_FOUND: 'Processo não encontrado neste Portal.',
+  PROCESS_REVISION_NOT_AVAILABLE: NO_REVISION_IN_FORCE,
+  PROCESS_REVISION_NOT_FOUND: 'Revisão não encontrada neste Processo.',
+  PROCESS_GRAPH_LIMIT:
+    'O processo excede os limites de consulta suportados (máximo de 100 etapas ou 2.000 ações).',
+  VALIDATION_ERROR: 'Consulta de processo inválida. Verifique os parâmetros informados.',
+};
+
+/** `otherwise` is said of what the server does not explain itself, and of an answer that never came. */
+function failureText(failure: unknown, notFound: string, otherwise: string): string {
+  if (!isHttpClientError(failure)) return errorText(failure);
+  const { status = 0, data } = failure.response ?? {};
+  const { code = '', message } = data?.error ?? {};
+  return TEXTS[status] ?? TEXTS[code] ?? (status === 404 ? notFound : message || otherwise);
+}
+
+export const linksFailureText = (failure: unknown) =>
+  failureText(
+    failure,
+    'Formulário não encontrado neste Portal.',
+    'Erro ao consultar vínculos de processos deste formulário.',
+  );
+
+export const processFailureText = (failure: unknown, revisionId: string | null) =>
+  failureText(
+    failure,
+    revisionId ? 'O processo ou a revisão solicitada não foi localizada neste Portal.' : NO_REVISION_IN_FORCE,
+    'Erro ao carregar o processo.',
+  );

@@ -1,0 +1,50 @@
+/** Processes, their uses of a form, and the chains of forms. All of it stays good for half a minute of looking around. */
+import { queryOptions } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { FlowGraph, FormProcessLinks, ProcessRevisionGraph } from '../../../form/records/processRecords';
+import { cacheKeys } from '../../core/cacheKeys';
+import { MISSING_RIGHT } from './failureTexts';
+import { readProcessLinks } from './processLinks';
+
+const staleTime = 30_000;
+
+export const processLinksQuery = (formId: string) =>
+  queryOptions({
+    queryKey: ['form-dependencies', formId],
+    queryFn: ({ signal }) =>
+      readProcessLinks((limite, offset) =>
+        dataOf<FormProcessLinks>(
+          ApiClient.get(apiPath`/formularios/${formId}/dependencias`, { signal, params: { limite, offset } }),
+        ),
+      ),
+    staleTime,
+    retry: false,
+  });
+
+/** The revision in force, unless one is named. Whoever may not look at processes is told so without a request. */
+export const processQuery = (processId: string, revisionId: string | null, mayView: boolean) =>
+  queryOptions({
+    queryKey: ['process-contextual-graph', processId, revisionId ?? 'vigente'],
+    queryFn: ({ signal }) => {
+      if (!mayView) throw new Error(MISSING_RIGHT);
+      const path = revisionId
+        ? apiPath`/processos/${processId}/revisoes/${revisionId}/grafo`
+        : apiPath`/processos/${processId}/grafo`;
+      return dataOf<ProcessRevisionGraph>(ApiClient.get(path, { signal, params: { modo: 'completo' } }));
+    },
+    staleTime,
+    retry: false,
+  });
+
+/** Forms that lead to each other by their automation: the whole chain, or the nearest ones only. */
+export const formChainQuery = (formId: string, modo: FlowGraph['modo']) =>
+  queryOptions({
+    queryKey: [...cacheKeys.formChains, formId, modo],
+    queryFn: ({ signal }) =>
+      dataOf<FlowGraph>(
+        ApiClient.get(apiPath`/formularios/${formId}/processo-automacoes`, { signal, params: { modo } }),
+      ),
+    staleTime,
+  });

@@ -1,0 +1,61 @@
+import { expect, it } from 'vitest';
+import type { FormProcessLink } from '../../../form/records/processRecords';
+import { linkedProcesses, readProcessLinks } from './processLinks';
+
+/** Named by its process and its stage. */
+const link = (name: string): FormProcessLink => ({
+  processo: { id: name.charAt(0), nome: `Processo ${name.charAt(0)}`, situacao: 'ATIVO' },
+  revisao: { id: 'r' },
+  etapa: { id: name },
+});
+
+/** What the server answers, page by page, in pages of two. */
+function read(pages: string[], totals: number[] = [pages.join('').split(' ').length]) {
+  const asked: number[] = [];
+  const links = readProcessLinks(
+    async (limite, offset) => {
+      const page = asked.push(offset) - 1;
+      const total = totals[page] ?? totals[0] ?? 0;
+      const itens = (pages[page] ?? '').split(' ').filter(Boolean).map(link);
+      return { pagina: { total, limite, offset }, totais: { processos: 1, etapas: total }, itens };
+    },
+    2,
+    3,
+  );
+  return { links, asked };
+}
+
+it('reads all pages, and groups the stages by their processes', async () => {
+  const { links, asked } = read(['a1 b1', 'a2 c1', 'a3'], [5]);
+  const whole = await links;
+  expect(asked).toEqual([0, 2, 4]);
+  expect(whole.totais).toEqual({ processos: 3, etapas: 5 });
+  expect(linkedProcesses(whole)).toMatchObject([
+    { id: 'a', nome: 'Processo a', stageCount: 3 },
+    { id: 'b', stageCount: 1 },
+    { id: 'c', stageCount: 1 },
+  ]);
+  expect((await read([''], [0]).links).itens).toEqual([]);
+});
+
+it.each<[string, string[], number[], string]>([
+  ['a page that is not full', ['a1 a2', 'a3'], [5], 'Página intermediária incompleta'],
+  ['an empty page', ['a1 a2', ''], [3], 'Página de dependências incompleta'],
+  ['more than there should be', ['a1 a2', 'a3 a4'], [3], 'excedeu o total esperado (3)'],
+  ['links where there should be none', ['a1'], [0], 'quando total esperado era 0'],
+  ['another total than before', ['a1 a2', 'a3'], [3, 4], 'divergiu entre páginas (inicial: 3, página 2: 4)'],
+  [
+    'a stage that comes twice',
+    ['a1 a2', 'a1'],
+    [3],
+    '1 duplicidade(s) canônica(s) Processo/Revisão/Etapa (a:r:a1)',
+  ],
+  [
+    'too many',
+    ['a1 a2', 'a3 a4', 'a5 a6', 'a7'],
+    [7],
+    'Limite operacional de paginação excedido (6 vínculos)',
+  ],
+])('gives up on %s', async (_, pages, totals, sentence) => {
+  await expect(read(pages, totals).links).rejects.toThrow(sentence);
+});

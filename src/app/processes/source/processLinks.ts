@@ -1,0 +1,89 @@
+/** In which processes a form is used. The list must be whole: a process missing from it could not be looked at. */
+import type { FormProcessLink, FormProcessLinks } from '../../../form/records/processRecords';
+import { groupBy } from '../../../text/data/groupBy';
+
+type ReadPage = (limit: number, offset: number) => Promise<FormProcessLinks>;
+
+/** Gives up on any irregularity, such as a stage that came or went between two pages. */
+export async function readProcessLinks(
+  readPage: ReadPage,
+  limit = 100,
+  maximumPages = 50,
+): Promise<FormProcessLinks> {
+  const first = await readPage(limit, 0);
+  const { total } = first.pagina;
+  const itens: FormProcessLink[] = [];
+  for (let number = 1; ; number += 1) {
+    if (number > maximumPages) {
+      throw new Error(`Limite operacional de paginação excedido (${maximumPages * limit} vínculos).`);
+    }
+    const page = number === 1 ? first : await readPage(limit, itens.length);
+    const fault = pageFault(page, number, total, itens.length, limit);
+    if (fault) throw new Error(fault);
+    itens.push(...page.itens);
+    if (itens.length === total) break;
+  }
+  checkRepeats(itens);
+  const processes = new Set(itens.map(({ processo }) => processo.id)).size;
+  return {
+    pagina: { limite: limit, offset: 0, total },
+    totais: {
+      ...first.totais,
+      processos: Math.max(first.totais.processos, processes),
+      etapas: itens.length,
+    },
+    itens,
+  };
+}
+
+function pageFault(
+  { pagina, itens: { length: received } }: FormProcessLinks,
+  number: number,
+  total: number,
+  offset: number,
+  limit: number,
+): string | undefined {
+  const reached = offset + received;
+  if (pagina.total !== total) {
+    return `Inconsistência de paginação: total de registros divergiu entre páginas (inicial: ${total}, página ${number}: ${pagina.total}).`;
+  }
+  if (total === 0) {
+    return received > 0
+      ? `Inconsistência de paginação: recebidos ${received} itens quando total esperado era 0.`
+      : undefined;
+  }
+  if (received === 0) {
+    return `Página de dependências incompleta: recebidos 0 itens com offset ${offset}, esperado total de ${total} vínculos.`;
+  }
+  if (reached > total) {
+    return `Inconsistência de paginação: total de itens recebidos (${reached}) excedeu o total esperado (${total}).`;
+  }
+  if (received < limit && reached < total) {
+    return `Página intermediária incompleta: recebidos ${received} itens (menor que limite ${limit}), mas total esperado é ${total} (acumulado: ${reached}).`;
+  }
+  return undefined;
+}
+
+function checkRepeats(itens: FormProcessLink[]): void {
+  const places = groupBy(itens, ({ processo, revisao, etapa }) => `${processo.id}:${revisao.id}:${etapa.id}`);
+  const repeated = [...places].filter(([, links]) => links.length > 1).map(([place]) => place);
+  if (repeated.length === 0) return;
+  const named = `${repeated.slice(0, 3).join(', ')}${repeated.length > 3 ? '...' : ''}`;
+  throw new Error(
+    `Inconsistência de paginação: detectadas ${repeated.length} duplicidade(s) canônica(s) Processo/Revisão/Etapa (${named}). Quantidade única (${places.size}) difere do total informado (${itens.length}).`,
+  );
+}
+
+export interface LinkedProcess {
+  id: string;
+  nome: string;
+  situacao: string;
+  /** How many of its stages use the form. */
+  stageCount: number;
+}
+
+export function linkedProcesses({ itens }: FormProcessLinks): LinkedProcess[] {
+  return [...groupBy(itens, ({ processo }) => processo.id).values()].flatMap((links) =>
+    links.slice(0, 1).map(({ processo }) => ({ ...processo, stageCount: links.length })),
+  );
+}

@@ -1,0 +1,66 @@
+import { Box } from '@mui/material';
+import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
+import type { FlowSource } from '../source/useFlowSource';
+import { FlowDrawing } from './canvas/FlowDrawing';
+import { FlowWindow } from './canvas/FlowWindow';
+import { DetailsPanel } from './details/DetailsPanel';
+import { FlowErrorBoundary } from './panels/FlowErrorBoundary';
+import { FlowFailure } from './panels/FlowFailure';
+import { FlowHint } from './panels/FlowHint';
+import { IssuesPanel } from './panels/IssuesPanel';
+import { PathBar } from './panels/PathBar';
+import { ProcessChoice } from './panels/ProcessChoice';
+import type { ChangeSettings, FlowSettings } from './view/flowSettings';
+import type { FlowView } from './view/useFlowView';
+
+interface FlowContentProps {
+  source: FlowSource;
+  view: FlowView;
+  hasFlow: boolean;
+  settings: FlowSettings;
+  change: ChangeSettings;
+  isPhone: boolean;
+  isListOpen: boolean;
+  openList: (isOpen: boolean) => void;
+  chooseProcess: (id: string | null) => void;
+}
+
+export function FlowContent(props: FlowContentProps) {
+  const { source, view, hasFlow, settings, change, isPhone, isListOpen, openList, chooseProcess } = props;
+  if (source.isLoading) return <CenteredLoader message="Carregando processo automatizado..." />;
+  if (source.failure) return <FlowFailure source={source} onChooseOther={() => chooseProcess(null)} />;
+  if (source.mustChooseProcess)
+    return <ProcessChoice source={source} words={view.words} onChoose={chooseProcess} />;
+  if (!hasFlow) return null;
+  return (
+    <Box sx={{ display: 'flex', flexDirection: { xs: 'column', sm: 'row' }, flex: 1, minHeight: 240 }}>
+      <Box sx={{ position: 'relative', flex: 1, minWidth: 0, minHeight: 0 }}>
+        <FlowErrorBoundary onRestore={() => change({ moved: new Map() })}>
+          <FlowWindow
+            view={view}
+            onMoveStage={(id, offset) => change({ moved: new Map(settings.moved).set(id, offset) })}
+          >
+            <FlowDrawing view={view} />
+          </FlowWindow>
+        </FlowErrorBoundary>
+        <Box
+          sx={{
+            position: 'absolute',
+            inset: '12px 12px auto',
+            display: 'flex',
+            flexWrap: 'wrap',
+            alignItems: 'flex-start',
+            gap: 1,
+            pointerEvents: 'none',
+            '& > *': { pointerEvents: 'auto' },
+          }}
+        >
+          <IssuesPanel view={view} isOpen={isListOpen} onOpen={openList} />
+          <PathBar view={view} isWholePath={settings.isWholePath} change={change} />
+        </Box>
+        {!settings.isHintRead && <FlowHint onClose={() => change({ isHintRead: true })} />}
+      </Box>
+      {view.selected && <DetailsPanel {...{ view, settings, change, isPhone }} selected={view.selected} />}
+    </Box>
+  );
+}

@@ -1,0 +1,97 @@
+import { type Theme, useMediaQuery } from '@mui/material';
+import { type KeyboardEvent, useCallback, useMemo, useState } from 'react';
+import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
+import { useFlowSource } from '../source/useFlowSource';
+import { FlowContent } from './FlowContent';
+import { FlowHeader } from './header/FlowHeader';
+import { StageBar } from './header/StageBar';
+import { withinDepth } from './view/flowDepth';
+import { type ChangeSettings, FIRST_SETTINGS, type FlowSettings } from './view/flowSettings';
+import { useFlowView } from './view/useFlowView';
+
+export interface ProcessFlowVisualizerProps {
+  open: boolean;
+  onClose: () => void;
+  formId: string;
+  formName: string;
+  formCode: string;
+  /** As the address has them: they count only if they can be ids. */
+  processoId: string | null;
+  revisaoId: string | null;
+}
+
+/** The process in which a form is used, or the chain of forms that follow from each other, to be looked at. */
+export function ProcessFlowVisualizer(props: ProcessFlowVisualizerProps) {
+  const [settings, setSettings] = useState(FIRST_SETTINGS);
+  const change = useCallback<ChangeSettings>((changed) => setSettings((all) => ({ ...all, ...changed })), []);
+  // whatever isn't a setting begins anew with each opening
+  const [opening, setOpening] = useState(0);
+  const countOpening = () => setOpening((count) => count + 1);
+  return <FlowDialog key={opening} {...props} {...{ settings, change }} onClosed={countOpening} />;
+}
+
+interface FlowDialogProps extends ProcessFlowVisualizerProps {
+  settings: FlowSettings;
+  change: ChangeSettings;
+  onClosed: () => void;
+}
+
+function FlowDialog(props: FlowDialogProps) {
+  const { open, onClose, onClosed, formId, formName, formCode, processoId, revisaoId, settings, change } =
+    props;
+  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const [chosenProcessId, chooseProcess] = useState<string | null>(null);
+  const source = useFlowSource({
+    open,
+    formId,
+    processId: processoId,
+    revisionId: revisaoId,
+    chosenProcessId,
+    chosenDepth: settings.depth?.formId === formId ? settings.depth.depth : null,
+  });
+  const { graph: wholeGraph, depth, isLoading, failure } = source;
+  const graph = useMemo(
+    () => (wholeGraph && !isLoading && !failure ? withinDepth(wholeGraph, depth) : null),
+    [wholeGraph, isLoading, failure, depth],
+  );
+  const view = useFlowView({ graph, key: `${source.key}:${depth}`, settings, isWide: !isPhone });
+  const [isListOpen, openList] = useState(false);
+
+  /** Back to the whole process first, and then out of it. */
+  function stepBack(event: KeyboardEvent<HTMLElement>) {
+    // a menu that was opened from here closes by itself
+    const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);
+    if (event.key !== 'Escape' || !isOwn) return;
+    if (isListOpen) openList(false);
+    else if (view.selected) view.act.clear();
+    else return;
+    event.stopPropagation();
+  }
+
+  const isFullScreen = isPhone || settings.isFullScreen;
+  return (
+    <BaseDialog
+      open={open}
+      onClose={onClose}
+      onKeyDownCapture={stepBack}
+      aria-labelledby="titulo-visualizador-processo"
+      fullScreen={isFullScreen}
+      maxWidth={false}
+      slotProps={{
+        transition: { onExited: onClosed },
+        paper: { sx: isFullScreen ? undefined : { width: '94%', maxWidth: 1800, height: '90%', m: 0 } },
+      }}
+    >
+      <FlowHeader
+        {...{ source, view, settings, change, onClose, formId, isPhone }}
+        form={{ codigo: formCode, nome: formName }}
+        onChangeProcess={chosenProcessId ? () => chooseProcess(null) : undefined}
+      />
+      {graph && <StageBar view={view} isPhone={isPhone} />}
+      <FlowContent
+        {...{ source, view, settings, change, isPhone, isListOpen, openList, chooseProcess }}
+        hasFlow={graph !== null}
+      />
+    </BaseDialog>
+  );
+}

@@ -1,0 +1,141 @@
+import { Box, type SxProps, type Theme, Tooltip } from '@mui/material';
+import { type MouseEvent, memo } from 'react';
+import type { FlowConnection } from '../../../../form/records/processRecords';
+import { phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { isInactive } from '../../drawing/connectionColours';
+import { returnTag, shortLabel } from '../../drawing/flowLabels';
+import type { Point } from '../../drawing/placement';
+import { stageText } from '../view/flowIssues';
+import type { FlowActions } from '../view/useFlowView';
+import { connectionLook, labelColours, labelText } from './connectionLooks';
+import { CANVAS_GROUND } from './FlowWindow';
+
+interface ConnectionLabelProps {
+  connection: FlowConnection;
+  place: Point;
+  /** How wide it may become. */
+  room: number;
+  lane: number | undefined;
+  isBranch: boolean;
+  isSmall: boolean;
+  isSelected: boolean;
+  isHovered: boolean;
+  isHighlighted: boolean;
+  isAside: boolean;
+  words: PortalWords;
+  act: FlowActions;
+}
+
+/** Names a connection on its line, and is its button. */
+export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLabelProps) {
+  const { connection, place, room, lane, isBranch, isSmall, isSelected, isHovered, isHighlighted } = props;
+  const { isAside, words, act } = props;
+  const { id } = connection;
+  const { bg, color, border } = labelColours(connection, lane, isSelected);
+  const { layer, sign } = connectionLook(connection);
+
+  // paler, but not transparent, or its line would run through it
+  const shade = (colour: string) => (isAside ? `color-mix(in srgb, ${colour} 55%, white)` : colour);
+
+  function toggle(event: MouseEvent) {
+    event.stopPropagation();
+    if (isSelected) act.clear();
+    else act.select({ kind: 'connection', id });
+  }
+
+  return (
+    <Tooltip describeChild
+      title={<ConnectionHelp {...{ connection, lane, isBranch, words }} />}
+      arrow
+      enterTouchDelay={0}
+      leaveTouchDelay={5000}
+      slotProps={{ tooltip: { sx: { maxWidth: 360, p: 1.5, fontSize: '0.8rem' } } }}
+    >
+      <Box
+        component="button"
+        type="button"
+        id={`edge-label-${id}`}
+        data-edge-id={id}
+        data-no-drag
+        data-plain={!sign && !isSelected && !isHovered ? true : undefined}
+        aria-label={`${shortLabel(connection, words, lane)}: ${stageText(connection, 'origem')} → ${stageText(connection, 'destino')}`}
+        aria-pressed={isSelected}
+        onClick={toggle}
+        onPointerEnter={() => act.hover(id)}
+        onPointerLeave={() => act.hover(null)}
+        style={{
+          left: place.x,
+          top: place.y,
+          maxWidth: room,
+          zIndex: isSelected ? 30 : isHovered ? 28 : layer,
+          backgroundColor: bg,
+          color: shade(color),
+          borderColor: isSelected || isHighlighted ? undefined : shade(border),
+          borderStyle: isInactive(connection) ? 'dashed' : 'solid',
+        }}
+        sx={LABEL}
+      >
+        {labelText(connection, words, lane, isSmall)}
+      </Box>
+    </Tooltip>
+  );
+});
+
+const LABEL: SxProps<Theme> = {
+  position: 'absolute',
+  transform: 'translate(-50%, -50%)',
+  overflow: 'hidden',
+  textOverflow: 'ellipsis',
+  whiteSpace: 'nowrap',
+  px: '9px',
+  border: '1.5px solid',
+  borderColor: 'primary.main',
+  borderRadius: '12px',
+  font: '600 11px/20px "Inter Variable", sans-serif',
+  cursor: 'pointer',
+  boxShadow: `0 0 0 5px ${CANVAS_GROUND}`,
+  '&:hover': { transform: 'translate(-50%, -50%) scale(1.08)' },
+  '&:focus-visible': {
+    outline: 'calc(3px / var(--zoom)) solid',
+    outlineColor: 'primary.main',
+    outlineOffset: 'calc(3px / var(--zoom))',
+  },
+  // from afar signs are as large as they can be, and what only names a line is left out
+  '[data-far] &': {
+    fontSize: 'clamp(11px, calc(11px / var(--zoom)), 40px)',
+    lineHeight: 1.4,
+    '&[data-plain]': { display: 'none' },
+  },
+};
+
+type ConnectionHelpProps = Pick<ConnectionLabelProps, 'connection' | 'lane' | 'isBranch' | 'words'>;
+
+function ConnectionHelp({ connection, lane, isBranch, words }: ConnectionHelpProps) {
+  const { retornar_tarefa_anterior: isReturn, condicao, anexar_pdf_origem } = connection;
+  const { title, branchTitle } = connectionLook(connection);
+  const tag = isReturn && lane !== undefined ? ` [${returnTag(lane)}]` : '';
+  return (
+    <>
+      <strong>{isBranch ? branchTitle : title + tag}</strong>
+      <br />
+      Origem: {stageText(connection, 'origem')}
+      <br />
+      Destino: {stageText(connection, 'destino')}
+      {isReturn && (
+        <p>
+          Motivo do retorno: <b>{condicao?.descricao || 'Retorno condicional para etapa anterior'}</b>
+        </p>
+      )}
+      {!isReturn && condicao && (
+        <p>
+          Condição completa: <b>{condicao.descricao}</b>
+          {condicao.operador_rotulo && ` (operador: ${condicao.operador_rotulo})`}
+        </p>
+      )}
+      {anexar_pdf_origem && <p>📎 Anexar PDF {phrase('da', words.execution)} de origem</p>}
+      <br />
+      Clique para ver detalhes no painel lateral
+    </>
+  );
+}

@@ -1,0 +1,140 @@
+import { useTheme } from '@mui/material';
+import type { MouseEvent } from 'react';
+import {
+  arrowheads,
+  branchStyle,
+  lineStyle,
+  type Standing,
+  trunkStyle,
+} from '../../drawing/connectionColours';
+import type { FlowLine } from '../view/flowLines';
+import type { FlowView } from '../view/useFlowView';
+
+export function standingOf({ selected, hoveredId, focus }: FlowView, id: string): Standing {
+  return {
+    isSelected: hoveredId === id || (selected?.kind === 'connection' && selected.item.id === id),
+    isUpstream: focus?.upstream.has(id) ?? false,
+    isDownstream: focus?.downstream.has(id) ?? false,
+  };
+}
+
+/** Something else is looked at. */
+export function isAside({ selected, focus }: FlowView, id: string): boolean {
+  if (selected?.kind === 'connection') return selected.item.id !== id;
+  return focus !== null && !focus.upstream.has(id) && !focus.downstream.has(id);
+}
+
+/** All lines, below the cards. */
+export function ConnectionLines({ view }: { view: FlowView }) {
+  const { lines, geometry } = view;
+  const { palette } = useTheme();
+  return (
+    <svg
+      width={geometry.canvas.width}
+      height={geometry.canvas.height}
+      aria-hidden
+      style={{ position: 'absolute', inset: 0, overflow: 'visible', pointerEvents: 'none' }}
+    >
+      <defs>
+        {arrowheads(palette).map(({ id, size, tip, points, fill }) => (
+          <marker
+            key={id}
+            id={id}
+            markerWidth={size}
+            markerHeight={size}
+            refX={tip.x}
+            refY={tip.y}
+            orient="auto"
+          >
+            <polygon points={points} fill={fill} />
+          </marker>
+        ))}
+      </defs>
+      {lines.bundles.map(({ key, trunk, connections }) => {
+        const { stroke, width } = trunkStyle(connections.map(({ id }) => standingOf(view, id)));
+        const isFaint = connections.every(({ id }) => isAside(view, id));
+        return (
+          <path
+            key={key}
+            d={trunk}
+            fill="none"
+            stroke={stroke}
+            style={{ strokeWidth: seenWidth(width) }}
+            markerEnd="url(#arrow-default)"
+            opacity={isFaint ? 0.4 : 1}
+          />
+        );
+      })}
+      {[...lines.byId.values()].map((line) => (
+        <ConnectionLine key={line.connection.id} view={view} line={line} />
+      ))}
+    </svg>
+  );
+}
+
+/** From afar a line would be too thin to be seen. */
+const seenWidth = (width: number) => `max(${width}px, calc(${0.6 * width}px / var(--zoom)))`;
+
+function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
+  const { geometry, selected, act } = view;
+  const { connection, path, isBranch } = line;
+  const { id } = connection;
+  const { palette } = useTheme();
+  const standing = standingOf(view, id);
+  const look = isBranch
+    ? { ...branchStyle(connection, standing, palette), arrowhead: undefined }
+    : lineStyle(connection, standing, geometry.laneOf.get(id), palette);
+  const { stroke, width, dash, arrowhead } = look;
+
+  function toggle(event: MouseEvent) {
+    event.stopPropagation();
+    if (selected?.kind === 'connection' && selected.item.id === id) act.clear();
+    else act.select({ kind: 'connection', id });
+  }
+
+  return (
+    <g opacity={isAside(view, id) ? 0.4 : 1} style={{ transition: 'opacity 200ms' }}>
+      {/* as wide as a finger on the screen, however small the drawing; its label does the same for the keyboard */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: see above */}
+      <path
+        d={path.d}
+        fill="none"
+        stroke="transparent"
+        style={{
+          strokeWidth: 'calc(20px / max(var(--zoom), 0.4))',
+          pointerEvents: 'stroke',
+          cursor: 'pointer',
+        }}
+        onClick={toggle}
+      />
+      {path.ends && (
+        <>
+          <circle
+            cx={path.ends.start.x}
+            cy={path.ends.start.y}
+            r={5}
+            fill={stroke}
+            stroke="#ffffff"
+            strokeWidth={2}
+          />
+          <circle
+            cx={path.ends.end.x}
+            cy={path.ends.end.y}
+            r={4.5}
+            fill="#ffffff"
+            stroke={stroke}
+            strokeWidth={2}
+          />
+        </>
+      )}
+      <path
+        d={path.d}
+        fill="none"
+        stroke={stroke}
+        strokeDasharray={dash}
+        markerEnd={arrowhead && `url(#${arrowhead})`}
+        style={{ strokeWidth: seenWidth(width), transition: 'stroke 200ms, stroke-width 200ms' }}
+      />
+    </g>
+  );
+}

@@ -1,0 +1,101 @@
+import { Box } from '@mui/material';
+import { Fragment, useMemo, useSyncExternalStore } from 'react';
+import { groupBy } from '../../../../text/data/groupBy';
+import { agree } from '../../../../text/words/agreement';
+import { labelRoom } from '../../drawing/connectionPaths';
+import type { FlowLine } from '../view/flowLines';
+import type { FlowView } from '../view/useFlowView';
+import { ConnectionLabel } from './ConnectionLabel';
+import { ConnectionLines, isAside, standingOf } from './ConnectionLines';
+import { StageCard } from './StageCard';
+import { relationOf } from './stageLooks';
+
+/** Below this the labels of the lines can't be read. */
+const SMALL = 0.7;
+
+/** The lines, and each stage followed by what leads on from it, as the keyboard goes through them. */
+export function FlowDrawing({ view }: { view: FlowView }) {
+  const { graph, words, geometry, lines, issues, camera, selected, act } = view;
+  const isSmall = useSyncExternalStore(camera.subscribe, () => camera.read().zoom < SMALL);
+  const leaving = useMemo(
+    () => groupBy(lines.byId.values(), ({ connection }) => connection.origem_id),
+    [lines],
+  );
+  const targetActions = useMemo(() => groupBy(graph.acoes_alvo, ({ origem_id }) => origem_id), [graph]);
+  return (
+    <>
+      <ConnectionLines view={view} />
+      {lines.bundles.map((bundle) => (
+        <Junction key={bundle.key} view={view} bundle={bundle} />
+      ))}
+      {graph.nos.map((stage) => {
+        const { id } = stage;
+        const place = geometry.boxes.get(id);
+        return (
+          <Fragment key={id}>
+            {place && (
+              <StageCard
+                {...{ stage, place, geometry, selected, words, act }}
+                mark={issues.marks.get(id)}
+                alerts={issues.ofStage.get(id)}
+                targetActions={targetActions.get(id)}
+                relation={relationOf(view, id)}
+              />
+            )}
+            {leaving.get(id)?.map((line) => (
+              <LineLabel key={line.connection.id} view={view} line={line} isSmall={isSmall} />
+            ))}
+          </Fragment>
+        );
+      })}
+    </>
+  );
+}
+
+function LineLabel({ view, line, isSmall }: { view: FlowView; line: FlowLine; isSmall: boolean }) {
+  const { graph, geometry, words, selected, hoveredId, act } = view;
+  const { connection, path, isBranch } = line;
+  const { id } = connection;
+  const { isUpstream, isDownstream } = standingOf(view, id);
+  return (
+    <ConnectionLabel
+      {...{ connection, isBranch, words, act }}
+      isSmall={isSmall && !isBranch}
+      place={path.label}
+      room={labelRoom(connection, geometry, graph.modo === 'local')}
+      lane={geometry.laneOf.get(id)}
+      isSelected={selected?.kind === 'connection' && selected.item.id === id}
+      isHovered={hoveredId === id}
+      isHighlighted={isUpstream || isDownstream}
+      isAside={isAside(view, id)}
+    />
+  );
+}
+
+/** Where lines meet that wait for each other. */
+function Junction({ view, bundle }: { view: FlowView; bundle: FlowView['lines']['bundles'][number] }) {
+  const { words, focus } = view;
+  const { junction, connections } = bundle;
+  const isHighlighted = connections.some(({ id }) => focus?.upstream.has(id) || focus?.downstream.has(id));
+  return (
+    <Box
+      style={{ left: junction.x, top: junction.y, opacity: focus && !isHighlighted ? 0.45 : 1 }}
+      sx={{
+        position: 'absolute',
+        zIndex: 4,
+        transform: 'translate(-50%, -50%) scale(0.88)',
+        px: '9px',
+        border: '1.5px solid',
+        borderColor: isHighlighted ? 'primary.main' : '#cbd5e1',
+        borderRadius: '12px',
+        font: '600 11px/20px "Inter Variable", sans-serif',
+        whiteSpace: 'nowrap',
+        bgcolor: 'background.paper',
+        pointerEvents: 'none',
+        '[data-far] &': { display: 'none' },
+      }}
+    >
+      Aguardar {agree('todas', words.executions)}
+    </Box>
+  );
+}

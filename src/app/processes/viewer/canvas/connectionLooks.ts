@@ -1,0 +1,75 @@
+/** What kind of connection it is, and how its label shows that. */
+import type { FlowConnection } from '../../../../form/records/processRecords';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { isInactive, type ReturnColours, returnColours } from '../../drawing/connectionColours';
+import { returnTag, shortLabel } from '../../drawing/flowLabels';
+import { closesLoop } from '../view/flowIssues';
+
+type ConnectionKind = 'return' | 'loop' | 'inactive' | 'conditional' | 'plain';
+
+export function connectionKind(connection: FlowConnection): ConnectionKind {
+  if (connection.retornar_tarefa_anterior) return 'return';
+  if (closesLoop(connection)) return 'loop';
+  if (isInactive(connection)) return 'inactive';
+  return connection.condicao ? 'conditional' : 'plain';
+}
+
+interface KindLook {
+  title: string;
+  /** Where it waits for others. */
+  branchTitle: string;
+  /** On labels that are seen from afar; without one the line says enough. */
+  sign: string;
+  bg: string;
+  color: string;
+  border: string;
+  layer: number;
+}
+
+const BRANCH = 'Ramo Convergente';
+const KINDS: Record<ConnectionKind, KindLook> = {
+  return: {
+    ...{ title: 'Retorno operacional', branchTitle: BRANCH, sign: '↺', layer: 18 },
+    ...{ bg: '#fef3c7', color: '#92400e', border: '#f59e0b' },
+  },
+  loop: {
+    ...{ title: 'Ciclo Não Autorizado', branchTitle: BRANCH, sign: '\u26a0\ufe0f', layer: 20 },
+    ...{ bg: '#fef2f2', color: '#b91c1c', border: '#dc2626' },
+  },
+  inactive: {
+    ...{ title: 'Automação (Inativa)', branchTitle: `${BRANCH} (Inativo)`, sign: '', layer: 15 },
+    ...{ bg: '#f1f5f9', color: '#475569', border: '#cbd5e1' },
+  },
+  conditional: {
+    ...{ title: 'Conexão Condicional', branchTitle: 'Ramo Condicional', sign: '⚡', layer: 15 },
+    ...{ bg: '#eef2ff', color: '#4338ca', border: '#818cf8' },
+  },
+  plain: {
+    ...{ title: 'Automação', branchTitle: BRANCH, sign: '', layer: 15 },
+    ...{ bg: '#f8fafc', color: '#334155', border: '#cbd5e1' },
+  },
+};
+
+export const connectionLook = (connection: FlowConnection) => KINDS[connectionKind(connection)];
+
+export function labelColours(
+  connection: FlowConnection,
+  lane: number | undefined,
+  isSelected: boolean,
+): Pick<ReturnColours, 'bg' | 'color' | 'border'> {
+  return connection.retornar_tarefa_anterior
+    ? returnColours(lane ?? 0, isSelected)
+    : connectionLook(connection);
+}
+
+/** From afar there is room for a sign only. */
+export function labelText(
+  connection: FlowConnection,
+  words: PortalWords,
+  lane: number | undefined,
+  isSmall: boolean,
+): string {
+  if (!isSmall) return shortLabel(connection, words, lane);
+  if (connection.retornar_tarefa_anterior && lane !== undefined) return `[${returnTag(lane)}]`;
+  return connectionLook(connection).sign || shortLabel(connection, words, lane);
+}

@@ -1,0 +1,48 @@
+import type { PointerEvent } from 'react';
+import type { Point } from '../../drawing/placement';
+
+/** Less is the trembling of a hand. */
+const LEAST_TRAVEL = 5;
+
+interface PointerStory {
+  begin?(): void;
+  /** With how far it is from where it was pressed. */
+  move(travel: Point): void;
+  end?(): void;
+}
+
+/** Follows a pointer until it is let go, wherever it goes. What was dragged isn't clicked as well. */
+export function followPointer(press: PointerEvent, { begin, move, end }: PointerStory): void {
+  const { pointerId, clientX, clientY } = press;
+  const listeners = new AbortController();
+  const { signal } = listeners;
+  let hasMoved = false;
+
+  function follow(event: globalThis.PointerEvent) {
+    if (event.pointerId !== pointerId) return;
+    const travel = { x: event.clientX - clientX, y: event.clientY - clientY };
+    if (!hasMoved) {
+      if (Math.hypot(travel.x, travel.y) < LEAST_TRAVEL) return;
+      hasMoved = true;
+      begin?.();
+    }
+    move(travel);
+  }
+  function stop(event: globalThis.PointerEvent) {
+    if (event.pointerId !== pointerId) return;
+    listeners.abort();
+    end?.();
+    if (hasMoved) dropClick();
+  }
+  window.addEventListener('pointermove', follow, { signal });
+  window.addEventListener('pointerup', stop, { signal });
+  window.addEventListener('pointercancel', stop, { signal });
+}
+
+/** The browser sends one right after the pointer is let go. */
+function dropClick(): void {
+  const listeners = new AbortController();
+  const drop = (event: Event) => event.stopPropagation();
+  window.addEventListener('click', drop, { capture: true, signal: listeners.signal });
+  setTimeout(() => listeners.abort(), 80);
+}

@@ -1,0 +1,71 @@
+import { Box, Button, Chip, Stack, Typography } from '@mui/material';
+import type { FlowConnection } from '../../../../form/records/processRecords';
+import { returnColours } from '../../drawing/connectionColours';
+import { returnTag } from '../../drawing/flowLabels';
+import { closesLoop, stageText } from '../view/flowIssues';
+import type { FlowView } from '../view/useFlowView';
+
+interface ConnectionCardProps {
+  view: FlowView;
+  connection: FlowConnection;
+  /** Seen from the selected stage. */
+  isOutgoing: boolean;
+  /** Among the ways back it has the colour and number of its line. */
+  isReturn: boolean;
+}
+
+/** One way from the selected stage or to it, with what lies at its other end. */
+export function ConnectionCard({ view, connection, isOutgoing, isReturn }: ConnectionCardProps) {
+  const { graph, words, geometry, hoveredId, act } = view;
+  const { id, condicao, retornar_tarefa_anterior, aguardar_convergencia } = connection;
+  const end = isOutgoing ? 'destino' : 'origem';
+  const other = graph.nos.find((stage) => stage.id === connection[`${end}_id`]);
+  const lane = geometry.laneOf.get(id) ?? 0;
+  const colours = isReturn ? returnColours(lane) : undefined;
+  const condition = condicao && (condicao.descricao || condicao.operador_rotulo || 'Condição ativa');
+  return (
+    <Box
+      onPointerEnter={() => act.hover(id)}
+      onPointerLeave={() => act.hover(null)}
+      sx={{
+        mb: 1,
+        p: 1.25,
+        border: 1,
+        borderColor: hoveredId === id ? 'primary.main' : (colours?.border ?? 'divider'),
+        borderRadius: 1,
+        bgcolor: hoveredId === id ? 'action.selected' : undefined,
+      }}
+    >
+      <Stack direction="row" sx={{ flexWrap: 'wrap', gap: 0.5, '&:not(:empty)': { mb: 0.75 } }}>
+        {colours && (
+          <Chip
+            size="small"
+            label={`[${returnTag(lane)}] ${isOutgoing ? 'Retorna para' : 'Recebe de'}`}
+            sx={{ bgcolor: colours.bg, color: colours.color, border: 1, borderColor: colours.border }}
+          />
+        )}
+        {!isReturn && retornar_tarefa_anterior && <Chip size="small" label="↺ Retorno operacional" />}
+        {!isReturn && isOutgoing && aguardar_convergencia && (
+          <Chip size="small" label={`Aguardar convergência (${words.executions})`} />
+        )}
+        {closesLoop(connection) && <Chip size="small" color="error" label="Ciclo não autorizado" />}
+      </Stack>
+      <Typography variant="body2" sx={{ fontWeight: 700 }}>
+        {stageText(connection, end)}
+      </Typography>
+      <Typography variant="body2" color="textSecondary">
+        {condition ? `⚡ Condição: ${condition}` : 'Disparo imediato, sem condição restritiva'}
+      </Typography>
+      <Stack direction="row" sx={{ flexWrap: 'wrap', mt: 0.5, ml: -0.5 }}>
+        <Button size="small" onClick={() => act.select({ kind: 'connection', id })}>
+          Destacar conexão →
+        </Button>
+        {other && (
+          <Button size="small" onClick={() => act.select({ kind: 'stage', id: other.id })}>
+            Focar etapa
+          </Button>
+        )}
+      </Stack>
+    </Box>
+  );
+}

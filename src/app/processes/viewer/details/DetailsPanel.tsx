@@ -1,0 +1,117 @@
+import ChevronLeftIcon from '@mui/icons-material/ChevronLeft';
+import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import CloseIcon from '@mui/icons-material/Close';
+import { Box, ButtonBase, Typography } from '@mui/material';
+import { useEffect, useRef } from 'react';
+import { phrase } from '../../../../text/words/agreement';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import type { ChangeSettings, FlowSettings } from '../view/flowSettings';
+import type { Selected } from '../view/selection';
+import type { FlowView } from '../view/useFlowView';
+import { ConnectionDetails } from './ConnectionDetails';
+import { StageDetails } from './StageDetails';
+import { TargetActionDetails } from './TargetActionDetails';
+
+interface DetailsPanelProps {
+  view: FlowView;
+  selected: Selected;
+  settings: FlowSettings;
+  change: ChangeSettings;
+  isPhone: boolean;
+}
+
+/** All that is known of the selection: beside the drawing, on a phone below it. */
+export function DetailsPanel({ view, selected, settings, change, isPhone }: DetailsPanelProps) {
+  const isFolded = settings.isFolded && !isPhone;
+  const toggle = () => change({ isFolded: !isFolded });
+  const panel = useFocusOnDetails(selected);
+  const title = {
+    stage: 'Detalhes da etapa',
+    connection: 'Detalhes da conexão',
+    targetAction: `Ação ${phrase('na', view.words.target)}`,
+  }[selected.kind];
+  return (
+    <Box
+      ref={panel}
+      role="region"
+      aria-label={title}
+      tabIndex={-1}
+      sx={{
+        display: 'flex',
+        flexDirection: 'column',
+        flexShrink: 0,
+        width: isFolded ? 48 : { xs: '100%', sm: 360, md: 390 },
+        height: { xs: '60%', sm: 'auto' },
+        borderLeft: { sm: 1 },
+        borderTop: { xs: 1, sm: 0 },
+        borderColor: { xs: 'divider', sm: 'divider' },
+        bgcolor: 'background.paper',
+        transition: 'width 180ms',
+      }}
+    >
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5, pl: isFolded ? 0.5 : 2, pr: 0.5, py: 0.5 }}>
+        {!isFolded && (
+          <Typography component="h3" sx={{ flex: 1, fontWeight: 700 }}>
+            {title}
+          </Typography>
+        )}
+        {!isPhone && (
+          <ActionButton
+            label="Recolher painel de detalhes"
+            tooltip={isFolded ? 'Expandir painel de detalhes' : 'Recolher painel de detalhes'}
+            aria-expanded={!isFolded}
+            onClick={toggle}
+          >
+            {isFolded ? <ChevronLeftIcon /> : <ChevronRightIcon />}
+          </ActionButton>
+        )}
+        {!isFolded && (
+          <ActionButton label="Fechar painel" onClick={view.act.clear}>
+            <CloseIcon />
+          </ActionButton>
+        )}
+      </Box>
+      {isFolded ? (
+        <ButtonBase
+          onClick={toggle}
+          sx={{ flex: 1, writingMode: 'vertical-rl', transform: 'rotate(180deg)' }}
+        >
+          Detalhes da seleção
+        </ButtonBase>
+      ) : (
+        <Box sx={{ flex: 1, minHeight: 0, overflowY: 'auto', px: 2, pb: 2 }}>
+          {selected.kind === 'stage' && (
+            <StageDetails view={view} stage={selected.item} settings={settings} change={change} />
+          )}
+          {selected.kind === 'connection' && <ConnectionDetails view={view} connection={selected.item} />}
+          {selected.kind === 'targetAction' && (
+            <TargetActionDetails words={view.words} action={selected.item} />
+          )}
+        </Box>
+      )}
+    </Box>
+  );
+}
+
+/** Who selects with the keyboard goes on in the details, and comes back to the stage or line when they close. */
+function useFocusOnDetails({ kind, item: { id } }: Selected) {
+  const panel = useRef<HTMLDivElement>(null);
+  const origin = useRef('');
+  useEffect(() => {
+    const { activeElement } = document;
+    // the button that selected it may have gone with what was shown before
+    const isLost = activeElement === document.body;
+    const isOnCanvas = activeElement?.closest('[data-no-drag]') && activeElement.matches(':focus-visible');
+    if (isLost || isOnCanvas) panel.current?.focus({ preventScroll: true });
+    if (kind !== 'targetAction') origin.current = kind === 'stage' ? `graph-node-${id}` : `edge-label-${id}`;
+  }, [kind, id]);
+  useEffect(
+    () => () => {
+      if (document.activeElement !== document.body) return;
+      const element = document.getElementById(origin.current);
+      (element?.querySelector('button') ?? element)?.focus({ preventScroll: true });
+    },
+    [],
+  );
+  return panel;
+}

@@ -1,0 +1,60 @@
+import AccountTreeIcon from '@mui/icons-material/AccountTree';
+import CloseIcon from '@mui/icons-material/Close';
+import { Box, Chip, Typography } from '@mui/material';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+import { FlowToolbar, type FlowToolbarProps } from './FlowToolbar';
+
+interface FlowHeaderProps extends FlowToolbarProps {
+  /** As the builder knows it, until its process is there. */
+  form: { codigo: string; nome: string };
+  onClose: () => void;
+}
+
+export function FlowHeader({ form, onClose, ...toolbar }: FlowHeaderProps) {
+  const { source, view } = toolbar;
+  const { formulario_selecionado, formulario_origem } = view.graph;
+  const code = formulario_selecionado.codigo || formulario_origem.codigo || form.codigo;
+  const name = formulario_selecionado.nome || formulario_origem.nome || form.nome || view.words.Form;
+  return (
+    <Box
+      sx={{
+        display: 'grid',
+        gridTemplateColumns: { xs: 'minmax(0, 1fr) auto', md: 'minmax(0, 1fr) auto auto' },
+        alignItems: 'center',
+        gap: 1,
+        py: 1,
+        px: { xs: 1.5, sm: 2 },
+        borderBottom: 1,
+        borderColor: 'divider',
+      }}
+    >
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, minWidth: 0 }}>
+        <AccountTreeIcon color="primary" sx={{ display: { xs: 'none', sm: 'block' } }} />
+        <Box sx={{ minWidth: 0 }}>
+          <Box sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
+            <Typography id="titulo-visualizador-processo" component="h2" sx={{ fontWeight: 700 }} noWrap>
+              {source.title ?? 'Visualizador de Processos Automatizados'}
+            </Typography>
+            {source.badge && (
+              <Chip
+                size="small"
+                label={source.badge.label}
+                color={source.badge.isInForce ? 'success' : 'default'}
+                variant={source.badge.isInForce ? 'filled' : 'outlined'}
+              />
+            )}
+          </Box>
+          <Typography variant="body2" color="textSecondary" noWrap>
+            {[code, name].filter(Boolean).join(' — ')}
+          </Typography>
+        </Box>
+      </Box>
+      <Box sx={{ gridColumn: { xs: '1 / -1', md: 'auto' }, gridRow: { xs: 2, md: 'auto' }, minWidth: 0 }}>
+        <FlowToolbar {...toolbar} />
+      </Box>
+      <ActionButton label="Fechar" onClick={onClose}>
+        <CloseIcon />
+      </ActionButton>
+    </Box>
+  );
+}

@@ -1,0 +1,32 @@
+import CloseIcon from '@mui/icons-material/Close';
+import LightbulbIcon from '@mui/icons-material/LightbulbOutlined';
+import { Paper } from '@mui/material';
+import { ActionButton } from '../../../core/widgets/ActionButton';
+
+export function FlowHint({ onClose }: { onClose: () => void }) {
+  return (
+    <Paper
+      elevation={2}
+      sx={{
+        position: 'absolute',
+        left: 12,
+        bottom: 12,
+        maxWidth: 'calc(100% - 24px)',
+        display: 'flex',
+        alignItems: 'center',
+        gap: 1,
+        pl: 1.5,
+        fontSize: '0.8125rem',
+      }}
+    >
+      <LightbulbIcon fontSize="small" />
+      <span>
+        <b>Dica:</b> Arraste etapas para organizar • Scroll para zoom • Clique em uma etapa para Explorar
+        Caminho
+      </span>
+      <ActionButton label="Ocultar dica" size="small" onClick={onClose}>
+        <CloseIcon fontSize="small" />
+      </ActionButton>
+    </Paper>
+  );
+}

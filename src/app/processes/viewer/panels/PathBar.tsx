@@ -1,0 +1,67 @@
+import { Button, Chip, Paper, ToggleButton, ToggleButtonGroup, Tooltip, Typography } from '@mui/material';
+import type { ChangeSettings } from '../view/flowSettings';
+import type { FlowView } from '../view/useFlowView';
+
+interface PathBarProps {
+  view: FlowView;
+  isWholePath: boolean;
+  change: ChangeSettings;
+}
+
+/** How far the paths through the selected stage are followed. */
+export function PathBar({ view: { selected, act }, isWholePath, change }: PathBarProps) {
+  if (selected?.kind !== 'stage') return null;
+  const { codigo, nome } = selected.item;
+  const name = [codigo, nome].filter(Boolean).join(' — ');
+  return (
+    <Paper
+      id="bar-flutuante-explorar-caminho"
+      elevation={3}
+      sx={{
+        display: 'flex',
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        justifyContent: 'center',
+        gap: 1,
+        mx: 'auto',
+        px: 1.5,
+        py: 0.75,
+        maxWidth: '100%',
+      }}
+    >
+      <Chip size="small" label="Explorar Caminho" sx={{ display: { xs: 'none', xl: 'inline-flex' } }} />
+      <Typography
+        variant="body2"
+        noWrap
+        title={name}
+        sx={{ fontWeight: 700, maxWidth: { xs: 220, sm: 300 } }}
+      >
+        {name}
+      </Typography>
+      <ToggleButtonGroup
+        exclusive
+        size="small"
+        color="primary"
+        aria-label="Explorar caminho"
+        value={isWholePath}
+        onChange={(_, value: boolean | null) => value !== null && change({ isWholePath: value })}
+      >
+        <ToggleButton id="btn-foco-modo-causal" value={false} sx={{ py: 0.25 }}>
+          <Tooltip describeChild title="Exibe apenas as etapas diretamente ligadas (1 nível de entrada e saída)">
+            <span>Etapas conectadas</span>
+          </Tooltip>
+        </ToggleButton>
+        <ToggleButton value sx={{ py: 0.25 }}>
+          <Tooltip describeChild title="Exibe o caminho completo (todas as etapas conectadas do início ao fim do processo)">
+            <span>Caminho completo</span>
+          </Tooltip>
+        </ToggleButton>
+      </ToggleButtonGroup>
+      <Tooltip describeChild title="Retornar à visão do processo completo">
+        <Button size="small" onClick={act.clear}>
+          Limpar foco
+        </Button>
+      </Tooltip>
+    </Paper>
+  );
+}

@@ -1,0 +1,173 @@
+/** What is wrong in a process, in the order in which it is listed, and the marks that this puts on the stages. */
+import type {
+  FlowAlert,
+  FlowConnection,
+  FlowCycle,
+  FlowGraph,
+} from '../../../../form/records/processRecords';
+import type { Selection } from './selection';
+
+/** A way back to an earlier stage. */
+export type FlowLoop = Pick<
+  FlowConnection,
+  'origem_id' | 'origem_codigo' | 'origem_nome' | 'destino_id' | 'destino_codigo' | 'destino_nome'
+> & {
+  mensagem: string;
+  connectionId: string | null;
+};
+
+export interface FlowIssues {
+  errors: FlowAlert[];
+  warnings: FlowAlert[];
+  /** Ways back by mistake. */
+  loops: FlowLoop[];
+  /** Ways back as somebody wanted them; they are no issue. */
+  returns: FlowLoop[];
+  count: number;
+  /** What there is to say about each stage, by its id. */
+  ofStage: ReadonlyMap<string, readonly FlowAlert[]>;
+  marks: ReadonlyMap<string, StageMark>;
+}
+
+export type StageMark = 'error' | 'warning';
+
+const isError = ({ nivel, tipo }: FlowAlert) => nivel === 'error' || tipo === 'ERRO_BLOQUEANTE';
+/** A stage whose form can't be filled is as good as broken. */
+const breaksStage = (alert: FlowAlert) => isError(alert) || alert.tipo === 'FORMULARIO_DESTINO_INATIVO';
+
+export function flowIssues(graph: FlowGraph): FlowIssues {
+  const errors = graph.alertas.filter(isError);
+  const warnings = graph.alertas.filter((alert) => !isError(alert));
+  const loops = unauthorizedLoops(graph);
+  const ofStage = alertsByStage(graph, loops);
+  const marks = new Map<string, StageMark>();
+  for (const { id, ativo } of graph.nos) {
+    const alerts = ofStage.get(id) ?? [];
+    if (!ativo || alerts.some(breaksStage)) marks.set(id, 'error');
+    else if (alerts.length > 0) marks.set(id, 'warning');
+  }
+  return {
+    errors,
+    warnings,
+    loops,
+    returns: authorizedReturns(graph),
+    count: errors.length + warnings.length + loops.length,
+    ofStage,
+    marks,
+  };
+}
+
+function loopOf(way: FlowConnection | FlowCycle, connectionId: string | null, mensagem: string): FlowLoop {
+  const { origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome } = way;
+  return {
+    ...{ origem_id, origem_codigo, origem_nome: origem_nome || origem_codigo },
+    ...{ destino_id, destino_codigo, destino_nome: destino_nome || destino_codigo },
+    mensagem,
+    connectionId,
+  };
+}
+
+const isReturn = ({ tipo }: FlowCycle) => tipo === 'RETORNO_TAREFA_ANTERIOR';
+
+/** Some sources tell the ways back as such, others only by the connections. */
+function unauthorizedLoops({ ciclos, arestas }: FlowGraph): FlowLoop[] {
+  const told = ciclos
+    .filter((cycle) => !isReturn(cycle))
+    .map((cycle) => {
+      const text = cycle.mensagem || cycle.descricao || 'Ciclo inesperado não autorizado detectado';
+      return loopOf(cycle, cycle.acao_id, text);
+    });
+  const drawn = arestas
+    .filter(
+      (connection) =>
+        closesLoop(connection) && !told.some(({ connectionId }) => connectionId === connection.id),
+    )
+    .map((connection) => {
+      const text = `Ciclo recursivo detectado em ${stageText(connection, 'origem')} → ${stageText(connection, 'destino')}`;
+      return loopOf(connection, connection.id, text);
+    });
+  return [...told, ...drawn];
+}
+
+export const closesLoop = ({ is_ciclo, retornar_tarefa_anterior }: FlowConnection) =>
+  is_ciclo && !retornar_tarefa_anterior;
+
+function authorizedReturns({ ciclos, arestas }: FlowGraph): FlowLoop[] {
+  const told = ciclos.filter(isReturn).map((cycle) => {
+    const text = cycle.mensagem || cycle.descricao || 'Retorno operacional autorizado';
+    return loopOf(cycle, cycle.acao_id, text);
+  });
+  const drawn = arestas
+    .filter(
+      ({ id, origem_id, destino_id, retornar_tarefa_anterior }) =>
+        retornar_tarefa_anterior &&
+        !told.some(
+          (loop) =>
+            loop.connectionId === id || (loop.origem_id === origem_id && loop.destino_id === destino_id),
+        ),
+    )
+    .map((connection) => {
+      const text = `Retorno operacional configurado para ${stageText(connection, 'destino')}`;
+      return loopOf(connection, connection.id, text);
+    });
+  return [...told, ...drawn];
+}
+
+function alertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]): Map<string, FlowAlert[]> {
+  const byStage = new Map<string, FlowAlert[]>();
+  function tell(stageId: string | null, alert: FlowAlert) {
+    if (!stageId) return;
+    const known = byStage.get(stageId) ?? [];
+    if (!known.some(({ mensagem }) => mensagem === alert.mensagem)) byStage.set(stageId, [...known, alert]);
+  }
+  for (const alert of alertas) tell(stageOf(alert), alert);
+  // a broken connection concerns both of its ends
+  const explained = new Set<string | null>();
+  for (const { id, origem_id, destino_id, alertas: own } of arestas) {
+    for (const alert of own.filter(breaksStage)) {
+      if (isError(alert)) explained.add(id);
+      tell(origem_id, alert);
+      tell(destino_id, alert);
+    }
+  }
+  for (const { origem_id, destino_id, connectionId, mensagem } of loops) {
+    if (explained.has(connectionId)) continue;
+    const alert: FlowAlert = {
+      ...{ tipo: 'CICLO', nivel: 'error', formulario_id: origem_id, acao_id: connectionId },
+      ...{ entidade_tipo: 'acao', entidade_id: connectionId, mensagem },
+    };
+    tell(origem_id, alert);
+    tell(destino_id, alert);
+  }
+  return byStage;
+}
+
+const stageOf = ({ entidade_tipo, entidade_id, formulario_id }: FlowAlert) =>
+  (entidade_tipo === 'etapa' && entidade_id) || formulario_id || null;
+
+/** What an alert is about, as far as it is shown. */
+export function placeOfAlert(alert: FlowAlert, { nos, arestas, acoes_alvo }: FlowGraph): Selection | null {
+  const { entidade_tipo, entidade_id, acao_id, formulario_id } = alert;
+  const among = (list: readonly { id: string }[], id: string | null) => list.some((item) => item.id === id);
+  if (entidade_tipo === 'acao' && entidade_id) {
+    if (among(arestas, entidade_id)) return { kind: 'connection', id: entidade_id };
+    if (among(acoes_alvo, entidade_id)) return { kind: 'targetAction', id: entidade_id };
+  }
+  if (entidade_tipo === 'grupo' && entidade_id) {
+    const waiting = arestas.find(({ convergencia_grupo_id }) => convergencia_grupo_id === entidade_id);
+    if (waiting) return { kind: 'connection', id: waiting.id };
+  }
+  if (entidade_tipo === 'etapa' && entidade_id && among(nos, entidade_id))
+    return { kind: 'stage', id: entidade_id };
+  if (acao_id && among(arestas, acao_id)) return { kind: 'connection', id: acao_id };
+  return among(nos, formulario_id) ? { kind: 'stage', id: formulario_id } : null;
+}
+
+/** A code and a name, or whichever of the two there is: stages of a process have no code. */
+export function stageText(
+  ends: Partial<Pick<FlowLoop, 'origem_codigo' | 'origem_nome' | 'destino_codigo' | 'destino_nome'>>,
+  end: 'origem' | 'destino',
+): string {
+  const [code, name] = [ends[`${end}_codigo`], ends[`${end}_nome`]];
+  return [code, name].filter(Boolean).join(' — ') || 'Não informado';
+}

@@ -1,0 +1,50 @@
+/** What leads to a stage, and where it leads: only the nearest, or all the way. */
+import type { FlowConnection } from '../../../../form/records/processRecords';
+
+/** Ids of stages and connections. */
+export interface PathFocus {
+  upstream: ReadonlySet<string>;
+  downstream: ReadonlySet<string>;
+}
+
+export function pathFocus(
+  stageId: string,
+  connections: readonly FlowConnection[],
+  isWholePath: boolean,
+): PathFocus {
+  // all the way round a loop everything would lead to everything
+  const followed = isWholePath
+    ? connections.filter(({ retornar_tarefa_anterior }) => !retornar_tarefa_anterior)
+    : connections;
+  const from = ({ origem_id }: FlowConnection) => origem_id;
+  const to = ({ destino_id }: FlowConnection) => destino_id;
+  return {
+    upstream: reached(stageId, followed, to, from, isWholePath),
+    downstream: reached(stageId, followed, from, to, isWholePath),
+  };
+}
+
+type End = (connection: FlowConnection) => string | null;
+
+function reached(
+  start: string,
+  connections: readonly FlowConnection[],
+  near: End,
+  far: End,
+  goesOn: boolean,
+): Set<string> {
+  const found = new Set<string>();
+  const stages = [start];
+  // grows while it is read
+  for (const stage of stages) {
+    for (const connection of connections) {
+      if (near(connection) !== stage) continue;
+      found.add(connection.id);
+      const next = far(connection);
+      if (!next || found.has(next)) continue;
+      found.add(next);
+      if (goesOn && next !== start) stages.push(next);
+    }
+  }
+  return found;
+}

@@ -1,0 +1,133 @@
+/** A process as somebody looks at it: what is drawn where, what is selected, and what has to do with that. */
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
+import type { FlowGraph } from '../../../../form/records/processRecords';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { useFlowWords } from '../../drawing/flowWords';
+import { type FlowGeometry, flowGeometry } from '../../drawing/geometry';
+import { type Box, type Placement, type Point, placeStages } from '../../drawing/placement';
+import { FlowCamera } from './flowCamera';
+import { type FlowIssues, flowIssues } from './flowIssues';
+import { type FlowLines, flowLines } from './flowLines';
+import type { FlowSettings } from './flowSettings';
+import { type PathFocus, pathFocus } from './pathFocus';
+import { type Selected, type Selection, selectedIn, stagesOfForm } from './selection';
+import { wholeFlow } from './wholeFlow';
+
+export interface FlowView {
+  graph: FlowGraph;
+  words: PortalWords;
+  placement: Placement;
+  geometry: FlowGeometry;
+  lines: FlowLines;
+  issues: FlowIssues;
+  camera: FlowCamera;
+  selected: Selected | null;
+  /** Around the selected stage. */
+  focus: PathFocus | null;
+  /** The connection under the pointer, on the canvas or in a list. */
+  hoveredId: string | null;
+  act: FlowActions;
+}
+
+/** These stay the same, so that nothing is drawn anew on their account. */
+export interface FlowActions {
+  select(selection: Selection): void;
+  /** And shows the whole again. */
+  clear(): void;
+  /** Leaves everything where it is. */
+  deselect(): void;
+  hover(connectionId: string | null): void;
+}
+
+interface FlowShown {
+  /** Null while there is nothing to show. */
+  graph: FlowGraph | null;
+  /** Another one as soon as something else is shown. */
+  key: string;
+  settings: FlowSettings;
+  /** There is room for the details beside the drawing. */
+  isWide: boolean;
+}
+
+const NOTHING = { id: '', codigo: '', nome: '', ativo: true };
+const NO_FLOW: FlowGraph = {
+  formulario_origem: NOTHING,
+  formulario_selecionado: NOTHING,
+  formularios_raiz: [],
+  modo: 'cadeia',
+  profundidade_maxima: 0,
+  nos: [],
+  arestas: [],
+  acoes_alvo: [],
+  ciclos: [],
+  alertas: [],
+};
+
+export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown): FlowView {
+  const { moved, isWholePath } = settings;
+  const graph = shown ?? NO_FLOW;
+  const words = useFlowWords();
+  const placement = useMemo(() => placeStages(graph, words), [graph, words]);
+  const geometry = useMemo(() => flowGeometry(graph, placement, moved), [graph, placement, moved]);
+  const lines = useMemo(() => flowLines(graph.arestas, geometry), [graph, geometry]);
+  const issues = useMemo(() => flowIssues(graph), [graph]);
+
+  const [camera] = useState(() => new FlowCamera());
+  useLayoutEffect(() => camera.measure(wholeFlow(geometry, graph.arestas)), [camera, geometry, graph]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: something else is seen whole at first
+  useLayoutEffect(() => camera.showWhole(), [camera, key, graph.nos.length]);
+
+  const [chosen, setChosen] = useState<{ key: string; selection: Selection | null } | null>(null);
+  const first = useMemo(() => (isWide ? onlyStageOfForm(graph) : null), [isWide, graph]);
+  const selection = chosen?.key === key ? chosen.selection : first;
+  const selected = useMemo(() => selectedIn(graph, selection), [graph, selection]);
+  const stageId = selected?.kind === 'stage' ? selected.item.id : null;
+  const focus = useMemo(
+    () => (stageId ? pathFocus(stageId, graph.arestas, isWholePath) : null),
+    [stageId, graph, isWholePath],
+  );
+
+  const look = useEffectEvent(() => {
+    const place = selection && placeOf(selection, geometry.boxes, lines);
+    if (!place) return;
+    if (selection.kind === 'stage' || selection.isSought) camera.lookAt(place);
+    else camera.reveal(place);
+  });
+  useEffect(() => {
+    if (chosen) look();
+  }, [chosen]);
+
+  const [hoveredId, hover] = useState<string | null>(null);
+  const act = useMemo<FlowActions>(() => {
+    const choose = (selection: Selection | null) => setChosen({ key, selection });
+    return {
+      select: choose,
+      clear() {
+        choose(null);
+        camera.showWhole();
+      },
+      deselect: () => choose(null),
+      hover,
+    };
+  }, [key, camera]);
+
+  return { graph, words, placement, geometry, lines, issues, camera, selected, focus, hoveredId, act };
+}
+
+/** People come from a form, so its stage is what they look for. */
+function onlyStageOfForm(graph: FlowGraph): Selection | null {
+  const [stage, ...others] = stagesOfForm(graph);
+  return stage && others.length === 0 ? { kind: 'stage', id: stage.id } : null;
+}
+
+function placeOf(
+  { kind, id }: Selection,
+  boxes: ReadonlyMap<string, Box>,
+  lines: FlowLines,
+): Point | undefined {
+  if (kind === 'connection') return lines.byId.get(id)?.path.label;
+  const box = boxes.get(id);
+  return box && centreOf(box);
+}
+
+export const centreOf = ({ x, y, width, height }: Box): Point => ({ x: x + width / 2, y: y + height / 2 });

@@ -1,0 +1,206 @@
+/** How the automation of forms leads from one to the next, as the viewer draws it where there is no process. */
+import type { AutomationAction, DesignationRule } from '../../../src/form/authoring/automationRecords';
+import { orderStages } from '../../../src/form/processes/stageOrder';
+import { TARGET_ACTION_LABELS } from '../../../src/form/processes/targetActionLabels';
+import type {
+  FlowAlert,
+  FlowCondition,
+  FlowConnection,
+  FlowCycle,
+  FlowDesignation,
+  FlowForm,
+  FlowGraph,
+  FlowStage,
+  FlowTargetAction,
+} from '../../../src/form/records/processRecords';
+import type { BackendData, Portal } from '../data/backendData';
+import type { Form } from '../data/forms';
+import { conditionText, operatorText } from '../executions/automation/conditions';
+import { savedOrders } from './automation';
+
+interface Order {
+  from: Form;
+  to: Form;
+  action: AutomationAction;
+}
+
+/** The whole chain to which a form belongs, or only what leads to it and from it. */
+export function formChain(data: BackendData, portal: Portal, form: Form, modo: FlowGraph['modo']): FlowGraph {
+  const saved = savedOrders(portal).flatMap(({ form: from, action, destinationId }): Order[] => {
+    const to = portal.formularios.get(destinationId);
+    return to ? [{ from, to, action }] : [];
+  });
+  const near = saved.filter(({ from, to }) => from === form || to === form);
+  const forms = modo === 'local' ? new Set([form, ...near.flatMap(endsOf)]) : joinedForms(form, saved);
+  const orders = (modo === 'local' ? near : saved).filter(({ from }) => forms.has(from));
+
+  const steps = orders
+    .filter(({ action }) => !action.retornar_tarefa_anterior)
+    .map(({ from, to, action }) => ({ id: action.id, from: from.id, to: to.id }));
+  const ids = [...forms].map(({ id }) => id);
+  const roots = ids.filter((id) => !steps.some(({ to }) => to === id));
+  const { levels, backward } = orderStages(ids, roots.length > 0 ? roots : [form.id], steps);
+  const levelOf = (id: string) =>
+    modo === 'local'
+      ? Number(id !== form.id && steps.some(({ from, to }) => from === form.id && to === id))
+      : (levels.get(id) ?? 0);
+
+  const connections = orders.map((order) => connection(data, order, backward.has(order.action.id)));
+  const nos = [...forms].map((each): FlowStage => {
+    const actions = each.automacao?.acoes ?? [];
+    const created = actions.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO').length;
+    return {
+      ...formRef(each),
+      automacao_id: each.automacao?.id ?? null,
+      automacao_ativa: each.automacao?.ativa ?? false,
+      is_raiz: roots.includes(each.id),
+      is_selecionado: each === form,
+      nivel: levelOf(each.id),
+      total_acoes: actions.length,
+      total_acoes_criar_execucao: created,
+      total_acoes_alvo: actions.length - created,
+      exige_revisao_superior: each.exige_revisao_superior,
+      formulario_id: each.id,
+      formulario_reuso: 1,
+    };
+  });
+  return {
+    formulario_origem: formRef(form),
+    formulario_selecionado: formRef(form),
+    formularios_raiz: [...forms].filter(({ id }) => roots.includes(id)).map(formRef),
+    modo,
+    profundidade_maxima: Math.max(...nos.map(({ nivel }) => nivel)),
+    nos,
+    arestas: connections,
+    acoes_alvo: [...forms].flatMap((each) => targetActions(portal, each)),
+    ciclos: connections.filter(({ is_ciclo }) => is_ciclo).map(cycle),
+    alertas: connections.flatMap(({ alertas }) => alertas),
+  };
+}
+
+const endsOf = ({ from, to }: Order) => [from, to];
+
+function joinedForms(form: Form, orders: Order[]): Set<Form> {
+  const joined = new Set([form]);
+  // a set hands out what is added to it meanwhile, too
+  for (const each of joined) {
+    for (const end of orders.filter((order) => endsOf(order).includes(each)).flatMap(endsOf)) joined.add(end);
+  }
+  return joined;
+}
+
+const formRef = ({ id, codigo, nome, ativo, excluido }: Form): FlowForm => ({
+  id,
+  codigo,
+  nome,
+  ativo: ativo && !excluido,
+});
+
+const origin = ({ id, codigo, nome }: Form) => ({
+  origem_id: id,
+  origem_codigo: codigo,
+  origem_nome: nome,
+});
+
+function connection(data: BackendData, { from, to, action }: Order, isLoop: boolean): FlowConnection {
+  const isReturn = action.retornar_tarefa_anterior === true;
+  return {
+    id: action.id,
+    ...origin(from),
+    destino_id: to.id,
+    destino_codigo: to.codigo,
+    destino_nome: to.nome,
+    ordem: orderOf(from, action),
+    tipo: action.tipo,
+    tipo_rotulo: 'Criar Execução',
+    ativa: action.ativa,
+    automacao_ativa: from.automacao?.ativa ?? false,
+    anexar_pdf_origem: action.anexar_pdf_origem === true,
+    aguardar_convergencia: action.aguardar_convergencia === true,
+    retornar_tarefa_anterior: isReturn,
+    convergencia_grupo_id: action.convergencia_grupo_id ?? null,
+    convergencia_grupo_nome: action.convergencia_grupo_nome ?? null,
+    designado: designation(data, action),
+    condicao: condition(from, action),
+    is_ciclo: isReturn || isLoop,
+    alertas: formRef(to).ativo ? [] : [unavailable(to, action)],
+  };
+}
+
+const orderOf = (form: Form, action: AutomationAction) => (form.automacao?.acoes.indexOf(action) ?? 0) + 1;
+
+const DESIGNATIONS: Record<DesignationRule, string> = {
+  MESMO_DESIGNADO_ORIGEM: 'Mesmo designado da origem',
+  RESPONSAVEL_PRINCIPAL_ALVO: 'Responsável principal do Alvo',
+  USUARIO_ESPECIFICO: 'Usuário específico',
+  PRIMEIRO_SUPERIOR_DISPONIVEL: 'Primeiro superior hierárquico disponível',
+};
+
+function designation(data: BackendData, action: AutomationAction): FlowDesignation | null {
+  const { designado_regra: regra, designado_usuario_id } = action;
+  if (!regra) return null;
+  const user = data.accounts.get(designado_usuario_id ?? '');
+  return {
+    regra,
+    regra_rotulo: DESIGNATIONS[regra],
+    usuario_id: user?.id ?? null,
+    usuario_nome: user?.nome ?? null,
+    usuario_codigo: null,
+  };
+}
+
+function condition(form: Form, { condicao }: AutomationAction): FlowCondition | null {
+  if (!condicao) return null;
+  const questions = form.secoes.flatMap((section) => section.questions);
+  const question = questions.find(({ id }) => id === condicao.pergunta_id);
+  return {
+    descricao: conditionText(question, condicao),
+    operador_rotulo: operatorText(condicao),
+    pergunta_titulo: question?.titulo ?? null,
+    pergunta_tipo: question?.tipo_pergunta_codigo ?? null,
+  };
+}
+
+const unavailable = ({ id, nome }: Form, action: AutomationAction): FlowAlert => ({
+  tipo: 'FORMULARIO_DESTINO_INATIVO',
+  nivel: 'warning',
+  formulario_id: id,
+  acao_id: action.id,
+  entidade_tipo: 'acao',
+  entidade_id: action.id,
+  mensagem: `O formulário de destino "${nome}" está indisponível.`,
+});
+
+function targetActions(portal: Portal, form: Form): FlowTargetAction[] {
+  return (form.automacao?.acoes ?? []).flatMap((action) => {
+    if (action.tipo === 'CRIAR_EXECUCAO') return [];
+    const classification = portal.classificacoes.get(action.classificacao_id ?? '');
+    return {
+      id: action.id,
+      ...origin(form),
+      ordem: orderOf(form, action),
+      tipo: action.tipo,
+      tipo_rotulo: TARGET_ACTION_LABELS[action.tipo],
+      ativa: action.ativa,
+      automacao_ativa: form.automacao?.ativa ?? false,
+      classificacao: classification ? { nome: classification.nome } : null,
+      condicao: condition(form, action),
+      alertas: [],
+    };
+  });
+}
+
+function cycle(connection: FlowConnection): FlowCycle {
+  const { origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome } = connection;
+  const mensagem = connection.retornar_tarefa_anterior
+    ? `${origem_nome} devolve o trabalho para ${destino_nome}.`
+    : `${origem_nome} leva de volta a ${destino_nome}, sem fim.`;
+  return {
+    ...{ origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome },
+    tipo: connection.retornar_tarefa_anterior ? 'RETORNO_TAREFA_ANTERIOR' : 'CICLO',
+    acao_id: connection.id,
+    caminho: [origem_id, destino_id ?? ''],
+    descricao: mensagem,
+    mensagem,
+  };
+}

@@ -1,0 +1,75 @@
+/** What imports of people and of targets have in common: the counts before and after a sheet is taken over. */
+import type { FastifyReply } from 'fastify';
+import type {
+  ImportAction,
+  RecordImportPreview,
+  RecordImportResult,
+} from '../../../src/client/records/recordImport';
+import { isRecord } from '../../../src/text/data/records';
+import { Failure } from './failures';
+import { type SheetRow, streamImport, takeOverRows } from './spreadsheets';
+
+/** Written in a cell it empties the field; a blank cell keeps what is stored. */
+export const isClearMark = (cell: string | null) => cell?.toUpperCase() === '[LIMPAR]';
+
+/** What stands in a column more than once: nobody can tell which of the rows counts. */
+export function repeatedCells(rows: SheetRow[], heading: string): Set<string> {
+  const [seen, repeated] = [new Set<string>(), new Set<string>()];
+  for (const row of rows) {
+    const text = row.cell(heading);
+    if (text !== null) (seen.has(text) ? repeated : seen).add(text);
+  }
+  return repeated;
+}
+
+/** A refusal speaks of its field as if it stood beside it; in a list of rows the column has to be named. */
+export function errorOfRow(failure: unknown, labels: Record<string, string>): string {
+  if (!(failure instanceof Failure)) throw failure;
+  const { message, details } = failure;
+  const [field = ''] =
+    isRecord(details) && isRecord(details.fieldErrors) ? Object.keys(details.fieldErrors) : [];
+  const label = labels[field];
+  return label ? `${label}: ${message}` : message;
+}
+
+export function importPreview<Row extends { acao: ImportAction }>(rows: Row[]): RecordImportPreview<Row> {
+  const count = (action: ImportAction) => rows.filter(({ acao }) => acao === action).length;
+  const linhasComErro = count('ERRO');
+  return {
+    summary: {
+      totalLinhas: rows.length,
+      linhasValidas: rows.length - linhasComErro,
+      linhasComErro,
+      criar: count('CRIAR'),
+      atualizar: count('ATUALIZAR'),
+      semAlteracao: count('SEM_ALTERACAO'),
+    },
+    rows,
+  };
+}
+
+/** Each row is judged anew when its turn comes, and says what became of it. */
+export function streamTakeover(
+  reply: FastifyReply,
+  rows: SheetRow[],
+  takeOver: (row: SheetRow) => ImportAction,
+) {
+  const done: Record<ImportAction, number> = { CRIAR: 0, ATUALIZAR: 0, SEM_ALTERACAO: 0, ERRO: 0 };
+  return streamImport(reply, async (report): Promise<RecordImportResult> => {
+    await takeOverRows(
+      rows,
+      (row) => {
+        done[takeOver(row)] += 1;
+      },
+      report,
+    );
+    return {
+      summary: {
+        criadas: done.CRIAR,
+        atualizadas: done.ATUALIZAR,
+        semAlteracao: done.SEM_ALTERACAO,
+        ignoradas: done.ERRO,
+      },
+    };
+  });
+}

@@ -1,0 +1,51 @@
+/** Accounts belong to the whole platform: one person, one e-mail, any number of Portals. */
+import { randomUUID } from 'node:crypto';
+import { findAccount } from '../data/backendData';
+import type { Account } from '../data/people';
+import type { Body } from '../http/body';
+import { refusedValue } from '../http/failures';
+import type { Service } from '../service';
+
+const LONGEST_EMAIL = 254;
+
+export function readEmail(body: Body): string {
+  const email = body.text('email').toLowerCase();
+  if (email.length > LONGEST_EMAIL || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+    throw refusedValue('Informe um e-mail válido.', 'email');
+  }
+  return email;
+}
+
+export function createAccount(
+  { data, clock }: Service,
+  facts: Pick<Account, 'nome' | 'email'> & Partial<Account>,
+): Account {
+  if (findAccount(data, facts.email)) throw refusedValue('Já existe uma conta com este e-mail.', 'email');
+  const now = clock.stamp();
+  const account: Account = {
+    id: randomUUID(),
+    telefone: null,
+    senha: null,
+    bloqueio: null,
+    papeis_globais: [],
+    foto: null,
+    vinculos: [],
+    ultimo_login_em: null,
+    created_at: now,
+    updated_at: now,
+    ...facts,
+  };
+  data.accounts.set(account.id, account);
+  return account;
+}
+
+/** Who has blocked somebody on the whole platform, when and why. */
+export function blockDetails({ accounts }: Service['data'], { bloqueio }: Account) {
+  const blocker = accounts.get(bloqueio?.por_usuario_id ?? '');
+  return {
+    bloqueio_motivo: bloqueio?.motivo ?? null,
+    bloqueio_em: bloqueio?.em ?? null,
+    bloqueado_por_nome: blocker?.nome ?? null,
+    bloqueado_por_email: blocker?.email ?? null,
+  };
+}

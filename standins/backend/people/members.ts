@@ -1,0 +1,49 @@
+/** The people of a Portal: everybody with a link to it, inactive and blocked ones too. */
+import type { IdentificationCodes } from '../../../src/client/records/people/user';
+import { isPortalAdmin, linkTo } from '../access';
+import type { BackendData, Portal } from '../data/backendData';
+import type { Account, PortalLink } from '../data/people';
+import { conflict, notFound } from '../http/failures';
+
+export interface Member {
+  account: Account;
+  link: PortalLink;
+}
+
+export const membersOf = ({ accounts }: BackendData, portal: Portal): Member[] =>
+  [...accounts.values()].flatMap((account) => {
+    const link = linkTo(account, portal);
+    return link ? [{ account, link }] : [];
+  });
+
+export function findMember({ accounts }: BackendData, portal: Portal, id: string): Member {
+  const account = accounts.get(id);
+  const link = account && linkTo(account, portal);
+  if (!account || !link) throw notFound();
+  return { account, link };
+}
+
+export const isActiveMember = ({ account, link }: Member) => link.ativo && !account.bloqueio;
+
+export const codesOf = ({ codigo_identificacao }: PortalLink): IdentificationCodes => ({
+  codigo_identificacao_local: codigo_identificacao,
+  codigo_identificacao,
+  codigo_identificacao_legado: null,
+});
+
+/** Nobody could give rights any more in a Portal without an administrator. The support comes and goes: it does not count. */
+export function isLastAdministrator(data: BackendData, portal: Portal, leaving: Account[]): boolean {
+  const administrators = membersOf(data, portal).filter(
+    (member) =>
+      isActiveMember(member) &&
+      isPortalAdmin(member.account, portal) &&
+      !member.account.papeis_globais.includes('SUPORTE'),
+  );
+  return administrators.length > 0 && administrators.every(({ account }) => leaving.includes(account));
+}
+
+export function assertAdministratorRemains(data: BackendData, portal: Portal, leaving: Account[]): void {
+  if (isLastAdministrator(data, portal, leaving)) {
+    throw conflict(`O Portal ${portal.nome} ficaria sem Administrador.`, 'LAST_PORTAL_ADMIN');
+  }
+}

@@ -1,0 +1,48 @@
+/** How people come to a password: by their own choice, by a link, or from somebody who looks after them. */
+import { randomBytes } from 'node:crypto';
+import { PasswordPolicyCheck } from '../../../src/text/passwordPolicy';
+import type { Caller } from '../access';
+import type { Account } from '../data/people';
+import type { SecurityPolicy } from '../data/policies';
+import { forbidden } from '../http/failures';
+import { endOneTimeTokensOf, issueOneTimeToken } from '../oneTimeTokens';
+import { hashPassword, passwordRequirements } from '../passwords';
+import type { Service } from '../service';
+import { endSessions } from '../sessions';
+
+/** A new password ends all that the old one had opened. */
+export function setPassword(service: Service, account: Account, password: string): void {
+  account.senha = hashPassword(password);
+  endOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA', 'ESCOLHER_PORTAL');
+  endSessions(service, (session) => session.usuario_id === account.id);
+}
+
+/**
+ * A password opens every Portal of its account. So only the main one may give it: any other could link a stranger,
+ * set their password and sign in as them elsewhere.
+ */
+export function assertMayGivePassword(caller: Caller, account: Account): void {
+  if (account === caller.account) throw forbidden('Use o Meu perfil para alterar a própria senha.');
+  if (account.papeis_globais.length > 0) {
+    throw forbidden('Esta conta tem acesso à plataforma. Apenas um Proprietário pode redefinir a senha.');
+  }
+  if (account.vinculos[0]?.empresa_id !== caller.portal.id) {
+    throw forbidden('A senha desta pessoa só pode ser redefinida pelo Portal principal da conta.');
+  }
+}
+
+/** The path of the page on which the person chooses a password. Only the latest link works. */
+export function newPasswordLink(service: Service, account: Account): string {
+  endOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA');
+  const token = issueOneTimeToken(service, { para: 'DEFINIR_SENHA', usuario_id: account.id });
+  return `/definir-senha?token=${encodeURIComponent(token)}`;
+}
+
+export function temporaryPassword(policy: SecurityPolicy): string {
+  const requirements = passwordRequirements(policy);
+  const length = Math.max(16, requirements.min_length);
+  for (;;) {
+    const password = randomBytes(48).toString('base64url').slice(0, length);
+    if (PasswordPolicyCheck(password, requirements).length === 0) return password;
+  }
+}

@@ -1,0 +1,68 @@
+/** Which codes a profile may hold, and which of them make no sense without others. */
+import type { PermissionDependencyIssue } from '../../../src/client/records/people/accessProfile';
+import { grants } from '../access';
+import { OFFERED_PERMISSIONS } from '../data/permissionCodes';
+import { Failure, refusedValue } from '../http/failures';
+
+/** Of codes that older clients do not know. */
+const DESCRIPTIONS: Partial<Record<string, string>> = {
+  LOCAIS_ANEXOS_VISUALIZAR: 'Visualizar anexos',
+  LOCAIS_ANEXOS_GERENCIAR: 'Enviar e excluir anexos',
+};
+
+export const offeredPermissions = OFFERED_PERMISSIONS.map((codigo) => ({
+  codigo,
+  descricao: DESCRIPTIONS[codigo] ?? codigo,
+}));
+
+/** Areas in which nobody can work without seeing. */
+const AREAS = [
+  'EQUIPES',
+  'LOCAIS',
+  'TIPOS_LOCAIS',
+  'FORMULARIOS',
+  'PROCESSOS',
+  'MIDIAS',
+  'USUARIOS',
+  'PERFIS',
+];
+
+const FILLING = ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'];
+const OPEN_WORK = ['EXECUCOES_VISUALIZAR_PENDENTES', 'EXECUCOES_VISUALIZAR_EM_ANDAMENTO'];
+
+function missingFor(code: string, codes: string[]): string[] {
+  const sees = (prefix: string) => codes.some((held) => held.startsWith(prefix));
+  if (code.startsWith('EXECUCOES_')) {
+    if (FILLING.includes(code) && !OPEN_WORK.some((open) => codes.includes(open))) {
+      return ['EXECUCOES_VISUALIZAR_PENDENTES_OU_EM_ANDAMENTO'];
+    }
+    return sees('EXECUCOES_VISUALIZAR') ? [] : ['AO_MENOS_UM_STATUS_EXECUCOES'];
+  }
+  if (code.startsWith('REVISOES_')) {
+    const isFree = code === 'REVISOES_MOTIVOS_GERENCIAR' || sees('REVISOES_VISUALIZAR_');
+    return isFree ? [] : ['AO_MENOS_UM_STATUS_REVISOES'];
+  }
+  const area = AREAS.find((prefix) => code.startsWith(`${prefix}_`));
+  return area && !grants(codes, `${area}_VISUALIZAR`) ? [`${area}_VISUALIZAR`] : [];
+}
+
+/** Older codes are never given anew, and stay with the profiles that hold them. */
+export function readPermissions(sent: unknown[], held: string[] = []): string[] {
+  const codes = [...new Set(sent.map(String))];
+  const unknown = codes.find((code) => !OFFERED_PERMISSIONS.includes(code) && !held.includes(code));
+  if (unknown !== undefined)
+    throw refusedValue(`A permissão ${unknown} não pode ser concedida.`, 'permissoes');
+  const issues = OFFERED_PERMISSIONS.filter((code) => codes.includes(code)).flatMap(
+    (permission): PermissionDependencyIssue[] => {
+      const missing = missingFor(permission, codes);
+      return missing.length > 0 ? [{ permission, missing }] : [];
+    },
+  );
+  if (issues.length === 0) return codes;
+  throw new Failure(
+    422,
+    'INVALID_PERMISSION_DEPENDENCIES',
+    'Algumas permissões selecionadas dependem de outras permissões.',
+    issues,
+  );
+}

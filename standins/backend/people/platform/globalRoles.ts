@@ -1,0 +1,57 @@
+/** Who looks after the whole platform, and who may no longer enter any of it. */
+import type { GlobalRole } from '../../../../src/client/records/account';
+import type { Account } from '../../data/people';
+import { conflict, Failure } from '../../http/failures';
+import { endOneTimeTokensOf } from '../../oneTimeTokens';
+import type { Service } from '../../service';
+import { endLostSessions } from '../../sessions';
+import { assertAdministratorRemains } from '../members';
+import { grantBlockers, linkedPortals, pendingResponsibilities } from './identities';
+
+/** The one that counts for more comes first. */
+export const GLOBAL_ROLES: readonly GlobalRole[] = ['PROPRIETARIO', 'SUPORTE'];
+
+export function grantRole(service: Service, account: Account, role: GlobalRole): void {
+  const { data, clock } = service;
+  if (account.papeis_globais.includes(role)) return;
+  const blockers = role === 'PROPRIETARIO' ? grantBlockers(data, account) : null;
+  if (blockers) {
+    throw new Failure(
+      409,
+      'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST',
+      'Este usuário ainda tem vínculos ou responsabilidades operacionais.',
+      blockers,
+    );
+  }
+  const roles = [...account.papeis_globais, role];
+  account.papeis_globais = GLOBAL_ROLES.filter((held) => roles.includes(held));
+  // a link that a Portal has made must not open the platform
+  endOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA');
+  account.updated_at = clock.stamp();
+}
+
+export function removeRole(service: Service, account: Account, role: GlobalRole): void {
+  account.papeis_globais = account.papeis_globais.filter((held) => held !== role);
+  account.updated_at = service.clock.stamp();
+  endLostSessions(service);
+}
+
+/** Links, teams and profiles stay. Answers how many sessions have ended. */
+export function block(service: Service, account: Account, motivo: string, blocker: Account): number {
+  const { data, clock } = service;
+  for (const { portal } of linkedPortals(data, account)) {
+    if (portal.ativo) assertAdministratorRemains(data, portal, [account]);
+  }
+  const now = clock.stamp();
+  account.bloqueio = { motivo, em: now, por_usuario_id: blocker.id };
+  account.updated_at = now;
+  return endLostSessions(service);
+}
+
+export function unblock({ data, clock }: Service, account: Account): void {
+  if (account.bloqueio && pendingResponsibilities(data, account).length > 0) {
+    throw conflict('Regularize as responsabilidades deste usuário em cada Portal antes do desbloqueio.');
+  }
+  account.bloqueio = null;
+  account.updated_at = clock.stamp();
+}

@@ -1,0 +1,65 @@
+/** Who stands in which node of the team tree. */
+import type { BackendData, Portal } from '../../data/backendData';
+import type { TeamNode } from '../../data/people';
+import { conflict, Failure, refusedValue } from '../../http/failures';
+import { isActiveMember, type Member, membersOf } from '../members';
+import { activeTargetsOf } from '../openWork';
+
+export const standsIn = ({ link }: Member, teamId: string) =>
+  link.equipes.some(({ equipe_id }) => equipe_id === teamId);
+
+/** Whoever comes first leads. */
+function addToTeam(data: BackendData, portal: Portal, member: Member, { id }: TeamNode): void {
+  const lider = !membersOf(data, portal).some((other) => standsIn(other, id));
+  member.link.equipes.push({ equipe_id: id, lider });
+}
+
+/** A new node gets its first person whatever other links that one has. */
+export function checkFirstPerson(member: Member | null): void {
+  if (member && !isActiveMember(member)) {
+    throw refusedValue('Escolha um usuário ativo neste Portal.', 'usuario_inicial_id');
+  }
+}
+
+export const addFirstPerson = addToTeam;
+
+/** Succeeds for whoever is there already: after a failure half way the whole selection is sent again. */
+export function linkToTeam(data: BackendData, portal: Portal, member: Member, team: TeamNode): void {
+  if (standsIn(member, team.id)) return;
+  if (member.link.equipes.length > 0) throw conflict('Este usuário já está vinculado a outro nó.');
+  if (!isActiveMember(member)) throw conflict('Este usuário está inativo ou bloqueado.');
+  checkIsOpen(team);
+  addToTeam(data, portal, member, team);
+}
+
+const checkIsOpen = ({ ativo }: TeamNode) => {
+  if (!ativo) throw refusedValue('Este nó está inativo e não recebe novos vínculos.');
+};
+
+/** Targets don't hold a move back: the person goes on answering for them. */
+export function moveToTeam(
+  data: BackendData,
+  portal: Portal,
+  member: Member,
+  origin: TeamNode,
+  destination: TeamNode,
+): void {
+  checkIsOpen(destination);
+  if (!standsIn(member, origin.id)) throw conflict('Este usuário não está mais na equipe de origem.');
+  removeFrom(member, origin);
+  if (!standsIn(member, destination.id)) addToTeam(data, portal, member, destination);
+}
+
+export function unlinkFromTeam(portal: Portal, member: Member, team: TeamNode): void {
+  if (!standsIn(member, team.id)) {
+    throw new Failure(404, 'USER_TEAM_LINK_NOT_FOUND', 'Este usuário não está mais vinculado a este nó.');
+  }
+  if (activeTargetsOf(portal, member.account).length > 0) {
+    throw conflict('Este usuário é responsável por alvos ativos. Reassocie-os antes de desvincular.');
+  }
+  removeFrom(member, team);
+}
+
+function removeFrom({ link }: Member, { id }: TeamNode): void {
+  link.equipes = link.equipes.filter(({ equipe_id }) => equipe_id !== id);
+}

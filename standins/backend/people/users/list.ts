@@ -1,0 +1,51 @@
+/** The people of a Portal as their list is searched, narrowed and sorted. */
+import type { PortalUser } from '../../../../src/client/records/people/user';
+import type { BackendData, Portal } from '../../data/backendData';
+import { containing, sortedByText } from '../../http/lists';
+import { membersOf } from '../members';
+import { userRecord } from './record';
+
+type Query = Partial<Record<string, string>>;
+type Test = (user: PortalUser) => boolean;
+
+const SORT_TEXTS = new Map<string | undefined, (user: PortalUser) => string>([
+  ['codigo_identificacao', ({ codigo_identificacao }) => codigo_identificacao ?? ''],
+  ['email', ({ email }) => email],
+  ['telefone', ({ telefone }) => telefone ?? ''],
+  ['estrutura', structureText],
+  ['ativo', ({ ativo }) => (ativo ? 'Ativo' : 'Inativo')],
+  ['bloqueio', ({ global_ativo }) => (global_ativo ? 'Não bloqueado' : 'Bloqueado')],
+]);
+
+/** As the list shows it. */
+function structureText({
+  vinculos_operacionais_resumo: [first],
+  vinculos_operacionais_total: total,
+}: PortalUser) {
+  return total > 1 ? `${total} vínculos` : (first?.nome ?? '');
+}
+
+export function listedUsers(data: BackendData, portal: Portal, query: Query): PortalUser[] {
+  const tests: Test[] = [
+    containing(query.busca, ({ nome, email, codigo_identificacao }) => [nome, email, codigo_identificacao]),
+    ({ ativo }) => !['ATIVO', 'INATIVO'].includes(query.status ?? '') || ativo === (query.status === 'ATIVO'),
+    ({ global_ativo }) =>
+      !['BLOQUEADOS', 'NAO_BLOQUEADOS'].includes(query.bloqueio ?? '') ||
+      global_ativo === (query.bloqueio === 'NAO_BLOQUEADOS'),
+    standsIn(query),
+  ];
+  const users = membersOf(data, portal)
+    .map((member) => userRecord(data, portal, member))
+    .filter((user) => tests.every((test) => test(user)));
+  return sortedByText(users, SORT_TEXTS.get(query.sort) ?? (({ nome }) => nome), query.direction);
+}
+
+/** "Without a link" and chosen teams add up, as both are values of one filter. */
+function standsIn({ estrutura, equipe_ids }: Query): Test {
+  const teams = new Set(equipe_ids?.split(','));
+  return ({ vinculos_operacionais_resumo: links }) => {
+    const isInTeam = links.some(({ id }) => teams.has(id));
+    if (estrutura === 'SEM_VINCULO') return links.length === 0 || isInTeam;
+    return (estrutura !== 'COM_VINCULO' || links.length > 0) && (equipe_ids === undefined || isInTeam);
+  };
+}

@@ -1,0 +1,103 @@
+/** Adds people to a Portal and changes what they are in it. Every check comes before the first write. */
+import { randomUUID } from 'node:crypto';
+import type { UserSave } from '../../../../src/client/records/people/user';
+import { type Caller, holds, linkTo } from '../../access';
+import { type BackendData, findAccount, type Portal } from '../../data/backendData';
+import type { PortalLink } from '../../data/people';
+import { Body } from '../../http/body';
+import { conflict, forbidden, refusedValue } from '../../http/failures';
+import type { Service } from '../../service';
+import { endLostSessions } from '../../sessions';
+import { createAccount, readEmail } from '../accounts';
+import { assertAdministratorRemains, type Member } from '../members';
+import { hasDependencies } from './inactivation';
+
+export function readUser(requestBody: unknown): UserSave {
+  const body = new Body(requestBody);
+  return {
+    codigo_identificacao: body.text('codigo_identificacao'),
+    nome: body.text('nome'),
+    email: readEmail(body),
+    telefone: body.optionalText('telefone'),
+    ativo: body.flag('ativo'),
+  };
+}
+
+export function checkCode(
+  data: BackendData,
+  portal: Portal,
+  { codigo_identificacao, email }: UserSave,
+): void {
+  for (const account of data.accounts.values()) {
+    if (account.email === email || linkTo(account, portal)?.codigo_identificacao !== codigo_identificacao)
+      continue;
+    throw refusedValue('Este código já é usado por outra pessoa.', 'codigo_identificacao');
+  }
+}
+
+export function checkStatus(data: BackendData, caller: Caller, member: Member, ativo: boolean): void {
+  if (ativo === member.link.ativo) return;
+  if (ativo) {
+    if (member.account.bloqueio) {
+      throw refusedValue('Usuário bloqueado na plataforma. Não é possível ativá-lo neste Portal.');
+    }
+    return;
+  }
+  if (!holds('USUARIOS_INATIVAR')(caller)) throw forbidden();
+  if (hasDependencies(caller.portal, member)) {
+    throw conflict('Há pendências operacionais que impedem a inativação deste usuário.');
+  }
+  assertAdministratorRemains(data, caller.portal, [member.account]);
+}
+
+/** The e-mail decides whether there is an account already. What that one says of the person stays. */
+export function addUser(service: Service, caller: Caller, user: UserSave): void {
+  const { data, clock } = service;
+  const { portal } = caller;
+  const known = findAccount(data, user.email);
+  const link = known && linkTo(known, portal);
+  if (link?.ativo) throw conflict('Este usuário já está vinculado a este Portal.');
+  checkCode(data, portal, user);
+  const { codigo_identificacao, ativo, nome, email, telefone } = user;
+  if (known && link) {
+    checkStatus(data, caller, { account: known, link }, ativo);
+    Object.assign(link, { codigo_identificacao, ativo, updated_at: clock.stamp() });
+    return;
+  }
+  const account = known ?? createAccount(service, { nome, email, telefone });
+  account.vinculos.push(newLink(service, portal, { codigo_identificacao, ativo, origem: 'PORTAL' }));
+}
+
+export function newLink(
+  { clock }: Service,
+  portal: Portal,
+  facts: Pick<PortalLink, 'codigo_identificacao' | 'ativo' | 'origem'>,
+): PortalLink {
+  const now = clock.stamp();
+  return {
+    id: randomUUID(),
+    empresa_id: portal.id,
+    ...facts,
+    perfil_ids: [],
+    equipes: [],
+    created_at: now,
+    updated_at: now,
+  };
+}
+
+export function changeUser(service: Service, caller: Caller, member: Member, user: UserSave): void {
+  const { account, link } = member;
+  if (user.email !== account.email) throw refusedValue('O e-mail não pode ser alterado aqui.', 'email');
+  checkCode(service.data, caller.portal, user);
+  changeStatus(service, caller, member, user.ativo);
+  const { nome, telefone, codigo_identificacao } = user;
+  const updated_at = service.clock.stamp();
+  Object.assign(account, { nome, telefone, updated_at });
+  Object.assign(link, { codigo_identificacao, updated_at });
+}
+
+export function changeStatus(service: Service, caller: Caller, member: Member, ativo: boolean): void {
+  checkStatus(service.data, caller, member, ativo);
+  Object.assign(member.link, { ativo, updated_at: service.clock.stamp() });
+  endLostSessions(service);
+}

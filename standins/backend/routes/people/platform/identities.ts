@@ -1,0 +1,80 @@
+/** Everybody on the platform: who they are, where they belong, and how new ones get in. */
+import type {
+  IdentityPortalOption,
+  TemporaryPassword,
+} from '../../../../../src/client/records/people/globalIdentity';
+import { isOwner, isStaff, linkTo } from '../../../access';
+import type { Account } from '../../../data/people';
+import type { Api } from '../../../http/api';
+import { Body } from '../../../http/body';
+import { forbidden, notFound, refusedValue } from '../../../http/failures';
+import { containing, sortedByName } from '../../../http/lists';
+import { createAccount, readEmail } from '../../../people/accounts';
+import { setPassword, temporaryPassword } from '../../../people/passwords';
+import { GLOBAL_ROLES } from '../../../people/platform/globalRoles';
+import { identityDetail, identityRecord } from '../../../people/platform/identities';
+import { policyFor } from '../../../policies';
+import type { Service } from '../../../service';
+
+export function identityRoutes(api: Api): void {
+  const { service } = api;
+  const { data } = service;
+
+  api.guarded('GET /identidades-globais', isStaff, (_caller, { query }) => {
+    const portal = data.portals.get(query.empresa_id ?? '');
+    const isAsked = (account: Account) => {
+      if (query.empresa_id === undefined) return true;
+      const link = portal && linkTo(account, portal);
+      const isAnyState = query.situacao_local !== 'ATIVO' && query.situacao_local !== 'INATIVO';
+      return link !== undefined && (isAnyState || link.ativo === (query.situacao_local === 'ATIVO'));
+    };
+    const accounts = [...data.accounts.values()]
+      .filter(isAsked)
+      .filter(containing(query.search, ({ nome, email }) => [nome, email]));
+    return { data: sortedByName(accounts).map((account) => identityRecord(data, account, portal)) };
+  });
+
+  api.guarded('GET /identidades-globais/portais-opcoes', isStaff, () => ({
+    data: sortedByName([...data.portals.values()]).map(
+      ({ id, nome, ativo }): IdentityPortalOption => ({ id, nome: ativo ? nome : `${nome} (inativo)` }),
+    ),
+  }));
+
+  api.guarded('GET /identidades-globais/:id', isStaff, (_caller, { params }) => ({
+    data: identityDetail(data, findIdentity(service, params.id)),
+  }));
+
+  /** The password is told this once; only its hash stays. */
+  const withTemporaryPassword = (account: Account): { data: TemporaryPassword } => {
+    const senha_temporaria = temporaryPassword(policyFor(data, undefined));
+    setPassword(service, account, senha_temporaria);
+    return { data: { usuario: identityRecord(data, account), senha_temporaria } };
+  };
+
+  api.guarded('POST /identidades-globais', isOwner, (_caller, request, reply) => {
+    const body = new Body(request.body);
+    const [nome, email, roles] = [body.text('nome'), readEmail(body), body.list('acessos_plataforma')];
+    const papeis_globais = GLOBAL_ROLES.filter((role) => roles.includes(role));
+    if (papeis_globais.length < new Set(roles).size) {
+      throw refusedValue('Escolha acessos da plataforma que existem.', 'acessos_plataforma');
+    }
+    const account = createAccount(service, { nome, email, papeis_globais });
+    reply.code(201);
+    return withTemporaryPassword(account);
+  });
+
+  api.guarded('POST /identidades-globais/:id/redefinir-senha', isOwner, (caller, { params }) => {
+    const account = findIdentity(service, params.id);
+    if (account === caller.account) throw forbidden('Use o Meu perfil para alterar a própria senha.');
+    if (account.papeis_globais.length === 0) {
+      throw forbidden('A senha de quem não tem acesso à plataforma é redefinida no Portal principal.');
+    }
+    return withTemporaryPassword(account);
+  });
+}
+
+export function findIdentity({ data }: Service, id: string): Account {
+  const account = data.accounts.get(id);
+  if (!account) throw notFound();
+  return account;
+}

@@ -1,0 +1,74 @@
+/** The support staff of the platform, and the Portals that they may enter. */
+import type { SupportUser } from '../../../../../src/client/records/people/platform';
+import { isOwner, linkTo } from '../../../access';
+import type { Api } from '../../../http/api';
+import { Body } from '../../../http/body';
+import { notFound, refusedValue } from '../../../http/failures';
+import { sortedByName } from '../../../http/lists';
+import { assertAllowedPassword, hashPassword } from '../../../passwords';
+import { createAccount, readEmail } from '../../../people/accounts';
+import { linkedPortals } from '../../../people/platform/identities';
+import { newLink } from '../../../people/users/saving';
+import { policyFor } from '../../../policies';
+import { endSessions } from '../../../sessions';
+
+export function supportUserRoutes(api: Api): void {
+  const { service } = api;
+  const { data, clock } = service;
+
+  api.guarded('GET /plataforma/suportes', isOwner, () => {
+    const staff = [...data.accounts.values()].filter(({ papeis_globais }) =>
+      papeis_globais.includes('SUPORTE'),
+    );
+    return {
+      data: sortedByName(staff).map((account): SupportUser => {
+        const linked = linkedPortals(data, account).filter(({ link }) => link.ativo);
+        const portais = sortedByName(linked.map(({ portal }) => portal));
+        return {
+          id: account.id,
+          nome: account.nome,
+          email: account.email,
+          portais: portais.map(({ id, nome }) => ({ empresa_id: id, nome })),
+        };
+      }),
+    };
+  });
+
+  api.guarded('POST /plataforma/suportes', isOwner, (_caller, request, reply) => {
+    const body = new Body(request.body);
+    const [nome, email, password] = [body.text('nome'), readEmail(body), body.verbatim('senha')];
+    assertAllowedPassword(password, policyFor(data, undefined), 'senha');
+    createAccount(service, { nome, email, senha: hashPassword(password), papeis_globais: ['SUPORTE'] });
+    reply.code(201);
+    return { data: {} };
+  });
+
+  api.guarded('POST /plataforma/suportes/:id/portais', isOwner, (_caller, { params, body }) => {
+    const { account, portal } = find(params.id, new Body(body).text('empresa_id'));
+    if (!account.papeis_globais.includes('SUPORTE')) throw refusedValue('Este usuário não é do Suporte.');
+    if (!portal.ativo) throw refusedValue('Este Portal está inativo.', 'empresa_id');
+    const link = linkTo(account, portal);
+    const access = { ativo: true, origem: 'SUPORTE' as const };
+    if (!link) account.vinculos.push(newLink(service, portal, { codigo_identificacao: null, ...access }));
+    else if (!link.ativo) Object.assign(link, access, { updated_at: clock.stamp() });
+  });
+
+  api.guarded('DELETE /plataforma/suportes/:id/portais/:empresa_id', isOwner, (_caller, { params }) => {
+    const { account, portal } = find(params.id, params.empresa_id);
+    const link = linkTo(account, portal);
+    if (link && link.origem !== 'SUPORTE') {
+      throw refusedValue('Este vínculo pertence ao Portal e só pode ser encerrado nele.');
+    }
+    account.vinculos = account.vinculos.filter((other) => other !== link);
+    endSessions(
+      service,
+      ({ usuario_id, empresa_id }) => usuario_id === account.id && empresa_id === portal.id,
+    );
+  });
+
+  function find(accountId: string, portalId: string) {
+    const [account, portal] = [data.accounts.get(accountId), data.portals.get(portalId)];
+    if (!account || !portal) throw notFound();
+    return { account, portal };
+  }
+}

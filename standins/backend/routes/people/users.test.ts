@@ -1,0 +1,101 @@
+import { expect, it } from 'vitest';
+import type { PortalUser, UserLookup } from '../../../../src/client/records/people/user';
+import { accountOf, portalNamed } from '../../data/backendData';
+import { SAMPLE_PASSWORD } from '../../sample/people/roster';
+import { SUPERMARKETS } from '../../sample/portals';
+import { startTestServer } from '../../testing/testServer';
+
+const NEW_USER = {
+  codigo_identificacao: 'N-1',
+  nome: 'Nívea Prates',
+  email: 'nivea@sabia.example',
+  telefone: null,
+  ativo: true,
+};
+
+async function administering(email = 'beatriz@sabia.example') {
+  const server = await startTestServer();
+  const as = await server.signIn(email, SUPERMARKETS);
+  const { data } = server.backend;
+  const idOf = (address: string) => accountOf(data, address).id;
+  return { ...server, as, data, idOf, portal: portalNamed(data, SUPERMARKETS) };
+}
+
+it('hires somebody, who chooses a password by the latest link only, and lets them in for as long as they are active', async () => {
+  const { call, as, idOf, signIn } = await administering();
+  const lookup = async (email: string) =>
+    (await call<UserLookup>(`GET /usuarios/lookup?email=${email}`, { as })).data.status;
+  expect(await lookup('%20Nivea@sabia.example')).toBe('NOT_FOUND');
+  expect(await call('POST /usuarios', { as, body: NEW_USER })).toMatchObject({ status: 201 });
+  expect(await lookup('%20Nivea@sabia.example')).toBe('ALREADY_LINKED');
+  expect(await call('POST /usuarios', { as, body: NEW_USER })).toMatchObject({ status: 409 });
+
+  const id = idOf(NEW_USER.email);
+  const newLink = async () =>
+    (await call<{ link: string }>(`POST /usuarios/${id}/link-primeira-senha`, { as })).data.link;
+  const [first, latest] = [await newLink(), await newLink()];
+  const define = (link: string) => {
+    const token = new URL(link, 'https://tovalin.example').searchParams.get('token');
+    return call('POST /auth/definir-senha', { body: { token, nova_senha: SAMPLE_PASSWORD } });
+  };
+  expect(await define(first)).toMatchObject({ status: 422 });
+  expect((await define(latest)).status).toBeLessThan(300);
+  const session = await signIn(NEW_USER.email);
+  expect(session.user).toMatchObject({ permissoes: [], portal_admin: false });
+
+  const setActive = (ativo: boolean) => call(`PATCH /usuarios/${id}/status`, { as, body: { ativo } });
+  expect((await setActive(false)).status).toBeLessThan(300);
+  expect(await call('GET /auth/me', { as: session })).toMatchObject({ status: 401 });
+  expect(await lookup(NEW_USER.email)).toBe('INACTIVE_LINK');
+  expect(await call('POST /usuarios', { as, body: { ...NEW_USER, nome: 'Outra' } })).toMatchObject({
+    status: 201,
+  });
+  expect((await signIn(NEW_USER.email)).user.nome).toBe(NEW_USER.nome);
+});
+
+it.each([
+  ['oneself', 'beatriz@sabia.example'],
+  ['somebody of the platform', 'otavio@tovalin.example'],
+  ['somebody whose main Portal is another', 'roberto@ipe.example'],
+])('gives no password to %s', async (_case, email) => {
+  const { call, as, idOf } = await administering();
+  const body = { ...NEW_USER, email };
+  await call('POST /usuarios', { as, body });
+  const nova_senha = 'caju-manga-22';
+  for (const answer of [
+    await call(`PATCH /usuarios/${idOf(email)}/senha`, { as, body: { nova_senha } }),
+    await call(`POST /usuarios/${idOf(email)}/link-primeira-senha`, { as }),
+  ]) {
+    expect(answer).toMatchObject({ status: 403, code: 'FORBIDDEN' });
+  }
+});
+
+it('narrows the list by each filter and pages through it in one order', async () => {
+  const { call, as, idOf, portal } = await administering();
+  const list = async (query: string) =>
+    (await call<PortalUser[]>(`GET /usuarios/exportacao?${query}`, { as })).data.map(({ email }) => email);
+  const team = [...portal.equipes.values()].find(({ nome }) => nome === 'Capital')?.id;
+  expect(await list('busca=%20JOÃO%20')).toEqual(['joao@sabia.example']);
+  expect(await list('busca=joao%20b')).toEqual([]);
+  expect(await list('status=INATIVO')).toEqual(['wagner@sabia.example']);
+  expect(await list('bloqueio=BLOQUEADOS&status=ATIVO')).toEqual(['leandro@sabia.example']);
+  expect(await list('equipe_ids=unknown&estrutura=TODOS')).toEqual([]);
+  const both = await list(`estrutura=SEM_VINCULO&equipe_ids=${team}`);
+  expect(both).toContain('sonia@sabia.example');
+  expect(both).toContain('joao@sabia.example');
+  expect(both).not.toContain('fabio@sabia.example');
+
+  const page = async (number: number) =>
+    (
+      await call<PortalUser[]>(`GET /usuarios/grid?limit=25&sort=estrutura&direction=desc&page=${number}`, {
+        as,
+      })
+    ).data;
+  const [first, second, past] = [await page(1), await page(2), await page(9)];
+  expect(first).toHaveLength(25);
+  expect(past).toEqual([]);
+  expect([...first, ...second].map(({ email }) => email)).toEqual(
+    await list('sort=estrutura&direction=desc'),
+  );
+  expect(await call(`GET /usuarios/${idOf('roberto@ipe.example')}`, { as })).toMatchObject({ status: 404 });
+});

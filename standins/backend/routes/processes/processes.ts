@@ -1,0 +1,47 @@
+/** Processes, which are only read here, and the chains of forms that stand in for one. */
+import type { ProcessRevisionGraph } from '../../../../src/form/records/processRecords';
+import { either, holds, isPortalAdmin } from '../../access';
+import type { Portal } from '../../data/backendData';
+import { formChain } from '../../forms/chain';
+import { findForm } from '../../forms/settings';
+import type { Api } from '../../http/api';
+import { Failure } from '../../http/failures';
+
+export function processRoutes(api: Api): void {
+  const mayView = holds('PROCESSOS_VISUALIZAR');
+
+  api.guarded('GET /processos/:id/grafo', mayView, ({ portal }, { params }) => {
+    const revision = findProcess(portal, params.id).revisoes.find(({ grafo }) => grafo.revisao.vigente);
+    if (revision) return { data: withinLimits(revision.grafo) };
+    const message = 'Este processo não possui nenhuma revisão em vigor.';
+    throw new Failure(404, 'PROCESS_REVISION_NOT_AVAILABLE', message);
+  });
+
+  api.guarded('GET /processos/:id/revisoes/:revisaoId/grafo', mayView, ({ portal }, { params }) => {
+    const revision = findProcess(portal, params.id).revisoes.find(({ id }) => id === params.revisaoId);
+    if (revision) return { data: withinLimits(revision.grafo) };
+    throw new Failure(404, 'PROCESS_REVISION_NOT_FOUND', 'Revisão não encontrada.');
+  });
+
+  api.guarded(
+    'GET /formularios/:id/processo-automacoes',
+    either(mayView, holds('FORMULARIOS_AUTOMACOES_GERENCIAR'), ({ account, portal }) =>
+      isPortalAdmin(account, portal),
+    ),
+    ({ portal }, { params, query }) => {
+      const modo = query.modo === 'local' ? 'local' : 'cadeia';
+      return { data: formChain(api.service.data, portal, findForm(portal, params.id), modo) };
+    },
+  );
+}
+
+function findProcess({ processos }: Portal, id: string) {
+  const process = processos.get(id);
+  if (!process) throw new Failure(404, 'PROCESS_NOT_FOUND', 'Processo não encontrado.');
+  return process;
+}
+
+function withinLimits(graph: ProcessRevisionGraph): ProcessRevisionGraph {
+  if (graph.nos.length <= 100 && graph.arestas.length + graph.acoes_alvo.length <= 2000) return graph;
+  throw new Failure(422, 'PROCESS_GRAPH_LIMIT', 'O processo é grande demais para ser mostrado.');
+}
