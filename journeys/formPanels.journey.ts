@@ -34,6 +34,8 @@ test('two people edit a question: each keeps their own words, and sees the other
 }) => {
   const { question } = await openQuestion(page, backend);
   await page.getByLabel('Título').fill('Frescor das frutas');
+  await page.getByLabel('Descrição').fill('Olhe');
+  await page.getByLabel('Descrição').fill('');
   await tab(page, /^Opções/).click();
   await option(page, 'Bom').getByLabel('Pontos').fill('7,5');
   await tab(page, /^Geral/).click();
@@ -48,7 +50,6 @@ test('two people edit a question: each keeps their own words, and sees the other
 
   await tab(page, /^Opções/).click();
   await expect(option(page, 'Bom o bastante').getByLabel('Pontos')).toHaveValue('7,5');
-  await page.keyboard.press('Enter');
   await option(page, 'Bom o bastante').getByLabel('Pontos').press('Enter');
   await expect(option(page, 'Bom o bastante').getByRole('button', { name: 'Salvar opção' })).toBeDisabled();
   await expect.poll(() => question.options[1]).toMatchObject({ descricao: 'Bom o bastante', pontuacao: 7.5 });

@@ -135,6 +135,8 @@ function fields(): Theme['components'] {
       },
     },
     MuiFormHelperText: { styleOverrides: { root: { '&.Mui-disabled': { color: DARK_GREY } } } },
+    MuiFormLabel: { styleOverrides: { root: { '&.Mui-disabled': { color: DARK_GREY } } } },
+    MuiFormControlLabel: { styleOverrides: { label: { '&.Mui-disabled': { color: DARK_GREY } } } },
   };
 }
 

@@ -13,12 +13,9 @@ import { type SheetRow, streamImport, takeOverRows } from './spreadsheets';
 export const isClearMark = (cell: string | null) => cell?.toUpperCase() === '[LIMPAR]';
 
 /** What stands in a column more than once: nobody can tell which of the rows counts. */
-export function repeatedCells(rows: SheetRow[], heading: string): Set<string> {
-  const [seen, repeated] = [new Set<string>(), new Set<string>()];
-  for (const row of rows) {
-    const text = row.cell(heading);
-    if (text !== null) (seen.has(text) ? repeated : seen).add(text);
-  }
+export function repeatedTexts(cells: (string | null)[]): Set<string | null> {
+  const [seen, repeated] = [new Set<string | null>(), new Set<string | null>()];
+  for (const cell of cells) if (cell !== null) (seen.has(cell) ? repeated : seen).add(cell);
   return repeated;
 }
 

@@ -27,7 +27,8 @@ export function BuilderHeader({ form, isBusy, onClose }: BuilderHeaderProps) {
   const { hasPermission, isPortalAdmin } = useAuth();
   const [address] = useSearchParams();
   const { isExporting, exportForm } = useFormExport();
-  const [isFlowOpen, setIsFlowOpen] = useState(false);
+  /** Once opened, it stays, and so do the stages where somebody has dragged them. */
+  const [isFlowOpen, setIsFlowOpen] = useState<boolean>();
   const maySeeFlow =
     isPortalAdmin || ['PROCESSOS_VISUALIZAR', 'FORMULARIOS_AUTOMACOES_GERENCIAR'].some(hasPermission);
 
@@ -66,10 +67,10 @@ export function BuilderHeader({ form, isBusy, onClose }: BuilderHeaderProps) {
           </>
         }
       />
-      {isFlowOpen && (
+      {isFlowOpen !== undefined && (
         <Suspense>
           <ProcessFlowVisualizer
-            open
+            open={isFlowOpen}
             formId={form.id}
             formName={form.nome}
             formCode={form.codigo}

@@ -86,9 +86,12 @@ const BESIDE = {
   top: 80,
   flex: 'none',
   width: { lg: 380, xl: 430 },
-  maxHeight: 'calc(100vh - 100px)',
+  // it ends within the window also while the page's title stands above it
+  maxHeight: 'calc(100vh - 164px)',
   overflowY: 'auto',
   p: 2,
+  // what is typed in doesn't end under the button that saves
+  scrollPaddingBottom: '80px',
 };
 
 const COVERING = { width: { xs: 1, sm: 460 }, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto', p: 2 };

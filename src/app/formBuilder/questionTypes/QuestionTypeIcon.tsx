@@ -35,10 +35,12 @@ const SIZES = { small: 16, medium: 20, large: 26 };
 interface QuestionTypeIconProps {
   type: string;
   size?: keyof typeof SIZES;
+  /** With it a chip puts its icon in place. */
+  className?: string;
 }
 
 /** Stands beside the type's name, and so says nothing to those who hear it. */
-export function QuestionTypeIcon({ type, size = 'medium' }: QuestionTypeIconProps) {
+export function QuestionTypeIcon({ type, size = 'medium', className }: QuestionTypeIconProps) {
   const Icon = (ICONS as Partial<Record<string, typeof SvgIcon>>)[type] ?? ShortTextIcon;
-  return <Icon aria-hidden color="primary" sx={{ fontSize: SIZES[size] }} />;
+  return <Icon aria-hidden className={className} color="primary" sx={{ fontSize: SIZES[size] }} />;
 }

@@ -1,5 +1,6 @@
 /** The course of each line, and where its label sits on it. */
 import type { FlowConnection } from '../../../form/records/processRecords';
+import { type Detour, detourAround } from './detour';
 import { type Bundle, endsOf, type FlowGeometry, laneHeight } from './geometry';
 import { type Box, COLUMN_GAP, type Point } from './placement';
 
@@ -21,7 +22,7 @@ export function connectionPath(connection: FlowConnection, geometry: FlowGeometr
   if (from === to) return selfLoop(from, place);
   const lane = geometry.laneOf.get(connection.id);
   return lane === undefined
-    ? forward(from, to, place, siblings.length)
+    ? forward(from, to, place, siblings.length, geometry.boxes.values())
     : throughLane(from, to, lane, geometry);
 }
 
@@ -39,7 +40,7 @@ function selfLoop({ x, y, width }: Box, place: number): ConnectionPath {
 }
 
 /** Lines between the same stages fan out, and their labels sit one after the other. */
-function forward(from: Box, to: Box, place: number, siblings: number): ConnectionPath {
+function forward(from: Box, to: Box, place: number, siblings: number, boxes: Iterable<Box>): ConnectionPath {
   const isAlone = siblings < 2;
   const heightOn = ({ y, height }: Box) =>
     y + (isAlone ? height / 2 : ((place + 1) / (siblings + 1)) * (height - 20) + 10);
@@ -51,11 +52,30 @@ function forward(from: Box, to: Box, place: number, siblings: number): Connectio
     { x: start.x + reach, y: start.y + fan },
     { x: end.x - reach, y: end.y + fan },
   ] as const;
+  const course = [start, ...bends, end] as const;
+  const detour = detourAround(
+    COURSE_STEPS.map((way) => pointOnCurve(course, way)),
+    boxes,
+  );
+  if (detour) return throughRows(start, end, detour);
   const labelAt = isAlone ? 0.35 : Math.min(0.9, 0.28 + 0.14 * place);
   return {
     d: `${move(start)} ${curve(...bends, end)}`,
-    label: pointOnCurve([start, ...bends, end], labelAt),
+    label: pointOnCurve(course, labelAt),
   };
+}
+
+const COURSE_STEPS = Array.from({ length: 21 }, (_, step) => step / 20);
+
+function throughRows(start: Point, end: Point, { left, right, y }: Detour): ConnectionPath {
+  const [down, up] = [(start.x + left) / 2, (right + end.x) / 2];
+  const d = [
+    move(start),
+    curve({ x: down, y: start.y }, { x: down, y }, { x: left, y }),
+    line({ x: right, y }),
+    curve({ x: up, y }, { x: up, y: end.y }, end),
+  ].join(' ');
+  return { d, label: { x: (left + right) / 2, y } };
 }
 
 function pointOnCurve(
@@ -102,7 +122,7 @@ function laneLabelX(down: number, up: number, lane: number, lanes: number): numb
   const middle = (down + up) / 2;
   const [left, right] = [Math.min(down, up) + 70, Math.max(down, up) - 70];
   if (left >= right) return middle;
-  return clamp(middle + (lane - (lanes - 1) / 2) * 60, left, right);
+  return clamp(middle + (lane - (lanes - 1) / 2) * 120, left, right);
 }
 
 /** Where the lines of a bundle meet, with each of them and the one that leads on. */

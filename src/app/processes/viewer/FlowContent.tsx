@@ -56,9 +56,10 @@ export function FlowContent(props: FlowContentProps) {
           }}
         >
           <IssuesPanel view={view} isOpen={isListOpen} onOpen={openList} />
-          <PathBar view={view} isWholePath={settings.isWholePath} change={change} />
+          {/* on a phone the details have its controls, and the drawing needs the room */}
+          {!isPhone && <PathBar view={view} isWholePath={settings.isWholePath} change={change} />}
         </Box>
-        {!settings.isHintRead && <FlowHint onClose={() => change({ isHintRead: true })} />}
+        {!settings.isHintRead && <FlowHint isPhone={isPhone} onClose={() => change({ isHintRead: true })} />}
       </Box>
       {view.selected && <DetailsPanel {...{ view, settings, change, isPhone }} selected={view.selected} />}
     </Box>

@@ -87,7 +87,7 @@ function FlowDialog(props: FlowDialogProps) {
         form={{ codigo: formCode, nome: formName }}
         onChangeProcess={chosenProcessId ? () => chooseProcess(null) : undefined}
       />
-      {graph && <StageBar view={view} isPhone={isPhone} />}
+      {graph && <StageBar view={view} />}
       <FlowContent
         {...{ source, view, settings, change, isPhone, isListOpen, openList, chooseProcess }}
         hasFlow={graph !== null}

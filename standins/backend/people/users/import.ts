@@ -8,7 +8,7 @@ import { type Caller, linkTo } from '../../access';
 import { findAccount, type Portal } from '../../data/backendData';
 import type { Account, PortalLink } from '../../data/people';
 import { refusedValue } from '../../http/failures';
-import { errorOfRow, importPreview, isClearMark, repeatedCells } from '../../http/recordImport';
+import { errorOfRow, importPreview, isClearMark, repeatedTexts } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
 import type { Service } from '../../service';
 import type { Member } from '../members';
@@ -32,18 +32,19 @@ type RowPlan =
 
 export type Planner = (row: SheetRow) => RowPlan;
 
+const emailOf = (row: SheetRow) => row.cell(COLUMNS.email)?.toLowerCase() ?? null;
+const codeOf = (row: SheetRow) => row.cell(COLUMNS.codigo_identificacao);
+
 /** Rows find their person by e-mail. */
 export function importPlanner({ data }: Service, caller: Caller, rows: SheetRow[]): Planner {
   const { portal } = caller;
-  const [emails, codes] = [COLUMNS.email, COLUMNS.codigo_identificacao].map((heading) =>
-    repeatedCells(rows, heading),
-  );
+  const emails = repeatedTexts(rows.map(emailOf));
+  const codes = repeatedTexts(rows.map(codeOf));
   return (row) => {
     try {
-      const [email, code] = [row.cell(COLUMNS.email), row.cell(COLUMNS.codigo_identificacao)];
-      if (emails?.has(email ?? '')) throw refusedValue('O e-mail está repetido na planilha.');
-      if (codes?.has(code ?? '')) throw refusedValue('O código está repetido na planilha.');
-      const account = findAccount(data, email?.toLowerCase() ?? '');
+      if (emails.has(emailOf(row))) throw refusedValue('O e-mail está repetido na planilha.');
+      if (codes.has(codeOf(row))) throw refusedValue('O código está repetido na planilha.');
+      const account = findAccount(data, emailOf(row) ?? '');
       const link = account && linkTo(account, portal);
       const written = readRow(row, account, link);
       const user = withOwnTexts(portal, account, written);

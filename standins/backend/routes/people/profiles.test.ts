@@ -24,7 +24,7 @@ async function granting(email = 'beatriz@sabia.example') {
 it('grants what an active profile holds, and nothing once it is switched off', async () => {
   const { call, signIn, as, profile, change } = await granting();
   const body = { nome: 'Equipe', descricao: '', permissoes: ['EQUIPES_VISUALIZAR'] };
-  expect(await call('POST /perfis', { as, body })).toMatchObject({ status: 201 });
+  expect(await call('POST /perfis', { as, body })).toMatchObject({ status: 204 });
   expect(await call('POST /perfis', { as, body: { ...body, nome: ' EQUIPE ' } })).toMatchObject({
     status: 422,
   });

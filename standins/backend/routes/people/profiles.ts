@@ -31,13 +31,11 @@ export function profileCatalogueRoutes(api: Api): void {
 
   api.guarded('GET /perfis/permissoes-disponiveis', mayRead, () => ({ data: offeredPermissions }));
 
-  api.guarded('POST /perfis', holds('PERFIS_CRIAR'), ({ portal }, request, reply) => {
-    const texts = readTexts(portal, request.body);
-    const permissoes = readPermissions(new Body(request.body).list('permissoes'));
-    const profile = { id: randomUUID(), ...texts, ativo: true, protegido: false, permissoes };
-    portal.perfis.set(profile.id, profile);
-    reply.code(201);
-    return { data: { id: profile.id } };
+  api.guarded('POST /perfis', holds('PERFIS_CRIAR'), ({ portal }, { body }) => {
+    const texts = readTexts(portal, body);
+    const permissoes = readPermissions(new Body(body).list('permissoes'));
+    const id = randomUUID();
+    portal.perfis.set(id, { id, ...texts, ativo: true, protegido: false, permissoes });
   });
 
   api.guarded('PUT /perfis/:id', mayEdit, ({ portal }, { params, body }) => {

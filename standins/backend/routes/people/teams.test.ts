@@ -36,7 +36,7 @@ it('begins a root with a first person, who leads, and keeps the tree a tree', as
     status: 422,
   });
   expect(await create('Auditoria', { usuario_inicial_id: idOf('joao@sabia.example') })).toMatchObject({
-    status: 201,
+    status: 204,
   });
   const root = await team('Auditoria');
   expect(root.usuarios_vinculados_count).toBe(1);

@@ -26,10 +26,10 @@ export function teamRoutes(api: Api): void {
 
   api.guarded('GET /equipes', mayRead, ({ portal }) => ({ data: teamRecords(data, portal) }));
 
-  api.guarded('POST /equipes', holds('EQUIPES_CRIAR'), ({ portal }, request, reply) => {
-    const team = readTeam(request.body);
+  api.guarded('POST /equipes', holds('EQUIPES_CRIAR'), ({ portal }, { body }) => {
+    const team = readTeam(body);
     checkParent(portal, team.equipe_pai_id);
-    const firstId = new Body(request.body).optionalText('usuario_inicial_id');
+    const firstId = new Body(body).optionalText('usuario_inicial_id');
     if (firstId === null && team.equipe_pai_id === null) {
       throw refusedValue('Escolha o primeiro usuário do nó raiz.', 'usuario_inicial_id');
     }
@@ -38,8 +38,6 @@ export function teamRoutes(api: Api): void {
     const node = { id: randomUUID(), ...team, excluida: false };
     portal.equipes.set(node.id, node);
     if (first) addFirstPerson(data, portal, first, node);
-    reply.code(201);
-    return { data: { id: node.id } };
   });
 
   api.guarded('PUT /equipes/:id', holds('EQUIPES_EDITAR'), ({ portal }, { params, body }) => {

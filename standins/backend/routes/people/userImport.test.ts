@@ -18,7 +18,7 @@ it('does what the preview said, row by row, and nothing more when the file comes
     ['N-3', null, 'sem-nome@sabia.example', null, null],
     ['N-4', 'Sem e-mail', null, null, null],
     ['N-5', 'Uma', 'repetida@sabia.example', null, null],
-    ['N-6', 'Outra', 'repetida@sabia.example', null, null],
+    ['N-6', 'Outra', 'Repetida@sabia.example', null, null],
     ['1001', 'Código de outra', 'outra@sabia.example', null, null],
     [null, null, 'joao@sabia.example', null, 'Inativo'],
     [null, null, 'leandro@sabia.example', null, 'talvez'],

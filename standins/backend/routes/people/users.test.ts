@@ -26,7 +26,7 @@ it('hires somebody, who chooses a password by the latest link only, and lets the
   const lookup = async (email: string) =>
     (await call<UserLookup>(`GET /usuarios/lookup?email=${email}`, { as })).data.status;
   expect(await lookup('%20Nivea@sabia.example')).toBe('NOT_FOUND');
-  expect(await call('POST /usuarios', { as, body: NEW_USER })).toMatchObject({ status: 201 });
+  expect(await call('POST /usuarios', { as, body: NEW_USER })).toMatchObject({ status: 204 });
   expect(await lookup('%20Nivea@sabia.example')).toBe('ALREADY_LINKED');
   expect(await call('POST /usuarios', { as, body: NEW_USER })).toMatchObject({ status: 409 });
 
@@ -48,7 +48,7 @@ it('hires somebody, who chooses a password by the latest link only, and lets the
   expect(await call('GET /auth/me', { as: session })).toMatchObject({ status: 401 });
   expect(await lookup(NEW_USER.email)).toBe('INACTIVE_LINK');
   expect(await call('POST /usuarios', { as, body: { ...NEW_USER, nome: 'Outra' } })).toMatchObject({
-    status: 201,
+    status: 204,
   });
   expect((await signIn(NEW_USER.email)).user.nome).toBe(NEW_USER.nome);
 });

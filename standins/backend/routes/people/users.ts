@@ -74,10 +74,8 @@ export function userRoutes(api: Api): void {
     data: userRecord(data, portal, findMember(data, portal, params.id)),
   }));
 
-  api.guarded('POST /usuarios', holds('USUARIOS_CRIAR'), (caller, { body }, reply) => {
+  api.guarded('POST /usuarios', holds('USUARIOS_CRIAR'), (caller, { body }) => {
     addUser(service, caller, readUser(body));
-    reply.code(201);
-    return { data: {} };
   });
 
   api.guarded('PUT /usuarios/:id', mayEdit, (caller, { params, body }) => {

@@ -1,7 +1,7 @@
 /** What a row would do. Preview and takeover both ask here, so that what people confirmed is what happens. */
 import type { Caller } from '../../access';
 import type { Target } from '../../data/targets';
-import { errorOfRow, repeatedCells } from '../../http/recordImport';
+import { errorOfRow, repeatedTexts } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
 import type { Service } from '../../service';
 import { FIELD_LABELS } from '../fields';
@@ -21,10 +21,10 @@ export function importPlanner(
   rows: SheetRow[],
   modes: ImportModes,
 ): Planner {
-  const repeated = repeatedCells(rows, COLUMNS.code);
+  const repeated = repeatedTexts(rows.map((row) => row.cell(COLUMNS.code)));
   return (row) => {
     const code = row.cell(COLUMNS.code);
-    if (code && repeated.has(code)) return { acao: 'ERRO', erro: 'O código está repetido na planilha.' };
+    if (repeated.has(code)) return { acao: 'ERRO', erro: 'O código está repetido na planilha.' };
     try {
       const { target, members } = readRow(service, caller, row, modes);
       if (!target) return { acao: 'CRIAR', target, members };

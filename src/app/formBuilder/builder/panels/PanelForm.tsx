@@ -1,7 +1,6 @@
 import SaveIcon from '@mui/icons-material/Save';
 import { Box, Button, Stack } from '@mui/material';
 import type { ReactNode } from 'react';
-import { LOW_WINDOW } from '../../../core/theme';
 import { submitting } from './submitting';
 
 interface PanelFormProps {
@@ -18,7 +17,7 @@ export function PanelForm({ dirty, disabled, saveText, onSave, children }: Panel
   return (
     <Stack component="form" noValidate useFlexGap spacing={2} onSubmit={submitting(onSave)}>
       {children}
-      <Box sx={AT_HAND}>
+      <Box sx={{ py: 2, mb: -2, ...(dirty && AT_HAND) }}>
         <Button
           type="submit"
           variant="contained"
@@ -33,13 +32,8 @@ export function PanelForm({ dirty, disabled, saveText, onSave, children }: Panel
   );
 }
 
-/** However far down the fields go, the button rests at the lower edge of the panel, into whose margin it reaches. */
-const AT_HAND = {
-  position: 'sticky',
-  bottom: 0,
-  zIndex: 2,
-  py: 2,
-  mb: -2,
-  bgcolor: 'background.paper',
-  [LOW_WINDOW]: { position: 'static' },
-};
+/**
+ * However far down the fields go, what waits to be saved can be: the button rests at the lower edge of the panel. Where
+ * the panel covers the page, its messages rest there.
+ */
+const AT_HAND = { position: { lg: 'sticky' }, bottom: -16, zIndex: 2, bgcolor: 'background.paper' };

@@ -38,7 +38,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
         value={shown}
         onChange={(_event, key: string) => choose(key)}
         variant="scrollable"
-        allowScrollButtonsMobile
+        scrollButtons={false}
         aria-label={label}
         sx={{ borderBottom: 1, borderColor: 'divider', mb: 2, minHeight: 44 }}
       >
@@ -68,6 +68,8 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
             id={`${id}-${key}`}
             aria-labelledby={`${id}-${key}-tab`}
             hidden={key !== shown}
+            // takes the focus when the control that had it is gone
+            tabIndex={-1}
           >
             <TabContent isShown={key === shown} content={content} />
           </Box>

@@ -39,7 +39,7 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
       slotProps={{ transition: { unmountOnExit: true } }}
     >
       {/* beside the heading and not in it: a box within a button can't be reached by keyboard */}
-      <Stack direction="row" useFlexGap sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
+      <Stack direction="row" sx={{ alignItems: 'center' }}>
         <AccordionSummary expandIcon={<ExpandMoreIcon />} sx={SUMMARY}>
           <Typography component="span" sx={{ fontWeight: 700 }}>
             {name} · {count} de {codes.length}
@@ -49,7 +49,11 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
           <FormControlLabel
             label={agree('Selecionar todas', name)}
             disabled={readOnly}
-            sx={{ mx: 1, flexShrink: 0 }}
+            sx={{
+              mx: 1,
+              flexShrink: 0,
+              '& .MuiFormControlLabel-label': { display: { xs: 'none', sm: 'inline' } },
+            }}
             control={
               <Checkbox
                 size="small"
@@ -87,7 +91,7 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
   );
 }
 
-const SUMMARY = { flex: '1 1 220px', flexDirection: 'row-reverse', gap: 1 };
+const SUMMARY = { flex: 1, minWidth: 0, flexDirection: 'row-reverse', gap: 1 };
 
 /** At once also under a finger, which doesn't hover. */
 function Explanation({ name, text }: { name: string; text: string }) {

@@ -5,15 +5,16 @@ import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { isInactive } from '../../drawing/connectionColours';
 import { returnTag, shortLabel } from '../../drawing/flowLabels';
-import type { Point } from '../../drawing/placement';
 import { stageText } from '../view/flowIssues';
 import type { FlowActions } from '../view/useFlowView';
 import { connectionLook, labelColours, labelText } from './connectionLooks';
 import { CANVAS_GROUND } from './FlowWindow';
+import { hoverProps } from './hoverProps';
 
 interface ConnectionLabelProps {
   connection: FlowConnection;
-  place: Point;
+  x: number;
+  y: number;
   /** How wide it may become. */
   room: number;
   lane: number | undefined;
@@ -29,7 +30,7 @@ interface ConnectionLabelProps {
 
 /** Names a connection on its line, and is its button. */
 export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLabelProps) {
-  const { connection, place, room, lane, isBranch, isSmall, isSelected, isHovered, isHighlighted } = props;
+  const { connection, x, y, room, lane, isBranch, isSmall, isSelected, isHovered, isHighlighted } = props;
   const { isAside, words, act } = props;
   const { id } = connection;
   const { bg, color, border } = labelColours(connection, lane, isSelected);
@@ -45,7 +46,8 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
   }
 
   return (
-    <Tooltip describeChild
+    <Tooltip
+      describeChild
       title={<ConnectionHelp {...{ connection, lane, isBranch, words }} />}
       arrow
       enterTouchDelay={0}
@@ -62,11 +64,10 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
         aria-label={`${shortLabel(connection, words, lane)}: ${stageText(connection, 'origem')} → ${stageText(connection, 'destino')}`}
         aria-pressed={isSelected}
         onClick={toggle}
-        onPointerEnter={() => act.hover(id)}
-        onPointerLeave={() => act.hover(null)}
+        {...hoverProps(id, act)}
         style={{
-          left: place.x,
-          top: place.y,
+          left: x,
+          top: y,
           maxWidth: room,
           zIndex: isSelected ? 30 : isHovered ? 28 : layer,
           backgroundColor: bg,

@@ -7,6 +7,7 @@ import {
   type Standing,
   trunkStyle,
 } from '../../drawing/connectionColours';
+import { closesLoop } from '../view/flowIssues';
 import type { FlowLine } from '../view/flowLines';
 import type { FlowView } from '../view/useFlowView';
 
@@ -72,8 +73,9 @@ export function ConnectionLines({ view }: { view: FlowView }) {
   );
 }
 
-/** From afar a line would be too thin to be seen. */
-const seenWidth = (width: number) => `max(${width}px, calc(${0.6 * width}px / var(--zoom)))`;
+/** From afar a line would be too thin to be seen; its arrowhead grows with it, and must not cover the cards. */
+const seenWidth = (width: number) =>
+  `clamp(${width}px, calc(${0.6 * width}px / var(--zoom)), ${4 * width}px)`;
 
 function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
   const { geometry, selected, act } = view;
@@ -83,7 +85,7 @@ function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
   const standing = standingOf(view, id);
   const look = isBranch
     ? { ...branchStyle(connection, standing, palette), arrowhead: undefined }
-    : lineStyle(connection, standing, geometry.laneOf.get(id), palette);
+    : lineStyle(connection, standing, closesLoop(connection) ? undefined : geometry.laneOf.get(id), palette);
   const { stroke, width, dash, arrowhead } = look;
 
   function toggle(event: MouseEvent) {

@@ -61,7 +61,7 @@ function LineLabel({ view, line, isSmall }: { view: FlowView; line: FlowLine; is
     <ConnectionLabel
       {...{ connection, isBranch, words, act }}
       isSmall={isSmall && !isBranch}
-      place={path.label}
+      {...path.label}
       room={labelRoom(connection, geometry, graph.modo === 'local')}
       lane={geometry.laneOf.get(id)}
       isSelected={selected?.kind === 'connection' && selected.item.id === id}

@@ -33,7 +33,6 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
   const lane = selected?.kind === 'connection' ? geometry.laneOf.get(selected.item.id) : undefined;
   const { colour, glow } = stageEdge(stage, mark, relation, lane, palette);
   const isSelected = relation === 'selected';
-  const faintness = mark === 'error' ? 0.95 : 0.6;
 
   function toggle(event: MouseEvent) {
     event.stopPropagation();
@@ -46,6 +45,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
       id={`graph-node-${id}`}
       data-node-id={id}
       data-no-drag
+      data-aside={relation === 'aside' && mark !== 'error' ? true : undefined}
       onClick={toggle}
       style={{
         left: place.x,
@@ -54,7 +54,6 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
         minHeight: place.height,
         borderColor: colour,
         boxShadow: glow,
-        opacity: relation === 'aside' ? faintness : undefined,
       }}
       sx={CARD}
     >
@@ -69,7 +68,8 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
           </Tooltip>
         )}
         {stage.formulario_reuso > 1 && (
-          <Tooltip describeChild
+          <Tooltip
+            describeChild
             title={`${phrase('Esta', words.form)} é ${agree('usada', words.form)} em ${stage.formulario_reuso} etapas`}
           >
             <span className="chip">Reuso</span>
@@ -85,7 +85,20 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
       <StageFooter stage={stage} words={words} />
     </Box>
   );
-});
+}, looksAlike);
+
+/** While one card is dragged, all places and lanes are worked out anew, and hardly any of them changes. */
+function looksAlike(before: StageCardProps, after: StageCardProps): boolean {
+  const { place, geometry, ...others } = before;
+  const { lanes } = geometry;
+  return (
+    Object.entries(others).every(([name, value]) => after[name as keyof StageCardProps] === value) &&
+    place.x === after.place.x &&
+    place.y === after.place.y &&
+    lanes.length === after.geometry.lanes.length &&
+    lanes.every((connection, lane) => after.geometry.lanes[lane] === connection)
+  );
+}
 
 export function markText(mark: StageMark, isActive: boolean): string {
   if (mark === 'warning') return 'Aviso';
@@ -104,8 +117,8 @@ const CARD: SxProps<Theme> = {
   bgcolor: 'background.paper',
   boxShadow: '0 2px 6px rgb(15 23 42 / 0.12)',
   cursor: 'pointer',
-  transition: 'opacity 150ms',
-  '&:hover': { opacity: '1 !important' },
+  // the card itself stays opaque, or the lines behind it would show
+  '&[data-aside]:not(:hover) > *': { opacity: 0.6, filter: 'grayscale(0.25)' },
   '& .focus': {
     position: 'absolute',
     top: -11,

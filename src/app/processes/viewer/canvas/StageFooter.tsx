@@ -41,7 +41,8 @@ export function StageFooter({ stage, words }: { stage: FlowStage; words: PortalW
       </Tooltip>
       <Box component="span" sx={{ flex: 1 }} />
       {created > 0 && (
-        <Tooltip describeChild
+        <Tooltip
+          describeChild
           title={`${created} ${created === 1 ? 'ação que cria' : 'ações que criam'} ${words.execution}`}
         >
           <span>

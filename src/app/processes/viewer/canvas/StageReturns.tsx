@@ -36,7 +36,8 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
     const ring = all.some(isSelected) ? `0 0 0 2px ${glow}` : undefined;
     return (
       <div className="chips details">
-        <Tooltip describeChild
+        <Tooltip
+          describeChild
           title={[...lines, help].join('\n')}
           slotProps={{ tooltip: { sx: { whiteSpace: 'pre-line' } } }}
         >

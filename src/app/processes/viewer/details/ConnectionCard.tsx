@@ -2,6 +2,7 @@ import { Box, Button, Chip, Stack, Typography } from '@mui/material';
 import type { FlowConnection } from '../../../../form/records/processRecords';
 import { returnColours } from '../../drawing/connectionColours';
 import { returnTag } from '../../drawing/flowLabels';
+import { hoverProps } from '../canvas/hoverProps';
 import { closesLoop, stageText } from '../view/flowIssues';
 import type { FlowView } from '../view/useFlowView';
 
@@ -25,8 +26,7 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
   const condition = condicao && (condicao.descricao || condicao.operador_rotulo || 'Condição ativa');
   return (
     <Box
-      onPointerEnter={() => act.hover(id)}
-      onPointerLeave={() => act.hover(null)}
+      {...hoverProps(id, act)}
       sx={{
         mb: 1,
         p: 1.25,

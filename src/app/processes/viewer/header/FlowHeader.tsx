@@ -31,7 +31,14 @@ export function FlowHeader({ form, onClose, ...toolbar }: FlowHeaderProps) {
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, minWidth: 0 }}>
         <AccountTreeIcon color="primary" sx={{ display: { xs: 'none', sm: 'block' } }} />
         <Box sx={{ minWidth: 0 }}>
-          <Box sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
+          <Box
+            sx={{
+              display: 'flex',
+              flexWrap: { xs: 'wrap', sm: 'nowrap' },
+              alignItems: 'center',
+              columnGap: 1,
+            }}
+          >
             <Typography id="titulo-visualizador-processo" component="h2" sx={{ fontWeight: 700 }} noWrap>
               {source.title ?? 'Visualizador de Processos Automatizados'}
             </Typography>

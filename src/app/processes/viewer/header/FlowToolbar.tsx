@@ -39,7 +39,10 @@ export function FlowToolbar(props: FlowToolbarProps) {
       sx={{ display: 'flex', alignItems: 'center', gap: 0.5, overflowX: 'auto', '& > *': { flexShrink: 0 } }}
     >
       {onChangeProcess && (
-        <Tooltip describeChild title={`Voltar à lista de processos vinculados a ${phrase('esta', view.words.form)}`}>
+        <Tooltip
+          describeChild
+          title={`Voltar à lista de processos vinculados a ${phrase('esta', view.words.form)}`}
+        >
           <Button
             id="btn-trocar-processo-contextual"
             size="small"
@@ -50,7 +53,7 @@ export function FlowToolbar(props: FlowToolbarProps) {
           </Button>
         </Tooltip>
       )}
-      {!source.isProcess && (
+      {source.graph && !source.isProcess && (
         <>
           <TextField
             select

@@ -4,7 +4,7 @@ import { stagesOfForm } from '../view/selection';
 import type { FlowView } from '../view/useFlowView';
 
 /** Where a form is used in several stages, the way to each of them. */
-export function StageBar({ view, isPhone }: { view: FlowView; isPhone: boolean }) {
+export function StageBar({ view }: { view: FlowView }) {
   const { graph, words, selected, act } = view;
   const stages = stagesOfForm(graph);
   if (stages.length < 2) return null;
@@ -19,28 +19,28 @@ export function StageBar({ view, isPhone }: { view: FlowView; isPhone: boolean }
         px: { xs: 1.5, sm: 2 },
         borderBottom: 1,
         borderColor: 'divider',
-        overflowX: 'auto',
-        '& > *': { flexShrink: 0 },
+        '& > p': { flexShrink: 0 },
       }}
     >
       <Typography variant="body2">Focar etapa {phrase('da', words.form)}:</Typography>
-      {stages.map(({ id, nome }, index) => {
-        const isSelected = selected?.kind === 'stage' && selected.item.id === id;
-        return (
-          <Chip
-            key={id}
-            label={nome || `Etapa ${index + 1}`}
-            color={isSelected ? 'primary' : 'default'}
-            aria-pressed={isSelected}
-            onClick={() => (isSelected ? act.clear() : act.select({ kind: 'stage', id }))}
-          />
-        );
-      })}
-      {!isPhone && (
-        <Typography variant="body2" color="textSecondary" sx={{ ml: 'auto', pl: 2 }}>
-          {words.Form} {agree('reutilizada', words.form)} em {stages.length} etapas deste processo
-        </Typography>
-      )}
+      <Box sx={{ flex: 1, display: 'flex', gap: 1, overflowX: 'auto', p: 0.5 }}>
+        {stages.map(({ id, nome }, index) => {
+          const isSelected = selected?.kind === 'stage' && selected.item.id === id;
+          return (
+            <Chip
+              key={id}
+              label={nome || `Etapa ${index + 1}`}
+              color={isSelected ? 'primary' : 'default'}
+              aria-pressed={isSelected}
+              onClick={() => (isSelected ? act.clear() : act.select({ kind: 'stage', id }))}
+              sx={{ flexShrink: 0 }}
+            />
+          );
+        })}
+      </Box>
+      <Typography variant="body2" color="textSecondary" sx={{ display: { xs: 'none', xl: 'block' } }}>
+        {words.Form} {agree('reutilizada', words.form)} em {stages.length} etapas deste processo
+      </Typography>
     </Box>
   );
 }

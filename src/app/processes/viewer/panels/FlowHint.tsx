@@ -3,7 +3,11 @@ import LightbulbIcon from '@mui/icons-material/LightbulbOutlined';
 import { Paper } from '@mui/material';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 
-export function FlowHint({ onClose }: { onClose: () => void }) {
+const FOR_MOUSE =
+  'Arraste etapas para organizar • Scroll para zoom • Clique em uma etapa para Explorar Caminho';
+const FOR_FINGERS = 'Arraste para mover • Dois dedos para zoom • Toque em uma etapa para Explorar Caminho';
+
+export function FlowHint({ isPhone, onClose }: { isPhone: boolean; onClose: () => void }) {
   return (
     <Paper
       elevation={2}
@@ -21,8 +25,7 @@ export function FlowHint({ onClose }: { onClose: () => void }) {
     >
       <LightbulbIcon fontSize="small" />
       <span>
-        <b>Dica:</b> Arraste etapas para organizar • Scroll para zoom • Clique em uma etapa para Explorar
-        Caminho
+        <b>Dica:</b> {isPhone ? FOR_FINGERS : FOR_MOUSE}
       </span>
       <ActionButton label="Ocultar dica" size="small" onClick={onClose}>
         <CloseIcon fontSize="small" />

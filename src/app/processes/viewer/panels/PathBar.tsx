@@ -47,12 +47,18 @@ export function PathBar({ view: { selected, act }, isWholePath, change }: PathBa
         onChange={(_, value: boolean | null) => value !== null && change({ isWholePath: value })}
       >
         <ToggleButton id="btn-foco-modo-causal" value={false} sx={{ py: 0.25 }}>
-          <Tooltip describeChild title="Exibe apenas as etapas diretamente ligadas (1 nível de entrada e saída)">
+          <Tooltip
+            describeChild
+            title="Exibe apenas as etapas diretamente ligadas (1 nível de entrada e saída)"
+          >
             <span>Etapas conectadas</span>
           </Tooltip>
         </ToggleButton>
         <ToggleButton value sx={{ py: 0.25 }}>
-          <Tooltip describeChild title="Exibe o caminho completo (todas as etapas conectadas do início ao fim do processo)">
+          <Tooltip
+            describeChild
+            title="Exibe o caminho completo (todas as etapas conectadas do início ao fim do processo)"
+          >
             <span>Caminho completo</span>
           </Tooltip>
         </ToggleButton>

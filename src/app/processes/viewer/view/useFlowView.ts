@@ -99,7 +99,11 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
 
   const [hoveredId, hover] = useState<string | null>(null);
   const act = useMemo<FlowActions>(() => {
-    const choose = (selection: Selection | null) => setChosen({ key, selection });
+    function choose(selection: Selection | null) {
+      setChosen({ key, selection });
+      // what was under the pointer may go without a word
+      hover(null);
+    }
     return {
       select: choose,
       clear() {

@@ -88,7 +88,7 @@ it('adds up what the files of each Portal take', async () => {
 it('lets support staff into a Portal and out of it again, and leaves links of the Portal itself alone', async () => {
   const { call, signIn, as, data, idOf } = await owning();
   const body = { nome: 'Lia Torres', email: 'lia@tovalin.example', senha: SAMPLE_PASSWORD };
-  expect(await call('POST /plataforma/suportes', { as, body })).toMatchObject({ status: 201 });
+  expect(await call('POST /plataforma/suportes', { as, body })).toMatchObject({ status: 204 });
   expect(await call('POST /plataforma/suportes', { as, body })).toMatchObject({ status: 422 });
   const id = idOf(body.email);
   const { id: empresa_id } = portalNamed(data, BUILDINGS);

@@ -34,13 +34,11 @@ export function supportUserRoutes(api: Api): void {
     };
   });
 
-  api.guarded('POST /plataforma/suportes', isOwner, (_caller, request, reply) => {
+  api.guarded('POST /plataforma/suportes', isOwner, (_caller, request) => {
     const body = new Body(request.body);
     const [nome, email, password] = [body.text('nome'), readEmail(body), body.verbatim('senha')];
     assertAllowedPassword(password, policyFor(data, undefined), 'senha');
     createAccount(service, { nome, email, senha: hashPassword(password), papeis_globais: ['SUPORTE'] });
-    reply.code(201);
-    return { data: {} };
   });
 
   api.guarded('POST /plataforma/suportes/:id/portais', isOwner, (_caller, { params, body }) => {

@@ -3,6 +3,7 @@ import { FORM_CODE_HINT } from '../../../../../form/authoring/formCode';
 import type { FormSettings } from '../../../../../form/authoring/records';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
+import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { useFormCategories } from '../../../formQueries';
 import { SwitchWithHelp } from '../fields/SwitchWithHelp';
 import { type Editing, recordFields } from '../recordFields';
@@ -44,7 +45,7 @@ export function IdentitySettings({ editing, errors }: IdentitySettingsProps) {
         ))}
       </TextField>
       <TextField {...text('nome')} {...told('nome')} label={`Modelo de ${words.form}`} />
-      <TextField {...optionalText('descricao')} label="Descrição" multiline minRows={2} />
+      <LongTextField {...optionalText('descricao')} label="Descrição" rows={2} />
       <SwitchWithHelp {...flag('ativo')} label={values.ativo ? 'Ativo' : 'Inativo'} />
     </>
   );

@@ -3,6 +3,7 @@ import type { QuestionTypeRecord } from '../../../../../form/authoring/records';
 import type { QuestionValues } from '../../../../../form/authoring/structure';
 import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { questionTypeLabel } from '../../../questionTypes/questionTypeLabels';
 import { SwitchWithHelp } from '../fields/SwitchWithHelp';
 import { type Editing, recordFields } from '../recordFields';
@@ -26,7 +27,7 @@ export function GeneralSettings({ editing, types }: GeneralSettingsProps) {
   return (
     <>
       <TextField {...text('titulo')} label="Título" />
-      <TextField {...optionalText('descricao')} label="Descrição" multiline minRows={2} />
+      <LongTextField {...optionalText('descricao')} label="Descrição" rows={2} />
       <TextField {...text('tipo_pergunta_id')} select label="Tipo de pergunta">
         {types.map((type) => (
           <MenuItem key={type.id} value={type.id}>

@@ -5,6 +5,7 @@ import { type SectionValues, sectionValues } from '../../../../../form/authoring
 import type { FormSection } from '../../../../../form/records/formRecords';
 import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { findSection } from '../../builderItems';
 import { NumberField } from '../fields/NumberField';
 import { SwitchWithHelp } from '../fields/SwitchWithHelp';
@@ -36,7 +37,7 @@ export function SectionPropertiesPanel({ section, onSaved, ...tools }: SectionPr
   return (
     <PanelForm {...editing} saveText="Salvar seção" onSave={save}>
       <TextField {...text('nome')} label="Nome" />
-      <TextField {...optionalText('descricao')} label="Descrição" multiline minRows={2} />
+      <LongTextField {...optionalText('descricao')} label="Descrição" rows={2} />
       <NumberField
         {...number('peso', 0)}
         label="Peso da seção"

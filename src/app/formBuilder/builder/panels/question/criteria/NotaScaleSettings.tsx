@@ -31,6 +31,8 @@ export function NotaScaleSettings(editing: Editing<QuestionValues>) {
         disabled={disabled}
         value={rules.mode}
         onChange={({ target }) => change(notaEnteredAs(target.value as NotaEntryMode, values))}
+        // the choice explains itself in brackets, which take a second line
+        sx={{ '& .MuiSelect-select': { whiteSpace: 'normal' } }}
       >
         <MenuItem value="ESTRELAS">Classificação (somente estrelas)</MenuItem>
         <MenuItem value="NUMERICO">Nota Numérica (somente campo numérico)</MenuItem>

@@ -44,7 +44,7 @@ export function NewOptionForm({ question, tools, onClose }: NewOptionFormProps) 
       }}
       sx={{ p: 1.5 }}
     >
-      <Typography variant="subtitle2" component="h4" gutterBottom>
+      <Typography variant="subtitle2" component="h4" sx={{ mb: 1.5 }}>
         Nova Opção
       </Typography>
       <TextField

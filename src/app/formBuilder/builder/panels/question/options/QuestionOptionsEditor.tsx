@@ -20,7 +20,8 @@ export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditor
       <ListHead
         title={`Opções de Resposta (${options.length})`}
         addText="Opção"
-        canAdd={!isAdding && !tools.disabled}
+        canAdd={!tools.disabled}
+        isAdding={isAdding}
         onAdd={() => setIsAdding(true)}
       />
       {isAdding && <NewOptionForm question={question} tools={tools} onClose={() => setIsAdding(false)} />}

@@ -23,7 +23,8 @@ export function ConditionalRulesEditor({ question, tools }: ConditionalRulesEdit
       <ListHead
         title={`Regras Condicionais (${rules.length})`}
         addText="Regra"
-        canAdd={!isAdding && !tools.disabled && canHaveRules}
+        canAdd={!tools.disabled && canHaveRules}
+        isAdding={isAdding}
         onAdd={() => setIsAdding(true)}
       />
       {!canHaveRules && (

@@ -39,7 +39,7 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
 
   return (
     <Paper variant="outlined" component="form" noValidate onSubmit={submitting(create)} sx={{ p: 1.5 }}>
-      <Typography variant="subtitle2" component="h4" gutterBottom>
+      <Typography variant="subtitle2" component="h4" sx={{ mb: 1.5 }}>
         Nova Regra Condicional
       </Typography>
       <Stack spacing={1.5}>

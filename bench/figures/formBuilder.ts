@@ -1,0 +1,76 @@
+/** What authors feel in a form of hundreds of questions, all of them open: how soon the one they choose can be edited. */
+import { chromium, type Page } from '@playwright/test';
+import { signIn } from '../../journeys/harness';
+import { portalNamed } from '../../standins/backend/data/backendData';
+import { startServer } from '../../standins/server';
+import { findChromium } from '../../tools/chromium.mjs';
+import { buildLargeForm } from '../largeForm';
+import { median } from '../timing';
+
+const QUESTIONS = 500;
+const CHOSEN = [3, 17, 8, 40, 21, 33, 12, 48, 5, 29];
+
+interface Answer {
+  time: number;
+  /** The title that can be edited then. */
+  title: string | undefined;
+}
+
+/** For the page: notes in `answer` how long it takes until the frame has been painted that answers the next click. */
+function timeNextClick(): void {
+  const answer = new Promise<Answer>((resolve) => {
+    addEventListener(
+      'click',
+      ({ timeStamp }) =>
+        requestAnimationFrame(() => {
+          const painted = new MessageChannel();
+          painted.port1.onmessage = () => {
+            const time = performance.now() - timeStamp;
+            resolve({ time, title: document.querySelector<HTMLInputElement>('aside input')?.value });
+          };
+          painted.port2.postMessage(null);
+        }),
+      { capture: true, once: true },
+    );
+  });
+  Object.assign(window, { answer });
+}
+
+async function choose(page: Page, index: number): Promise<number> {
+  const name = page.getByRole('heading', { level: 4 }).nth(index);
+  await name.scrollIntoViewIfNeeded();
+  await page.evaluate(timeNextClick);
+  await name.click();
+  const { time, title } = await page.evaluate<Answer>('answer');
+  if (title !== (await name.innerText()).replace(/ \*$/, '')) throw new Error(`"${title}" is shown.`);
+  return time;
+}
+
+export async function run() {
+  const server = await startServer({ port: 0, pages: 'built' });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const backend = await server.backend();
+    const [form] = portalNamed(backend.data, 'Mercados Sabiá').formularios.values();
+    if (!form) throw new Error('There is nothing to build.');
+    form.secoes = buildLargeForm(QUESTIONS).secoes;
+    const page = await browser.newPage({ baseURL: server.url, viewport: { width: 1280, height: 800 } });
+    await signIn(page, backend, 'thiago@sabia.example');
+    await page.goto(`/formularios/${form.id}/builder`);
+    const closed = page.getByRole('button', { name: 'Expandir seção' });
+    await closed.first().waitFor();
+    while ((await closed.count()) > 0) await closed.first().click();
+
+    const times: number[] = [];
+    for (const index of CHOSEN) times.push(await choose(page, index));
+    return [
+      {
+        name: `From a click on a question to its properties, ${QUESTIONS} open questions (under 33 ms)`,
+        value: `${median(times).toFixed(1)} ms`,
+      },
+    ];
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

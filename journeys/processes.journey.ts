@@ -1,0 +1,89 @@
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, signIn, test } from './harness';
+
+const PORTAL = 'Ipê Manutenção Predial';
+
+async function openProcess(page: Page, backend: Backend, formCode: string) {
+  await signIn(page, backend, 'fernanda@sabia.example', PORTAL);
+  const forms = portalNamed(backend.data, PORTAL).formularios.values();
+  const form = [...forms].find(({ codigo }) => codigo === formCode);
+  await page.goto(`/formularios/${form?.id}/builder`);
+  await page.getByRole('button', { name: 'Visualizar fluxo' }).click();
+  const dialog = page.getByRole('dialog');
+  const stage = (name: string) => dialog.getByRole('button', { name, exact: true });
+  return { dialog, stage };
+}
+
+test('a process of forty stages is seen whole, moved, arranged and explained', async ({ page, backend }) => {
+  const { dialog, stage } = await openProcess(page, backend, 'OBRA-PLANO');
+  const details = dialog.getByRole('region', { name: 'Detalhes da etapa' });
+  await expect(details).toContainText('Plano da obra');
+  await page.keyboard.press('Escape');
+  await expect(details).toBeHidden();
+  const stages = dialog.locator('[data-node-id]');
+  await expect(stages).toHaveCount(40);
+  await expect(stages.first()).toBeInViewport({ ratio: 1 });
+  await expect(stage('Garantia')).toBeInViewport({ ratio: 1 });
+
+  // the wheel enlarges what is under the pointer
+  await stage('Serviço: Elétrica').hover();
+  for (let turn = 0; turn < 10; turn += 1) await page.mouse.wheel(0, -100);
+  await expect(dialog.getByText('Criar vistoria').first()).toBeVisible();
+  await expect(stage('Serviço: Elétrica')).toBeInViewport({ ratio: 1 });
+
+  await page.mouse.down();
+  await page.mouse.move(500, 560, { steps: 5 });
+  await page.mouse.up();
+  await expect(details).toBeHidden();
+  const restore = dialog.getByRole('button', { name: 'Restaurar organização (1)' });
+  await expect(restore).toBeVisible();
+
+  await dialog.getByRole('button', { name: /inconsistências detectadas/ }).click();
+  const issues = dialog.getByRole('region', { name: 'Inconsistências e alertas' });
+  const loop = issues.getByRole('listitem').filter({ hasText: 'Motivo: Ciclo' });
+  await loop.getByRole('button', { name: 'Localizar' }).click();
+  await expect(issues).toBeHidden();
+  await expect(dialog.getByRole('region', { name: 'Detalhes da conexão' })).toContainText(
+    'Ciclo progressivo não autorizado',
+  );
+  await expect(dialog.getByRole('button', { name: /^\S+ Ciclo não autorizado/ })).toBeInViewport({
+    ratio: 1,
+  });
+
+  // out of the selection first, and then out of the dialog, where all stays as it was arranged
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await expect(dialog).toBeHidden();
+  await page.getByRole('button', { name: 'Visualizar fluxo' }).click();
+  await restore.click();
+  await expect(dialog.getByRole('button', { name: 'Restaurar organização' })).toBeDisabled();
+});
+
+test('the keyboard leads through a process and its details', async ({ page, backend }) => {
+  const { dialog, stage } = await openProcess(page, backend, 'OBRA-LAUDO');
+  await stage('Plano da obra').focus();
+  await page.keyboard.press('Tab');
+  await expect(stage('Laudo: Fachada').last()).toBeFocused();
+  await page.keyboard.press('Enter');
+  const details = dialog.getByRole('region', { name: 'Detalhes da etapa' });
+  await expect(details).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(stage('Laudo: Fachada').last()).toBeFocused();
+});
+
+test('a form that belongs to two processes asks which of them is meant', async ({ page, backend }) => {
+  const { dialog, stage } = await openProcess(page, backend, 'OBRA-SERVICO');
+  const choose = dialog.getByRole('button', { name: 'Visualizar processo' });
+  await choose.last().click();
+  await expect(dialog.getByRole('heading', { name: 'Processo: Serviço avulso' })).toBeVisible();
+  const details = dialog.getByRole('region', { name: 'Detalhes da etapa' });
+  await stage('Conferência').click();
+  await expect(details).toContainText('Nenhuma conexão de saída');
+  await dialog.getByRole('button', { name: 'Trocar processo (2)' }).click();
+  await expect(details).toBeHidden();
+  await choose.first().click();
+  await expect(dialog.locator('[data-node-id]')).toHaveCount(40);
+  await expect(details).toBeHidden();
+});

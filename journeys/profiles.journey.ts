@@ -1,0 +1,40 @@
+import { expect, signIn, test } from './harness';
+
+const row = /Gestão de loja/;
+
+test('a profile is made and given, and whoever changes their own rights sees it at once', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.getByRole('link', { name: 'Perfis' }).click();
+  await page.getByRole('button', { name: 'Novo perfil' }).click();
+  await page.getByLabel('Nome').fill('Gestão de loja');
+  await page.getByRole('button', { name: 'Expandir todos' }).click();
+  const edits = page.getByLabel('Editar perfis e permissões');
+  await edits.check();
+  await page.getByRole('button', { name: 'Salvar' }).dblclick();
+  await expect(page.getByText('exige visualizar perfis operacionais')).toBeInViewport();
+  await page.getByLabel('Visualizar perfis operacionais').check();
+  await expect(page.getByText('Não foi possível salvar o perfil')).toBeHidden();
+  await page.getByRole('button', { name: 'Salvar' }).dblclick();
+
+  await page.getByRole('row', { name: row }).getByRole('button', { name: 'Gerenciar usuários' }).click();
+  await page.getByRole('button', { name: 'Vincular usuários' }).click();
+  await page.getByLabel(/^Buscar candidatos/).fill('sonia');
+  await page.getByLabel('Selecionar Sônia Marques').check();
+  await page.getByRole('button', { name: 'Vincular selecionados (1)' }).dblclick();
+  await expect(page.getByRole('row', { name: /sonia@/ })).toBeVisible();
+  expect(backend.log.matching('POST /perfis/*/usuarios/vincular-lote')).toHaveLength(1);
+  await page.getByRole('button', { name: 'Sair' }).click();
+
+  await signIn(page, backend, 'sonia@sabia.example');
+  await page.getByRole('link', { name: 'Perfis' }).click();
+  const permissions = page.getByRole('row', { name: row }).getByRole('button', { name: 'permissões' });
+  await permissions.click();
+  await page.getByRole('button', { name: /^Perfis · 2 de 5/ }).click();
+  await edits.uncheck();
+  await page.getByRole('button', { name: 'Salvar permissões' }).click();
+  await expect(page.getByRole('row', { name: row })).toBeVisible();
+  await expect(permissions).toBeHidden();
+});

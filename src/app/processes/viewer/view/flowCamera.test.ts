@@ -1,0 +1,77 @@
+import { expect, it } from 'vitest';
+import { FlowCamera } from './flowCamera';
+
+/** A window of 1000 by 600 with a drawing of any size behind it. */
+function look(width = 4000, height = 1000) {
+  const camera = new FlowCamera();
+  camera.measure({ x: 0, y: 0, width, height });
+  camera.resize({ width: 1000, height: 600 });
+  return camera;
+}
+const middle = { x: 500, y: 300 };
+
+it.each([
+  ['a small drawing, no larger than it is', 400, 300, 1],
+  ['a long one', 4000, 1000, 968 / 4000],
+  ['even one that is very long', 40_000, 1000, 968 / 40_000],
+])('shows the whole of %s', (_, width, height, zoom) => {
+  const camera = look(width, height);
+  expect(camera.read().zoom).toBeCloseTo(zoom);
+  const { x, y } = camera.pointAt(middle);
+  expect([Math.round(x), Math.round(y)]).toEqual([width / 2, height / 2]);
+});
+
+it('enlarges what is under the pointer, within bounds', () => {
+  const camera = look();
+  const place = { x: 800, y: 100 };
+  const point = camera.pointAt(place);
+  for (let turn = 0; turn < 60; turn += 1) camera.zoomBy(0.08, place);
+  expect(camera.read().zoom).toBe(2.5);
+  expect(camera.pointAt(place).x).toBeCloseTo(point.x);
+  for (let turn = 0; turn < 60; turn += 1) camera.zoomBy(-0.08, place);
+  expect(camera.read().zoom).toBeCloseTo(968 / 4000);
+});
+
+it('never enlarges a drawing that is to become smaller', () => {
+  const camera = look(20_000);
+  const { zoom } = camera.read();
+  camera.zoomBy(-0.15);
+  expect(camera.read().zoom).toBe(zoom);
+});
+
+it('brings a stage into the middle, and keeps it there beside the details', () => {
+  const camera = look();
+  camera.lookAt({ x: 3000, y: 200 });
+  expect(camera.read().zoom).toBe(0.85);
+  camera.resize({ width: 610, height: 600 });
+  expect(camera.pointAt({ x: 305, y: 300 })).toEqual({ x: 3000, y: 200 });
+});
+
+it('moves only to show what is out of sight, also once the window has become narrower', () => {
+  const camera = look();
+  camera.lookAt({ x: 2000, y: 500 });
+  const before = camera.read().pan;
+  const atTheEdge = camera.pointAt({ x: 950, y: 300 });
+  camera.reveal(atTheEdge);
+  expect(camera.read().pan).toEqual(before);
+  camera.resize({ width: 610, height: 600 });
+  expect(camera.pointAt({ x: 305, y: 300 }).x).toBeCloseTo(atTheEdge.x);
+});
+
+it('follows one finger, and draws out between two', () => {
+  const camera = look();
+  camera.lookAt({ x: 2000, y: 500 });
+  const held = camera.pointAt({ x: 400, y: 300 });
+  camera.press(1, { x: 400, y: 300 });
+  camera.move(1, { x: 300, y: 250 });
+  // the details close meanwhile
+  camera.resize({ width: 1390, height: 600 });
+  expect(camera.pointAt({ x: 300, y: 250 }).x).toBeCloseTo(held.x);
+  camera.press(2, { x: 500, y: 250 });
+  camera.move(2, { x: 700, y: 250 });
+  expect(camera.read().zoom).toBeCloseTo(1.7);
+  expect(camera.pointAt({ x: 300, y: 250 }).x).toBeCloseTo(held.x);
+  camera.release(1);
+  camera.release(2);
+  expect(camera.read().isHeld).toBe(false);
+});

@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest';
+import type { FlowAlert } from '../../../../form/records/processRecords';
+import { flowConnection, flowGraph, flowStage } from '../../drawing/testFlow';
+import { flowIssues, placeOfAlert } from './flowIssues';
+
+const stages = [flowStage('A', 0), flowStage('B', 1), flowStage('C', 2)];
+const alert = (mensagem: string, details: Partial<FlowAlert>): FlowAlert => ({
+  ...{ tipo: 'OUTRO', nivel: 'warning', formulario_id: '', acao_id: null, entidade_tipo: '' },
+  ...{ entidade_id: null, mensagem },
+  ...details,
+});
+const cycle = {
+  ...{ origem_id: 'B', origem_codigo: '', origem_nome: 'B', destino_id: 'A', destino_codigo: '' },
+  ...{ destino_nome: 'A', acao_id: 'BA', caminho: ['B', 'A'] },
+};
+
+it('counts a loop and its alert, and explains it at both of its ends', () => {
+  const found = alert('Ciclo detectado', {
+    ...{ nivel: 'error', formulario_id: 'B', acao_id: 'BA', entidade_tipo: 'acao', entidade_id: 'BA' },
+  });
+  const connection = flowConnection('BA', { is_ciclo: true, alertas: [found] });
+  const graph = { ...flowGraph(stages, [connection]), ciclos: [cycle], alertas: [found] };
+  const { count, loops, marks, ofStage } = flowIssues(graph);
+  expect([count, loops.length]).toEqual([2, 1]);
+  expect([...marks]).toEqual([
+    ['A', 'error'],
+    ['B', 'error'],
+  ]);
+  expect(ofStage.get('A')).toEqual([found]);
+  expect(ofStage.get('B')).toEqual([found]);
+});
+
+it('explains a loop that only its connection tells of', () => {
+  const { loops, ofStage } = flowIssues(flowGraph(stages, [flowConnection('BA', { is_ciclo: true })]));
+  expect(loops).toMatchObject([{ connectionId: 'BA' }]);
+  expect(ofStage.get('A')?.[0]?.mensagem).toContain('Ciclo recursivo detectado');
+});
+
+it('lists each authorized return once, and never as an issue', () => {
+  const wanted = { is_ciclo: true, retornar_tarefa_anterior: true };
+  const graph = {
+    ...flowGraph(stages, [flowConnection('BA', { ...wanted, id: 'outro' }), flowConnection('CA', wanted)]),
+    ciclos: [{ ...cycle, tipo: 'RETORNO_TAREFA_ANTERIOR' }],
+  };
+  const { count, returns, marks } = flowIssues(graph);
+  expect([count, marks.size]).toEqual([0, 0]);
+  expect(returns.map(({ connectionId }) => connectionId)).toEqual(['BA', 'CA']);
+});
+
+it('marks what cannot be filled as broken, and lists it as a warning', () => {
+  const gone = alert('Indisponível', { tipo: 'FORMULARIO_DESTINO_INATIVO', formulario_id: 'B' });
+  const lost = alert('Sem conexões', { entidade_tipo: 'etapa', entidade_id: 'C' });
+  const inactive = flowStage('D', 0, { ativo: false });
+  const graph = { ...flowGraph([...stages, inactive], []), alertas: [gone, lost] };
+  const { errors, warnings, marks } = flowIssues(graph);
+  expect([errors, warnings]).toEqual([[], [gone, lost]]);
+  expect(Object.fromEntries(marks)).toEqual({ B: 'error', C: 'warning', D: 'error' });
+});
+
+it.each([
+  ['its connection', { entidade_tipo: 'acao', entidade_id: 'AB' }, 'connection AB'],
+  ['its group', { entidade_tipo: 'grupo', entidade_id: 'g' }, 'connection BC'],
+  ['its stage', { entidade_tipo: 'etapa', entidade_id: 'C' }, 'stage C'],
+  [
+    'the stage that shows it',
+    { entidade_tipo: 'automacao', entidade_id: 'x', formulario_id: 'B' },
+    'stage B',
+  ],
+  ['nothing that is not shown', { entidade_tipo: 'etapa', entidade_id: 'X', formulario_id: 'X' }, undefined],
+])('finds %s for an alert', (_, details, place) => {
+  const waiting = { convergencia_grupo_id: 'g' };
+  const graph = flowGraph(stages, [flowConnection('AB'), flowConnection('BC', waiting)]);
+  const found = placeOfAlert(alert('', details), graph);
+  expect(found ? `${found.kind} ${found.id}` : undefined).toBe(place);
+});

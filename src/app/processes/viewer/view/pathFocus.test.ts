@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { flowConnection } from '../../drawing/testFlow';
+import { pathFocus } from './pathFocus';
+
+const back = { retornar_tarefa_anterior: true, is_ciclo: true };
+const connections = [
+  flowConnection('AB'),
+  flowConnection('BC'),
+  flowConnection('CD'),
+  flowConnection('DE'),
+  flowConnection('EA', back),
+];
+
+it.each([
+  ['the nearest stages', 'C', false, ['B', 'BC'], ['CD', 'D']],
+  ['a return as well', 'A', false, ['E', 'EA'], ['AB', 'B']],
+  ['the whole path, but not round by a return', 'C', true, ['A', 'AB', 'B', 'BC'], ['CD', 'D', 'DE', 'E']],
+])('finds %s', (_, stage, isWholePath, upstream, downstream) => {
+  const focus = pathFocus(stage, connections, isWholePath);
+  expect([...focus.upstream].sort()).toEqual(upstream);
+  expect([...focus.downstream].sort()).toEqual(downstream);
+});
+
+it('ends in a loop that nobody wanted', () => {
+  const loop = [flowConnection('AB'), flowConnection('BA')];
+  expect([...pathFocus('A', loop, true).downstream].sort()).toEqual(['A', 'AB', 'B', 'BA']);
+});
