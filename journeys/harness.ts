@@ -106,12 +106,12 @@ export const test = base.extend<Journey, { server: StandInServer }>({
   },
 });
 
-/** Fills in the sign-in page and sends it. A `password` is for somebody who has chosen a new one. */
+/** Fills in the sign-in page and sends it. A `password` is for somebody who has another one than the samples. */
 export async function sendCredentials(page: Page, backend: Backend, email: string, password?: string) {
-  const user = backend.users.find((candidate) => candidate.email === email);
-  if (!user) throw new Error(`There is no sample user "${email}".`);
+  const known = password ?? backend.users.find((user) => user.email === email)?.password;
+  if (!known) throw new Error(`There is no sample user "${email}".`);
   await page.getByLabel('E-mail', { exact: true }).fill(email);
-  await page.getByLabel('Senha', { exact: true }).fill(password ?? user.password);
+  await page.getByLabel('Senha', { exact: true }).fill(known);
   await page.getByRole('button', { name: /^(Fazer login|Entrar)$/ }).click();
 }
 

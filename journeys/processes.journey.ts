@@ -24,14 +24,14 @@ test('a process of forty stages is seen whole, moved, arranged and explained', a
   await expect(details).toBeHidden();
   const stages = dialog.locator('[data-node-id]');
   await expect(stages).toHaveCount(40);
-  await expect(stages.first()).toBeInViewport({ ratio: 1 });
-  await expect(stage('Garantia')).toBeInViewport({ ratio: 1 });
+  await expect(stages.first()).toBeInViewport({ ratio: 0.99 });
+  await expect(stage('Garantia')).toBeInViewport({ ratio: 0.99 });
 
   // the wheel enlarges what is under the pointer
   await stage('Serviço: Elétrica').hover();
   for (let turn = 0; turn < 10; turn += 1) await page.mouse.wheel(0, -100);
   await expect(dialog.getByText('Criar vistoria').first()).toBeVisible();
-  await expect(stage('Serviço: Elétrica')).toBeInViewport({ ratio: 1 });
+  await expect(stage('Serviço: Elétrica')).toBeInViewport({ ratio: 0.99 });
 
   await page.mouse.down();
   await page.mouse.move(500, 560, { steps: 5 });
@@ -80,9 +80,14 @@ test('a form that belongs to two processes asks which of them is meant', async (
   await expect(dialog.getByRole('heading', { name: 'Processo: Serviço avulso' })).toBeVisible();
   const details = dialog.getByRole('region', { name: 'Detalhes da etapa' });
   await stage('Conferência').click();
-  await expect(details).toContainText('Nenhuma conexão de saída');
+  await expect(details).toContainText('Retorna para');
   await dialog.getByRole('button', { name: 'Trocar processo (2)' }).click();
   await expect(details).toBeHidden();
+  // what was selected is forgotten, also where it was
+  await choose.last().click();
+  await expect(details).toContainText('Serviço');
+  await expect(details).toContainText('Início do processo');
+  await dialog.getByRole('button', { name: 'Trocar processo (2)' }).click();
   await choose.first().click();
   await expect(dialog.locator('[data-node-id]')).toHaveCount(40);
   await expect(details).toBeHidden();

@@ -9,6 +9,8 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { OfflineAuthority } from '../../src/boot/serverCatalogue';
 import { createClock } from './clock';
 import { accountOf, type BackendData } from './data/backendData';
+import { recordCall } from './governance/audit/recording';
+import { AuditTrail } from './governance/audit/trail';
 import { Api } from './http/api';
 import { createHttpLayer } from './http/httpLayer';
 import { OfflineSigner } from './offlineGrants';
@@ -33,6 +35,9 @@ import { formIllustrationRoutes } from './routes/forms/illustrations';
 import { formPackageRoutes } from './routes/forms/packages';
 import { formStructureRoutes } from './routes/forms/structure';
 import { formVisibilityRoutes } from './routes/forms/visibility';
+import { auditRoutes } from './routes/governance/audit';
+import { figureRoutes } from './routes/governance/figures';
+import { securityPolicyRoutes } from './routes/governance/policies';
 import { healthRoutes } from './routes/health';
 import { offlineAuthorizationRoutes } from './routes/offlineAuthorization';
 import { userPasswordRoutes } from './routes/people/passwords';
@@ -109,6 +114,9 @@ const ROUTES: ((api: Api) => void)[] = [
   routineRoutes,
   fieldWorkRoutes,
   pushRoutes,
+  securityPolicyRoutes,
+  figureRoutes,
+  auditRoutes,
 ];
 
 export interface BackendOptions {
@@ -144,10 +152,13 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     clock,
     tokens: new TokenSigner(),
     offline: new OfflineSigner(options.publicApiUrl),
+    trail: new AuditTrail(data, clock.now()),
   };
   const log = new RequestLog();
   const interference = new Interference();
-  const server = await createHttpLayer(clock, log, interference);
+  const server = await createHttpLayer(clock, log, interference, (...answered) =>
+    recordCall(service, ...answered),
+  );
   const api = new Api(server, service);
   for (const addRoutes of ROUTES) addRoutes(api);
   await server.ready();

@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
+import type { SecurityPolicy } from '../../src/client/records/securityPolicy';
 import { PasswordPolicyCheck, type PasswordRequirements } from '../../src/text/passwordPolicy';
 import type { PasswordHash } from './data/people';
-import type { SecurityPolicy } from './data/policies';
 import { refusedValue } from './http/failures';
 
 /**

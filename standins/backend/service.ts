@@ -1,5 +1,6 @@
 import type { Clock } from './clock';
 import type { BackendData } from './data/backendData';
+import type { AuditTrail } from './governance/audit/trail';
 import type { OfflineSigner } from './offlineGrants';
 import type { TokenSigner } from './tokens';
 
@@ -11,4 +12,5 @@ export interface Service {
   clock: Clock;
   tokens: TokenSigner;
   offline: OfflineSigner;
+  trail: AuditTrail;
 }

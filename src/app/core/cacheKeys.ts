@@ -35,8 +35,22 @@ export const cacheKeys = {
   /** How the automation of forms leads from one to the next. */
   formChains: ['form-process-graph'],
 
+  /** The people of the Portal. */
+  users: ['resource', '/usuarios'],
+  /** The tree in which they stand. */
+  teams: ['resource', '/equipes'],
   /** Permission profiles, and who holds them. */
   profiles: ['perfis'],
+  /** Everybody on the platform, across its Portals. */
+  identities: ['identidades-globais'],
+  /** The Portals themselves, and who gives support in them. */
+  platform: ['plataforma'],
+
+  /** What the Portal demands of passwords, sign-ins and sessions, and what the platform does. */
+  portalPolicy: ['portal-security-policies'],
+  platformPolicy: ['platform-security-policies'],
+  /** What a new password needs. */
+  passwordRequirements: ['password-requirements'],
 
   operationalFigures: ['bi-operacional-resumo'],
   /** Records of lists without a screen of their own. */
@@ -105,8 +119,18 @@ const RENEWALS = {
     lists: [cacheKeys.automationOptions],
     ofRecord: (id) => [cacheKeys.formVisibility(id), cacheKeys.formStructure(id)],
   },
+  /** Who somebody is in the Portal, or whether they may work there: targets, teams and profiles name them. */
+  user: { lists: [cacheKeys.users, cacheKeys.teams, cacheKeys.profiles, targetFilterOptions] },
+  /** Where it stands in the tree, or who stands in it. */
+  team: { lists: [cacheKeys.teams, cacheKeys.users, targetFilterOptions] },
   /** What it grants, or to whom. */
   profile: { lists: [cacheKeys.profiles] },
+  /** Who somebody is on the platform, or what they may do there. */
+  identity: { lists: [cacheKeys.identities, cacheKeys.platform] },
+  /** A Portal itself, or who gives support in it. */
+  portal: { lists: [cacheKeys.platform, cacheKeys.identities] },
+  /** The screen on which it was changed has the new one already. */
+  securityPolicy: { lists: [cacheKeys.passwordRequirements] },
   resource: { lists: [cacheKeys.resources] },
 } satisfies Record<string, Renewal>;
 

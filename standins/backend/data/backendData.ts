@@ -3,13 +3,14 @@
  * an id in its caller's Portal can never find a record of another one.
  */
 import type { NomenclatureModel } from '../../../src/client/records/portal';
+import type { PlatformPolicy } from '../../../src/client/records/securityPolicy';
 import type { CategoryRecord, QuestionTypeRecord } from '../../../src/form/authoring/records';
 import type { ReviewReason } from '../../../src/form/records/reviewRecords';
 import type { Execution } from './executions';
 import type { StoredFile } from './files';
 import type { Form, Process } from './forms';
 import type { AccessProfile, Account, TeamNode } from './people';
-import type { PlatformPolicy, PortalPolicy } from './policies';
+import type { PortalPolicy } from './policies';
 import type {
   Device,
   OneTimeToken,

@@ -1,44 +1,7 @@
-/** What a Portal demands of passwords, sign-ins and sessions. Null stands for "no limit". */
-export interface SecurityPolicy {
-  password_min_length: number;
-  password_require_upper: boolean;
-  password_require_lower: boolean;
-  password_require_number: boolean;
-  password_require_symbol: boolean;
-  login_max_attempts: number;
-  login_window_minutes: number;
-  login_lock_minutes: number;
-  access_token_minutes: number;
-  refresh_days: number;
-  absolute_session_minutes: number | null;
-  inactivity_minutes: number | null;
-  max_sessions_per_user: number | null;
-  max_sessions_per_portal: number | null;
-}
+import type { PlatformPolicy, PortalPolicyState } from '../../../src/client/records/securityPolicy';
 
 /** A Portal's own values; what it leaves out follows the platform. */
-export interface PortalPolicy {
-  version: number;
-  overrides: Partial<SecurityPolicy>;
-}
-
-/** The defaults for every Portal, and the bounds within which a Portal may choose. */
-export type PlatformPolicy = { version: number } & {
-  [Key in keyof SecurityPolicy as `${Key}_default`]: SecurityPolicy[Key];
-} & Record<
-    | 'password_min_length_min'
-    | 'password_min_length_max'
-    | 'login_max_attempts_max'
-    | 'login_window_minutes_min'
-    | 'login_lock_minutes_min'
-    | 'access_token_minutes_max'
-    | 'refresh_days_max'
-    | 'absolute_session_minutes_max'
-    | 'inactivity_minutes_max'
-    | 'max_sessions_per_user_max'
-    | 'max_sessions_per_portal_max',
-    number
-  >;
+export type PortalPolicy = PortalPolicyState['portal'];
 
 export const FIRST_PLATFORM_POLICY: PlatformPolicy = {
   version: 1,

@@ -19,6 +19,8 @@ export async function createHttpLayer(
   clock: Clock,
   log: RequestLog,
   interference: Interference,
+  /** Hears of each answer as the service gave it, whatever becomes of it on its way. */
+  onAnswer: (request: FastifyRequest, status: number, payload: unknown) => void,
 ): Promise<FastifyInstance> {
   const server = fastify({
     bodyLimit: JSON_LIMIT,
@@ -49,6 +51,7 @@ export async function createHttpLayer(
 
   server.addHook('onSend', async (request, reply, payload) => {
     if (request.logged) request.logged.status = reply.statusCode;
+    onAnswer(request, reply.statusCode, payload);
     if (request.fault?.kind === 'hold') {
       request.fault.arrived.open();
       await request.fault.released.opened;

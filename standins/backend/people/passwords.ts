@@ -1,9 +1,9 @@
 /** How people come to a password: by their own choice, by a link, or from somebody who looks after them. */
 import { randomBytes } from 'node:crypto';
+import type { SecurityPolicy } from '../../../src/client/records/securityPolicy';
 import { PasswordPolicyCheck } from '../../../src/text/passwordPolicy';
 import type { Caller } from '../access';
 import type { Account } from '../data/people';
-import type { SecurityPolicy } from '../data/policies';
 import { forbidden } from '../http/failures';
 import { endOneTimeTokensOf, issueOneTimeToken } from '../oneTimeTokens';
 import { hashPassword, passwordRequirements } from '../passwords';

@@ -5,6 +5,7 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { answerForAsker } from '../../../client/session/asker';
 import type { PasswordRequirements } from '../../../text/passwordPolicy';
+import { cacheKeys } from '../../core/cacheKeys';
 import { mayLeave } from '../../core/session/leaving/mayLeave';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
@@ -30,7 +31,7 @@ interface PasswordFormProps {
 
 export function PasswordForm({ values, onChange }: PasswordFormProps) {
   const { data: requirements } = useQuery({
-    queryKey: ['password-requirements', 'identity'],
+    queryKey: [...cacheKeys.passwordRequirements, 'identity'],
     queryFn: ({ signal }) =>
       dataOf<PasswordRequirements>(ApiClient.get('/auth/me/password-requirements', { signal })),
   });

@@ -5,8 +5,9 @@ import type { Profile } from '../../../client/records/account';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { APP_VERSION_INFO } from '../../core/version';
 import { isFormDirty } from '../../core/widgets/forms/formState';
+import { useEditsOver } from '../../core/widgets/forms/useEditsOver';
 import { PasswordForm } from './PasswordForm';
-import { type PersonalData, PersonalDataForm, personalDataOf } from './PersonalDataForm';
+import { PersonalDataForm, personalDataOf } from './PersonalDataForm';
 import { EMPTY_PASSWORD_CHANGE } from './passwordChange';
 import { ProfilePhotoCard } from './photo/ProfilePhotoCard';
 import { PROFILE_TABS, type ProfileTab, profileTabPath, tabsSeenBefore } from './profileTabs';
@@ -16,13 +17,9 @@ import { MySessionsPanel } from './sessions/MySessionsPanel';
 export function ProfileSections({ profile, tab }: { profile: Profile; tab: ProfileTab }) {
   const navigate = useNavigate();
   const location = useLocation();
-  const saved = personalDataOf(profile);
-  const [edits, setEdits] = useState<Partial<PersonalData>>({});
+  const { values, dirty, change, drop } = useEditsOver(personalDataOf(profile));
   const [passwords, setPasswords] = useState(EMPTY_PASSWORD_CHANGE);
-  const values = { ...saved, ...edits };
-  const exit = useProtectedExit({
-    enabled: isFormDirty(saved, values) || isFormDirty(EMPTY_PASSWORD_CHANGE, passwords),
-  });
+  const exit = useProtectedExit({ enabled: dirty || isFormDirty(EMPTY_PASSWORD_CHANGE, passwords) });
 
   function showTab(chosen: ProfileTab) {
     navigate(profileTabPath(chosen), { state: { tabsSeenBefore: tabsSeenBefore(location) + 1 } });
@@ -32,12 +29,7 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
     dados: (
       <Box sx={{ display: 'grid', gridTemplateColumns: { md: '5fr 7fr' }, gap: 2 }}>
         <ProfilePhotoCard profile={profile} />
-        <PersonalDataForm
-          values={values}
-          onEdit={(edited) => setEdits({ ...edits, ...edited })}
-          // what somebody typed while it was being saved is still to be saved
-          onSaved={() => setEdits((current) => (current === edits ? {} : current))}
-        />
+        <PersonalDataForm values={values} onEdit={change} onSaved={drop} />
       </Box>
     ),
     seguranca: <PasswordForm values={passwords} onChange={setPasswords} />,

@@ -18,22 +18,28 @@ interface CardContent {
 export interface RecordRowsProps<Row> extends DataTableProps<Row> {
   /** Where the columns one below the other don't do. */
   card?: (row: Row) => CardContent;
+  /** The column that names a record on its card, where that isn't the first. */
+  titleKey?: string;
   /** Puts the cards under the days to which they belong. */
   byDay?: CardDays<Row>;
 }
 
 /** The rows of a list as its columns say: a table or, where there is no room for one, cards with the same in them. */
-export function RecordRows<Row>({ card, byDay, ...table }: RecordRowsProps<Row>) {
+export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsProps<Row>) {
   const isNarrow = useIsNarrow();
   if (!isNarrow) return <DataTable {...table} />;
   const { label, list, rowKey, emptyText, columns, fixedColumns = [], rowActions, selection } = table;
-  const contentOf = card ?? ((row: Row) => columnsOf(row, [...fixedColumns, ...columns.visible]));
+  const shown = [...fixedColumns, ...columns.visible].sort(
+    (a, b) => Number(b.key === titleKey) - Number(a.key === titleKey),
+  );
+  const contentOf = card ?? ((row: Row) => columnsOf(row, shown));
   return (
     <CardList {...{ label, list, rowKey, emptyText, byDay }}>
       {(row) => {
         const { title, body } = contentOf(row);
-        const refusal = selection?.refusalOf?.(row);
         const actions = rowActions?.(row).filter((action) => action !== false) ?? [];
+        const refusal = selection?.refusalOf?.(row);
+        const reasons = new Set(actions.map((action) => action.refusal));
         return (
           <RecordCard
             isSelected={selection?.has(row)}
@@ -49,6 +55,15 @@ export function RecordRows<Row>({ card, byDay, ...table }: RecordRowsProps<Row>)
             )}
             {body}
             {refusal && <Alert severity="warning">{refusal}</Alert>}
+            {[...reasons].map(
+              (reason) =>
+                reason &&
+                reason !== refusal && (
+                  <Typography key={reason} variant="body2" color="textSecondary">
+                    {reason}
+                  </Typography>
+                ),
+            )}
           </RecordCard>
         );
       }}

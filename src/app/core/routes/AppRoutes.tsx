@@ -5,7 +5,6 @@
 import { createRoutesFromElements, Navigate, Route } from 'react-router';
 import { LoginPage } from '../../access/LoginPage';
 import { lazyComponent } from '../lazyComponent';
-import { ComingSoonPage } from './ComingSoonPage';
 import {
   AuditAccessGuard,
   ExactPermissionGuard,
@@ -68,11 +67,18 @@ const FormPreviewPage = lazyComponent(
   () => import('../../formBuilder/preview/FormPreviewPage'),
   'FormPreviewPage',
 );
+const UsersPage = lazyComponent(() => import('../../people/users/UsersPage'), 'UsersPage');
 const ProfilesPage = lazyComponent(() => import('../../people/profiles/ProfilesPage'), 'ProfilesPage');
 const ProfileUsersPage = lazyComponent(
   () => import('../../people/profiles/users/ProfileUsersPage'),
   'ProfileUsersPage',
 );
+const GlobalIdentitiesPage = lazyComponent(
+  () => import('../../people/identities/GlobalIdentitiesPage'),
+  'GlobalIdentitiesPage',
+);
+const TeamsPage = lazyComponent(() => import('../../people/teams/TeamsPage'), 'TeamsPage');
+const PlatformPage = lazyComponent(() => import('../../people/platform/PlatformPage'), 'PlatformPage');
 const MyRoutinePage = lazyComponent(() => import('../../routine/MyRoutinePage'), 'MyRoutinePage');
 const SendQueuePage = lazyComponent(() => import('../../routine/sendQueue/SendQueuePage'), 'SendQueuePage');
 const ExecutionRunnerRoute = lazyComponent(
@@ -104,6 +110,34 @@ const ReviewReasonsPage = lazyComponent(
   () => import('../../results/reasons/ReviewReasonsPage'),
   'ReviewReasonsPage',
 );
+const HomeDashboard = lazyComponent(
+  () => import('../../governance/dashboard/HomeDashboard'),
+  'HomeDashboard',
+);
+const NativeBiScreen = lazyComponent(
+  () => import('../../governance/figures/views/NativeBiScreen'),
+  'NativeBiScreen',
+);
+const OperationalBiScreen = lazyComponent(
+  () => import('../../governance/figures/operational/OperationalBiScreen'),
+  'OperationalBiScreen',
+);
+const PortalPolicyPage = lazyComponent(
+  () => import('../../governance/policies/portal/PortalPolicyPage'),
+  'PortalPolicyPage',
+);
+const PlatformPolicyPage = lazyComponent(
+  () => import('../../governance/policies/platform/PlatformPolicyPage'),
+  'PlatformPolicyPage',
+);
+
+const VocabularyPage = lazyComponent(() => import('../../governance/words/VocabularyPage'), 'VocabularyPage');
+const BrandingPage = lazyComponent(() => import('../../governance/branding/BrandingPage'), 'BrandingPage');
+const AuditPage = lazyComponent(() => import('../../governance/audit/AuditPage'), 'AuditPage');
+const PortalSessionsPage = lazyComponent(
+  () => import('../../governance/sessions/PortalSessionsPage'),
+  'PortalSessionsPage',
+);
 
 export const appRoutes = createRoutesFromElements(
   <>
@@ -124,18 +158,18 @@ export const appRoutes = createRoutesFromElements(
             <Route path="/seguranca/politicas" element={<Navigate to="/configuracoes/seguranca" replace />} />
 
             <Route element={<PermissionGuard anyOf={['DASHBOARD_VISUALIZAR']} />}>
-              <Route path="/dashboard" element={<ComingSoonPage />} />
+              <Route path="/dashboard" element={<HomeDashboard />} />
             </Route>
             <Route element={<PermissionGuard anyOf={['BI_VISUALIZAR']} />}>
-              <Route path="/bi" element={<ComingSoonPage />} />
-              <Route path="/bi/operacional" element={<ComingSoonPage />} />
+              <Route path="/bi" element={<NativeBiScreen />} />
+              <Route path="/bi/operacional" element={<OperationalBiScreen />} />
             </Route>
 
             <Route element={<PermissionGuard anyOf={USER_PERMISSIONS} />}>
-              <Route path="/usuarios" element={<ComingSoonPage />} />
+              <Route path="/usuarios" element={<UsersPage />} />
             </Route>
             <Route element={<PermissionGuard anyOf={TEAM_PERMISSIONS} />}>
-              <Route path="/equipes" element={<ComingSoonPage />} />
+              <Route path="/equipes" element={<TeamsPage />} />
             </Route>
             <Route element={<PermissionGuard anyOf={PROFILE_PERMISSIONS} />}>
               <Route path="/perfis" element={<ProfilesPage />} />
@@ -195,30 +229,30 @@ export const appRoutes = createRoutesFromElements(
             </Route>
 
             <Route element={<PermissionGuard anyOf={['NOMENCLATURAS_GERENCIAR']} />}>
-              <Route path="/configuracoes/nomenclaturas" element={<ComingSoonPage />} />
+              <Route path="/configuracoes/nomenclaturas" element={<VocabularyPage />} />
             </Route>
             <Route element={<PermissionGuard anyOf={['REVISOES_MOTIVOS_GERENCIAR']} />}>
               <Route path="/configuracoes/motivos-revisao" element={<ReviewReasonsPage />} />
             </Route>
             <Route element={<ExactPermissionGuard code="PORTAL_IDENTIDADE_VISUAL_GERENCIAR" />}>
-              <Route path="/configuracoes/identidade-visual" element={<ComingSoonPage />} />
+              <Route path="/configuracoes/identidade-visual" element={<BrandingPage />} />
             </Route>
             <Route element={<ExactPermissionGuard code="POLITICAS_SEGURANCA_GERENCIAR" />}>
-              <Route path="/configuracoes/seguranca" element={<ComingSoonPage />} />
+              <Route path="/configuracoes/seguranca" element={<PortalPolicyPage />} />
             </Route>
             <Route element={<ExactPermissionGuard code="SESSOES_GERENCIAR" />}>
-              <Route path="/seguranca/sessoes-portal" element={<ComingSoonPage />} />
+              <Route path="/seguranca/sessoes-portal" element={<PortalSessionsPage />} />
             </Route>
 
             <Route element={<AuditAccessGuard />}>
-              <Route path="/auditoria" element={<ComingSoonPage />} />
+              <Route path="/auditoria" element={<AuditPage />} />
             </Route>
             <Route element={<OwnerGuard />}>
-              <Route path="/plataforma" element={<ComingSoonPage />} />
-              <Route path="/plataforma/politicas-seguranca" element={<ComingSoonPage />} />
+              <Route path="/plataforma" element={<PlatformPage />} />
+              <Route path="/plataforma/politicas-seguranca" element={<PlatformPolicyPage />} />
             </Route>
             <Route element={<PlatformStaffGuard />}>
-              <Route path="/plataforma/identidades-globais" element={<ComingSoonPage />} />
+              <Route path="/plataforma/identidades-globais" element={<GlobalIdentitiesPage />} />
             </Route>
           </Route>
         </Route>

@@ -4,6 +4,7 @@ import { nativePlatform } from '../../../native/bridge';
 import { TovalinOffline } from '../../../native/tovalinOffline';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { brandingQueryKey } from '../branding/portalBranding';
 import { renew } from '../cacheKeys';
 import { nomenclatureQueryKey } from '../vocabulary/nomenclature';
 import { PhoneNews } from './PhoneNews';
@@ -83,8 +84,11 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
     const { result } = (event as CustomEvent<SettledSync>).detail;
     // the server may have been out of reach before
     news?.stayInTouch();
-    // the Portal may call things differently by now; an app stays open for days
-    if (isPhone && result.ok) void renewWords();
+    // the Portal may call things differently by now, or look different; an app stays open for days
+    if (isPhone && result.ok) {
+      void renewWords();
+      void queries.invalidateQueries({ queryKey: brandingQueryKey(context.empresaId) });
+    }
     // what fails here is made good by the next run
     if (result.executionSnapshot) news?.compare(result.executionSnapshot).catch(() => {});
     if (result.changed) renewLists();

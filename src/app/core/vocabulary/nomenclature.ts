@@ -13,7 +13,7 @@ export type ServerVocabulary = {
 export const DEFAULT_TARGET_LIST_COLUMNS: string[] = TARGET_LIST_COLUMN_KEYS.slice(0, 6);
 
 /** Whatever a Portal arranges, a target is told by these two, and they come first. */
-const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];
+export const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];
 
 const FORMER_RESPONSIBLE_COLUMNS = ['responsavel_nome', 'responsavel_apoio_nome'];
 

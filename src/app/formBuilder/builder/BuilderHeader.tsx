@@ -1,7 +1,7 @@
 import AccountTreeIcon from '@mui/icons-material/AccountTree';
 import DownloadIcon from '@mui/icons-material/Download';
 import { Button, Chip, CircularProgress } from '@mui/material';
-import { Suspense, useState } from 'react';
+import { memo, Suspense, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { FormRecord } from '../../../form/authoring/records';
 import { lazyComponent } from '../../core/lazyComponent';
@@ -18,11 +18,12 @@ const ProcessFlowVisualizer = lazyComponent(
 interface BuilderHeaderProps {
   form: FormRecord;
   isBusy: boolean;
+  /** The same from one drawing to the next. */
   onClose: () => void;
 }
 
 /** What concerns the form as a whole. */
-export function BuilderHeader({ form, isBusy, onClose }: BuilderHeaderProps) {
+export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps) => {
   const words = usePortalWords();
   const { hasPermission, isPortalAdmin } = useAuth();
   const [address] = useSearchParams();
@@ -82,4 +83,4 @@ export function BuilderHeader({ form, isBusy, onClose }: BuilderHeaderProps) {
       )}
     </>
   );
-}
+});

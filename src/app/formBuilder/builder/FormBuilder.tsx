@@ -23,24 +23,28 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   const { isBusy, execute } = useExecute(formId);
   const panel = usePropertiesPanel(formId, isBusy);
   const isBeside = useSteadyRoom(panel.isDirty);
-  const [made, setMade] = useState<BuilderItem>();
+  const [entered, setEntered] = useState<{ item: BuilderItem }>();
   const [isVisibilityOpen, setIsVisibilityOpen] = useState(false);
-  const { act, dialog } = useStructureActions({ data, execute, panel, onMade: setMade });
+  const { act, dialog } = useStructureActions({
+    data,
+    execute,
+    panel,
+    onEnter: (item) => setEntered({ item }),
+  });
   const properties = useRef<HTMLElement>(null);
 
   useEffect(() => {
-    if (!made) return;
-    document.getElementById(cardId(made))?.scrollIntoView({ block: 'nearest' });
-    // its name comes next, in place of the one that every new item has
+    if (!entered) return;
+    document.getElementById(cardId(entered.item))?.scrollIntoView({ block: 'nearest' });
     properties.current?.querySelector<HTMLInputElement>('input[type=text]')?.select();
-  }, [made]);
+  }, [entered]);
 
   return (
     <>
       <BuilderHeader
         form={data.form}
         isBusy={isBusy}
-        onClose={() => panel.leaveEdits(() => navigate('/formularios'))}
+        onClose={useSteady(() => panel.leaveEdits(() => navigate('/formularios')))}
       />
       <Stack direction="row" spacing={2} sx={{ alignItems: 'flex-start' }}>
         <Stack sx={{ flex: 1, minWidth: 0 }}>

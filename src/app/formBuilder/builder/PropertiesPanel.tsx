@@ -1,7 +1,7 @@
 import CloseIcon from '@mui/icons-material/Close';
 import TouchAppIcon from '@mui/icons-material/TouchApp';
 import { Alert, Box, Drawer, Paper, Stack, Typography } from '@mui/material';
-import { type ReactNode, type Ref, useId, useState } from 'react';
+import { type Ref, useId, useState } from 'react';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
@@ -96,43 +96,49 @@ const BESIDE = {
 
 const COVERING = { width: { xs: 1, sm: 460 }, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto', p: 2 };
 
-function Properties(props: PropertiesPanelProps & { item: BuilderItem }) {
-  const { item, isDirty, isBusy, data: newest, disabled, execute, onDirtyChange } = props;
-  const [lastSeen, setLastSeen] = useState(newest);
-  const isThere = has(newest, item);
-  if (isThere && lastSeen !== newest) setLastSeen(newest);
+interface PropertiesProps extends PropertiesPanelProps {
+  item: BuilderItem;
+}
 
-  // what somebody has written stays readable when a colleague deletes what it was for
-  const data = isThere || !isDirty ? newest : lastSeen;
-  const tools = { data, disabled, execute, onDirtyChange };
-  const section = findSection(data, item.id);
-  const question = findQuestion(data, item.id);
-
-  let panel: ReactNode = (
-    <Typography color="textSecondary">
-      Selecione o formulário, uma seção ou pergunta na pré-visualização.
-    </Typography>
-  );
-  if (question) panel = <QuestionPropertiesPanel {...tools} question={question} />;
-  if (section) panel = <SectionPropertiesPanel {...tools} section={section} onSaved={props.onSectionSaved} />;
-  if (item.kind === 'form') {
-    panel = (
-      <FormPropertiesPanel
-        {...tools}
-        automationDisabled={isBusy}
-        onManageVisibility={props.onManageVisibility}
-      />
-    );
-  }
+/** What somebody has written stays readable when a colleague deletes what it was for. */
+function Properties(props: PropertiesProps) {
+  const { data, item, isDirty } = props;
+  const [lastSeen, setLastSeen] = useState(data);
+  const isThere = has(data, item);
+  if (isThere && lastSeen !== data) setLastSeen(data);
+  const isOrphaned = !isThere && isDirty;
   return (
     <>
-      {!isThere && isDirty && (
+      {isOrphaned && (
         <Alert severity="warning" sx={{ mb: 2 }}>
           Outra pessoa excluiu este item. Copie o que ainda quiser usar: aqui não pode mais ser salvo.
         </Alert>
       )}
-      {panel}
+      <PropertiesOfItem {...props} data={isOrphaned ? lastSeen : data} />
     </>
+  );
+}
+
+function PropertiesOfItem(props: PropertiesProps) {
+  const { item, data, disabled, execute, onDirtyChange } = props;
+  const tools: PanelTools = { data, disabled, execute, onDirtyChange };
+  if (item.kind === 'form') {
+    return (
+      <FormPropertiesPanel
+        {...tools}
+        automationDisabled={props.isBusy}
+        onManageVisibility={props.onManageVisibility}
+      />
+    );
+  }
+  const section = findSection(data, item.id);
+  if (section) return <SectionPropertiesPanel {...tools} section={section} onSaved={props.onSectionSaved} />;
+  const question = findQuestion(data, item.id);
+  if (question) return <QuestionPropertiesPanel {...tools} question={question} />;
+  return (
+    <Typography color="textSecondary">
+      Selecione o formulário, uma seção ou pergunta na pré-visualização.
+    </Typography>
   );
 }
 

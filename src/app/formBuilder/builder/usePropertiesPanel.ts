@@ -48,8 +48,8 @@ export function usePropertiesPanel(formId: string, isBusy: boolean) {
     if (waiting && !isBusy) goOn(waiting.next);
   }, [isBusy, waiting]);
 
-  const turnTo = (item: BuilderItem | null) =>
-    setShown(({ edition }) => ({ item, isOpen: item !== null, edition }));
+  const turnTo = (item: BuilderItem | null, isOpen = item !== null) =>
+    setShown(({ edition }) => ({ item, isOpen, edition }));
 
   return {
     shown,
@@ -57,9 +57,13 @@ export function usePropertiesPanel(formId: string, isBusy: boolean) {
     onDirtyChange,
     leaveEdits,
     turnTo,
-    choose(item: BuilderItem) {
-      if (isSameItem(shown.item, item)) turnTo(item);
-      else leaveEdits(() => turnTo(item));
+    choose(item: BuilderItem, onChosen: () => unknown) {
+      const show = () => {
+        turnTo(item);
+        onChosen();
+      };
+      if (isSameItem(shown.item, item)) show();
+      else leaveEdits(show);
     },
     /** Uncovers the form again. */
     fold: () => setShown((present) => ({ ...present, isOpen: false })),

@@ -66,10 +66,9 @@ export function FormCategoriesPage() {
     return {
       label: 'Excluir categoria',
       word: 'Excluir',
-      tooltip: isUsed ? 'Remova ou mova os modelos antes de excluir a categoria.' : undefined,
+      refusal: isUsed ? 'Remova ou mova os modelos antes de excluir a categoria.' : null,
       icon: DeleteIcon,
       color: 'error' as const,
-      disabled: isUsed,
       onClick: () => records.remove(row),
     };
   }

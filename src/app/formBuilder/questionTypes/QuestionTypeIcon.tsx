@@ -42,5 +42,7 @@ interface QuestionTypeIconProps {
 /** Stands beside the type's name, and so says nothing to those who hear it. */
 export function QuestionTypeIcon({ type, size = 'medium', className }: QuestionTypeIconProps) {
   const Icon = (ICONS as Partial<Record<string, typeof SvgIcon>>)[type] ?? ShortTextIcon;
-  return <Icon aria-hidden className={className} color="primary" sx={{ fontSize: SIZES[size] }} />;
+  // a chip has a colour and a size of its own for icons
+  const look = { '&&&': { color: 'primary.main', fontSize: SIZES[size] } };
+  return <Icon aria-hidden className={className} sx={look} />;
 }

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useLocation } from 'react-router';
 import { withAddressNotes } from '../../core/grid/address/filterAddress';
+import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
 import { useArrivalAddress } from '../../core/grid/address/useArrivalAddress';
 import { useWrittenAddress } from '../../core/grid/address/useWrittenAddress';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
@@ -22,7 +23,7 @@ import type { ScopeOffer } from './scopes';
 import { useExecutionRows } from './useExecutionRows';
 
 /** The name under which the arrangement of the list is kept. */
-export const LIST_SCREEN = 'execucoes-grid';
+export const LIST_SCREEN = LINKED_LISTS.executions;
 
 /** The executions as one user has filtered, sorted and arranged them, as a table or by day. */
 export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {

@@ -141,7 +141,8 @@ export function bundleDrawing({ connections }: Bundle, { boxes }: FlowGeometry):
   });
   if (!target || sources.length === 0) return null;
   const junction = {
-    x: target.x - 0.55 * COLUMN_GAP,
+    // near the stage, so that the labels of the branches have room before their lines run together
+    x: target.x - 0.3 * COLUMN_GAP,
     y: sources.reduce((sum, { exit }) => sum + exit.y, 0) / sources.length,
   };
   const entry = { x: target.x, y: target.y + target.height / 2 };
@@ -162,10 +163,10 @@ function branch(exit: Point, junction: Point): ConnectionPath {
   const bends = [
     { x: exit.x + reach, y: exit.y },
     { x: junction.x - 0.35 * reach, y: junction.y },
-  ];
+  ] as const;
   return {
     d: `${move(exit)} ${curve(...bends, junction)}`,
-    label: { x: (exit.x + junction.x) / 2, y: (exit.y + junction.y) / 2 },
+    label: pointOnCurve([exit, ...bends, junction], 0.27),
   };
 }
 

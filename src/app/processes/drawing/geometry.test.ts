@@ -127,7 +127,7 @@ it('brings together what waits for each other', () => {
   const [bundle] = geometry.bundles;
   expect([...geometry.bundled]).toEqual(['AC', 'BC']);
   const drawing = bundle && bundleDrawing(bundle, geometry);
-  expect(drawing?.junction).toEqual({ x: 430, y: 211 });
+  expect(drawing?.junction).toEqual({ x: 480, y: 211 });
   expect([...(drawing?.branches.keys() ?? [])]).toEqual(['AC', 'BC']);
   expect(draw(stages, [flowConnection('AC', waiting)]).geometry.bundles).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import { Box } from '@mui/material';
+import type { MouseEvent } from 'react';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import type { FlowSource } from '../source/useFlowSource';
 import { FlowDrawing } from './canvas/FlowDrawing';
@@ -33,7 +34,10 @@ export function FlowContent(props: FlowContentProps) {
     return <ProcessChoice source={source} words={view.words} onChoose={chooseProcess} />;
   if (!hasFlow) return null;
   return (
-    <Box sx={{ display: 'flex', flexDirection: { xs: 'column', sm: 'row' }, flex: 1, minHeight: 240 }}>
+    <Box
+      onClickCapture={dropSecondClick}
+      sx={{ display: 'flex', flexDirection: { xs: 'column', sm: 'row' }, flex: 1, minHeight: 240 }}
+    >
       <Box sx={{ position: 'relative', flex: 1, minWidth: 0, minHeight: 0 }}>
         <FlowErrorBoundary onRestore={() => change({ moved: new Map() })}>
           <FlowWindow
@@ -59,9 +63,16 @@ export function FlowContent(props: FlowContentProps) {
           {/* on a phone the details have its controls, and the drawing needs the room */}
           {!isPhone && <PathBar view={view} isWholePath={settings.isWholePath} change={change} />}
         </Box>
-        {!settings.isHintRead && <FlowHint isPhone={isPhone} onClose={() => change({ isHintRead: true })} />}
+        {!settings.isHintRead && !(isPhone && view.selected) && (
+          <FlowHint isPhone={isPhone} onClose={() => change({ isHintRead: true })} />
+        )}
       </Box>
       {view.selected && <DetailsPanel {...{ view, settings, change, isPhone }} selected={view.selected} />}
     </Box>
   );
+}
+
+/** Whatever is clicked here moves, so the second click of a double click would land on something else. */
+function dropSecondClick(event: MouseEvent) {
+  if (event.detail > 1) event.stopPropagation();
 }

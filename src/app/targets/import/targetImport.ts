@@ -1,6 +1,5 @@
 /** A spreadsheet of targets in the words that people read. */
-import type { TargetImportResult, TargetImportRow } from '../../../client/records/targetImport';
-import { formatNumberPtBr } from '../../../text/numbers';
+import type { TargetImportRow } from '../../../client/records/targetImport';
 
 /** The people of a row: as they were read when it is in error, else as they will be. */
 export function importedResponsibles(row: TargetImportRow) {
@@ -13,9 +12,4 @@ export function importedResponsibles(row: TargetImportRow) {
     others: isRefused ? row.demaisResponsaveis : row.demaisResponsaveisFinais?.join('; '),
     change: row.acao === 'ATUALIZAR' && added.length + removed.length > 0 ? change : null,
   };
-}
-
-export function importOutcomeText({ summary }: TargetImportResult): string {
-  const count = (key: keyof TargetImportResult['summary']) => formatNumberPtBr(summary[key] ?? 0);
-  return `Importação concluída: ${count('criadas')} criada(s), ${count('atualizadas')} atualizada(s), ${count('semAlteracao')} sem alteração, ${count('ignoradas')} com erro.`;
 }

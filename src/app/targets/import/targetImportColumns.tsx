@@ -1,45 +1,18 @@
-import { Chip, type ChipProps, Typography } from '@mui/material';
+import { Typography } from '@mui/material';
 import type { TargetImportRow } from '../../../client/records/targetImport';
 import { textOrDash } from '../../../text/cells';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { ImportedCell } from '../../core/grid/import/ImportedCell';
+import { importActionColumn, SHEET_LINE_COLUMN, sheetColumn } from '../../core/grid/import/importColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { importedResponsibles } from './targetImport';
 
-const ACTIONS: Record<string, Pick<ChipProps, 'label' | 'color' | 'variant'>> = {
-  CRIAR: { label: 'Criar', color: 'success' },
-  ATUALIZAR: { label: 'Atualizar', color: 'info' },
-  SEM_ALTERACAO: { label: 'Sem alteração', variant: 'outlined' },
-  ERRO: { label: 'Com erro', color: 'error' },
-};
-
-function readCell(
-  key: 'codigo' | 'alvo' | 'classificacoes' | 'status',
-  label: string,
-  minWidth: number,
-): GridColumn<TargetImportRow> {
-  return {
-    key,
-    label,
-    minWidth,
-    wraps: true,
-    text: (row) => textOrDash(row[key]),
-    cell: (row) => <ImportedCell value={row[key]} />,
-  };
-}
-
 export function targetImportColumns(words: PortalWords): GridColumn<TargetImportRow>[] {
   return [
-    { key: 'linha', label: 'Linha', minWidth: 76, align: 'right', text: (row) => String(row.linha) },
-    {
-      key: 'acao',
-      label: 'Ação',
-      minWidth: 142,
-      text: (row) => row.acao,
-      cell: ({ acao }) => <Chip size="small" {...(ACTIONS[acao] ?? { label: acao })} />,
-    },
-    readCell('codigo', 'Código', 100),
-    readCell('alvo', words.Target, 144),
+    SHEET_LINE_COLUMN,
+    importActionColumn('Ação'),
+    sheetColumn('codigo', 'Código', 100),
+    sheetColumn('alvo', words.Target, 144),
     {
       key: 'responsaveis',
       label: words.Responsibles,
@@ -48,8 +21,8 @@ export function targetImportColumns(words: PortalWords): GridColumn<TargetImport
       text: (row) => textOrDash(importedResponsibles(row).principal),
       cell: (row) => <ImportedResponsibles row={row} words={words} />,
     },
-    readCell('classificacoes', words.Classifications, 142),
-    readCell('status', 'Status', 142),
+    sheetColumn('classificacoes', words.Classifications, 142),
+    sheetColumn('status', 'Status', 142),
     {
       key: 'erros',
       label: 'Erros',

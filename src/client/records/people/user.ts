@@ -14,10 +14,10 @@ export interface PortalUser extends IdentificationCodes {
   telefone: string | null;
   /** In this Portal. */
   ativo: boolean;
-  /** The same as `ativo`. */
-  portal_ativo: boolean;
+  /** The same as `ativo`; it counts where both are told. */
+  portal_ativo?: boolean;
   /** False for somebody who is blocked on the whole platform. */
-  global_ativo: boolean;
+  global_ativo?: boolean;
   bloqueio_motivo: string | null;
   bloqueio_em: string | null;
   bloqueado_por_nome: string | null;

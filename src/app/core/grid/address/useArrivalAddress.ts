@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useLocation } from 'react-router';
 import { getServerCatalogue, serverScope } from '../../../../boot/selectedServer';
-import { resetContextualParams } from '../../preferences/uiPreferences';
+import { resetContextualParams, type UiPreferenceContext } from '../../preferences/uiPreferences';
 import { useAuth } from '../../session/authContext';
 
 /**
@@ -10,16 +10,31 @@ import { useAuth } from '../../session/authContext';
  */
 export function useArrivalAddress(screen: string, ownKeys: string[]) {
   const { search } = useLocation();
-  const user = useAuth().session?.user;
-  const [arrival] = useState(() => {
-    const catalogue = getServerCatalogue();
-    const serverId = catalogue ? serverScope(catalogue.selected) : undefined;
-    return resetContextualParams({
-      context: { userId: user?.id, empresaId: user?.empresa_id, serverId },
+  const context = useAddressOwner();
+  const [arrival] = useState(() =>
+    resetContextualParams({
+      context,
       screen,
       params: new URLSearchParams(search),
       contextualKeys: ownKeys,
-    });
-  });
+    }),
+  );
   return arrival;
+}
+
+/**
+ * Before a link leads to a list with a filter: that is meant for this person and Portal, whoever has last opened the
+ * list in this tab.
+ */
+export function useListHandover(): (screen: string) => void {
+  const context = useAddressOwner();
+  return (screen) =>
+    resetContextualParams({ context, screen, params: new URLSearchParams(), contextualKeys: [] });
+}
+
+function useAddressOwner(): UiPreferenceContext {
+  const user = useAuth().session?.user;
+  const catalogue = getServerCatalogue();
+  const serverId = catalogue ? serverScope(catalogue.selected) : undefined;
+  return { userId: user?.id, empresaId: user?.empresa_id, serverId };
 }

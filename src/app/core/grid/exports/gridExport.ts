@@ -4,7 +4,11 @@ import type { AxiosResponse } from 'axios';
 import type { SessionRecord } from '../../../../client/records/account';
 import { SessionStore } from '../../../../client/session/sessionStore';
 import type { GridColumn } from '../columns/gridColumns';
-import { GridPdfPortalChangedError, loadGridPdfBranding } from '../pdf/gridPdfBranding';
+import {
+  GridPdfPortalChangedError,
+  loadGridPdfBranding,
+  loadProductLogoBranding,
+} from '../pdf/gridPdfBranding';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 import { exportGridPdf } from '../pdf/gridPdfReport';
 import { ExportRefusal } from './exportRefusal';
@@ -23,6 +27,8 @@ export interface GridExportSource<Row> {
   /** All of them, not only those of the page shown. */
   loadRows: (signal: AbortSignal) => Row[] | Promise<Row[]>;
   filters: GridPdfFilter[];
+  /** For rows of several Portals: reports say this in place of one's name, under the product's logo. */
+  acrossPortals?: string;
   /** Where the server makes the spreadsheet. */
   workbook?: { limit: number; request: (signal: AbortSignal) => Promise<AxiosResponse<BlobPart>> };
 }
@@ -47,6 +53,7 @@ export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, si
     const rows = exportRows(await loadRows(signal), columns);
     const table = { title, headers: columns.map((column) => column.label), rows };
     const file = await createSpreadsheet(table, now);
+    signal.throwIfAborted();
     if (currentPortal() !== empresaId) throw new GridPdfPortalChangedError();
     saveFile(file, fileName);
     return;
@@ -70,18 +77,21 @@ export async function saveGridPdf<Row>(
   signal: AbortSignal,
 ): Promise<void> {
   const generatedAt = new Date();
-  const { title, columns, loadRows, filters } = source;
+  const { title, columns, loadRows, filters, acrossPortals } = source;
   const rows = exportRows(await loadRows(signal), columns, 'pdfText');
-  const branding = await loadGridPdfBranding({
-    empresaId: user.empresa_id,
-    getCurrentEmpresaId: currentPortal,
-    queryClient,
-    brandBaseUrl: '/brand/',
-  });
+  const brandBaseUrl = '/brand/';
+  const branding = acrossPortals
+    ? await loadProductLogoBranding(brandBaseUrl)
+    : await loadGridPdfBranding({
+        empresaId: user.empresa_id,
+        getCurrentEmpresaId: currentPortal,
+        queryClient,
+        brandBaseUrl,
+      });
   signal.throwIfAborted();
   const saved = await exportGridPdf({
     title,
-    portalName: portal?.empresa_id === user.empresa_id ? portal.nome : '—',
+    portalName: acrossPortals ?? (portal?.empresa_id === user.empresa_id ? portal.nome : '—'),
     generatedBy: user.nome || user.email || '—',
     generatedAt,
     timezone: EXPORT_TIME_ZONE,

@@ -1,46 +1,23 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
-import { errorText } from '../../../../client/errors';
+import { useState } from 'react';
 import { useAuth } from '../../session/authContext';
-import { hideNotice, showErrorNotice } from '../../widgets/notices/notice';
-import { ExportRefusal } from './exportRefusal';
+import { showErrorNotice } from '../../widgets/notices/notice';
 import { decideExportVolume } from './exportVolume';
 import { type GridExportSource, NOTHING_TO_EXPORT, saveGridPdf, saveGridSpreadsheet } from './gridExport';
-
-type ExportKind = 'spreadsheet' | 'pdf';
+import { useExportRun } from './useExportRun';
 
 /**
- * One export at a time, and how it ended. A report outlives its screen only to say that the Portal has changed;
- * a file of another Portal is never saved.
+ * A report outlives its screen only to say that the Portal has changed; a file of another Portal is never saved.
  */
-export function useGridExport<Row>(source: GridExportSource<Row>, closePanel: () => void) {
+export function useGridExport<Row>(source: GridExportSource<Row>) {
   const { title, columns, recordCount = 0, workbook } = source;
   const { session } = useAuth();
   const queryClient = useQueryClient();
-  const [running, setRunning] = useState<ExportKind | null>(null);
+  const exporting = useExportRun();
   const [asksForLargeReport, setAsksForLargeReport] = useState(false);
-  const cancellation = useRef(new AbortController());
-
-  async function run(kind: ExportKind, work: (signal: AbortSignal) => Promise<void>, failureText: string) {
-    cancellation.current = new AbortController();
-    const { signal } = cancellation.current;
-    hideNotice();
-    setRunning(kind);
-    try {
-      await work(signal);
-      closePanel();
-    } catch (failure) {
-      if (signal.aborted) return;
-      if (!(failure instanceof ExportRefusal)) console.error(failure);
-      const ownWords = failure instanceof ExportRefusal || (kind === 'spreadsheet' && workbook);
-      showErrorNotice(ownWords ? errorText(failure) : failureText);
-    } finally {
-      setRunning(null);
-    }
-  }
 
   const savePdf = () =>
-    run(
+    exporting.run(
       'pdf',
       async (signal) => {
         if (session) await saveGridPdf(source, session, queryClient, signal);
@@ -65,20 +42,23 @@ export function useGridExport<Row>(source: GridExportSource<Row>, closePanel: ()
   }
 
   return {
-    running,
+    exporting,
     saveSpreadsheet: () =>
-      run(
+      exporting.run(
         'spreadsheet',
         (signal) => saveGridSpreadsheet(source, signal),
-        `Não foi possível exportar a planilha de ${title}.`,
+        // a server that makes the file says itself why there is none
+        workbook ? undefined : `Não foi possível exportar a planilha de ${title}.`,
       ),
     requestPdf,
-    cancel: () => cancellation.current.abort(),
-    asksForLargeReport,
-    declineLargeReport: () => setAsksForLargeReport(false),
-    confirmLargeReport() {
-      setAsksForLargeReport(false);
-      savePdf();
+    question: {
+      open: asksForLargeReport,
+      message: `O relatório contém ${recordCount} registros e pode levar alguns instantes para ser gerado. Deseja continuar?`,
+      onCancel: () => setAsksForLargeReport(false),
+      onConfirm() {
+        setAsksForLargeReport(false);
+        savePdf();
+      },
     },
   };
 }

@@ -2,6 +2,7 @@
  * Each filter of a list is described once. What the drawer draws, what the server is asked, which rows pass here, what
  * stands in the address, what the badge counts and what a report says of it all follow from that description.
  */
+import { formatCellValue } from '../../../../text/cells';
 import { countText } from '../../../../text/numbers';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 
@@ -74,7 +75,10 @@ export interface MultipleFilter<Row = never> extends Described<Row> {
 export interface PeriodFilter<Row = never> extends Described<Row> {
   type: 'period';
   params: [from: string, to: string];
+  /** People choose by their own clock; the server is asked for instants. */
   withTime?: boolean;
+  /** Names each end by itself, on the screen and in reports. */
+  endLabels?: [from: string, to: string];
   /** Some people keep only one end of it in their drawer. */
   ends?: [from: boolean, to: boolean];
   initial?: string[];
@@ -137,7 +141,8 @@ export function filterParams(definitions: FilterDefinitions, values: FilterValue
     const value = fittingChoice(definition, values[name] ?? '') ?? [];
     if (definition.type === 'period') {
       definition.params.forEach((end, index) => {
-        if (value[index]) params[end] = value[index];
+        const moment = value[index];
+        if (moment) params[end] = definition.withTime ? new Date(moment).toISOString() : moment;
       });
       continue;
     }
@@ -168,11 +173,18 @@ export function activeFilterCount(definitions: FilterDefinitions, values: Filter
 
 /** What a report tells of the filters; an empty value is one that doesn't narrow the list. */
 export function filterSummary(definitions: FilterDefinitions, values: FilterValues): GridPdfFilter[] {
-  return Object.entries(definitions).map(([name, definition]) => ({
-    label: definition.reportLabel ?? definition.label,
-    value: filterText(definition, values[name] ?? ''),
-  }));
+  return Object.entries(definitions).flatMap(([name, definition]) => {
+    const value = values[name] ?? '';
+    if (definition.type === 'period' && definition.endLabels) return endTexts(definition.endLabels, value);
+    return { label: definition.reportLabel ?? definition.label, value: filterText(definition, value) };
+  });
 }
+
+const endTexts = (labels: string[], ends: string | string[]): GridPdfFilter[] =>
+  labels.map((label, index) => ({
+    label,
+    value: ends[index] ? formatCellValue(ends[index], 'datetime') : '',
+  }));
 
 function filterText(definition: FilterDefinition, value: string | string[]): string {
   if (definition.type === 'text') return String(value).trim();

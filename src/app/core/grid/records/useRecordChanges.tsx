@@ -1,6 +1,8 @@
+import type { ButtonProps } from '@mui/material';
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -17,6 +19,10 @@ interface Question {
   message: ReactNode;
   confirmText?: string;
   cancelText?: string;
+  /** Red, unless nothing can be lost. */
+  confirmColor?: ButtonProps['color'];
+  /** Whatever goes wrong changes what was asked about: it is told below, where people see how things stand now. */
+  closesOnFailure?: boolean;
   /** For whoever says no, where that is worth a word. */
   onDeclined?: () => void;
 }
@@ -88,7 +94,11 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
   /** Without a question, the promise says whether it went well. */
   async function act<Answer>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Answer>) {
     async function run() {
-      const { data } = await change(send(), rows);
+      const { data } = await change(send(), rows).catch((failure) => {
+        // at once, or its words would go with the question
+        if (question?.closesOnFailure) flushSync(() => setIsAsking(false));
+        throw failure;
+      });
       setIsAsking(false);
       onDone?.(data.data);
       if (doneText) showSuccessNotice(doneText(data.data));

@@ -15,6 +15,8 @@ import type { ActionButtonProps } from '../../widgets/ActionButton';
 /** One of the small buttons in a grid's "Ações" column, or an entry in the menu behind them. */
 export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' | 'color' | 'disabled'> {
   icon: ComponentType<SvgIconProps>;
+  /** Why it can't be done now. A card has the room to say so in words. */
+  refusal?: string | null;
   /** What its button on a card says, where the record around it goes without saying. */
   word?: string;
   /** A returned promise keeps the menu open until it settles; after one of `false` the menu stays for another try. */
@@ -42,20 +44,20 @@ export function RowActions({ actions, inWords = false }: RowActionsProps) {
   );
 }
 
-function IconAction({ icon: Icon, word: _word, inMenu: _inMenu, ...button }: RowAction) {
+function IconAction({ icon: Icon, word: _word, inMenu: _inMenu, refusal, ...button }: RowAction) {
   return (
-    <RowButton {...button}>
+    <RowButton {...button} {...(refusal && { tooltip: refusal, disabled: true })}>
       <Icon fontSize="small" />
     </RowButton>
   );
 }
 
-function WordButton({ label, word = label, color, disabled, onClick }: RowAction) {
+function WordButton({ label, word = label, color, disabled, refusal, onClick }: RowAction) {
   return (
     <Button
       variant="outlined"
       color={color === 'default' ? 'inherit' : color}
-      disabled={disabled}
+      disabled={disabled || Boolean(refusal)}
       onClick={onClick}
       sx={{ minWidth: 44, minHeight: 44 }}
     >
@@ -99,7 +101,7 @@ function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
         {actions.map((action) => (
           <MenuItem
             key={action.label}
-            disabled={action.disabled || running !== null}
+            disabled={action.disabled || Boolean(action.refusal) || running !== null}
             onClick={() => run(action)}
             sx={action.color === 'error' ? { color: 'error.main' } : undefined}
           >

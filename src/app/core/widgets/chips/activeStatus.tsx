@@ -25,12 +25,11 @@ export function activeStatusText(value: unknown): string {
   return value === false || value === 'false' ? 'Inativo' : 'Ativo';
 }
 
-export function activeStatusChip(value: unknown) {
-  const text = activeStatusText(value);
-  return text === 'Ativo' ? (
-    <Chip size="small" color="success" label={text} />
+export function activeStatusChip(value: unknown, label = activeStatusText(value)) {
+  return activeStatusText(value) === 'Ativo' ? (
+    <Chip size="small" color="success" label={label} />
   ) : (
-    <Chip size="small" variant="outlined" label={text} />
+    <Chip size="small" variant="outlined" label={label} />
   );
 }
 

@@ -18,6 +18,8 @@ interface ConfirmDialogProps {
   confirmText?: string;
   /** Red, unless nothing can be lost. */
   confirmColor?: ButtonProps['color'];
+  /** Saying yes is what mostly follows, and can do no harm: it has the focus. */
+  isExpected?: boolean;
   onCancel: () => void;
   /** A returned promise keeps the dialog busy until it settles: a second click does nothing. */
   onConfirm: () => unknown;
@@ -30,6 +32,7 @@ export function ConfirmDialog({
   cancelText = 'Cancelar',
   confirmText = 'Confirmar',
   confirmColor = 'error',
+  isExpected = false,
   onCancel,
   onConfirm,
 }: ConfirmDialogProps) {
@@ -40,14 +43,17 @@ export function ConfirmDialog({
     <BaseDialog open={open} busy={busy} onClose={onCancel} aria-describedby={messageId}>
       <DialogTitle>{title}</DialogTitle>
       <DialogContent>
-        <DialogContentText id={messageId}>{message}</DialogContentText>
+        <DialogContentText id={messageId} component="div">
+          {message}
+        </DialogContentText>
       </DialogContent>
       <DialogActions>
-        <Button autoFocus disabled={busy} onClick={onCancel}>
+        <Button autoFocus={!isExpected} disabled={busy} onClick={onCancel}>
           {cancelText}
         </Button>
         <Button
           variant="contained"
+          autoFocus={isExpected}
           color={confirmColor}
           loading={busy}
           // it can still be clicked while it fades out

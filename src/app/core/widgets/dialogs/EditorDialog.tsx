@@ -22,6 +22,8 @@ interface EditorDialogProps extends FormSubmitOptions {
   dirty: boolean;
   /** The fields, each in an element whose `data-form-field` holds its name. */
   children: ReactNode;
+  /** Names the fields that show now, where a form has several sets of them: people begin each at its first field. */
+  step?: string;
   /** For any other work that the form has to wait for. */
   busy?: boolean;
   /** Whether the present choice may be saved is being found out. People can go on choosing meanwhile. */
@@ -29,6 +31,10 @@ interface EditorDialogProps extends FormSubmitOptions {
   /** A form wider than the usual one takes a phone's whole screen. */
   maxWidth?: DialogProps['maxWidth'];
   saveText?: string;
+  /** False until a grave change is confirmed by what is typed or chosen. */
+  canSave?: boolean;
+  /** Of the button that leaves, where nothing is given up by it. */
+  closeText?: string;
   /** Of the button that saves, where it decides about something. */
   saveColor?: ButtonProps['color'];
   /** Only to be looked at: there is nothing to save. */
@@ -40,7 +46,8 @@ interface EditorDialogProps extends FormSubmitOptions {
 
 /** The frame around every form in a dialog: saving once, correcting, and leaving without losing edits. */
 export function EditorDialog(props: EditorDialogProps) {
-  const { title, dirty, children, maxWidth = 'sm', saveText = 'Salvar', readOnly, actions, onClose } = props;
+  const { title, dirty, children, maxWidth = 'sm', readOnly, actions, onClose } = props;
+  const { saveText = 'Salvar', canSave = true, closeText = readOnly ? 'Fechar' : 'Cancelar' } = props;
   const form = useFormSubmit(props);
   const busy = form.busy || props.busy === true;
   const exit = useProtectedExit({ enabled: dirty });
@@ -62,18 +69,21 @@ export function EditorDialog(props: EditorDialogProps) {
             {title}
           </DialogTitleWithClose>
           <DialogContent>
-            <Fields busy={busy}>{children}</Fields>
+            <Fields key={props.step} busy={busy}>
+              {children}
+            </Fields>
           </DialogContent>
           <DialogActions>
             {actions}
             <Button onClick={leave} disabled={busy}>
-              {readOnly ? 'Fechar' : 'Cancelar'}
+              {closeText}
             </Button>
             {!readOnly && (
               <Button
                 type="submit"
                 variant="contained"
                 color={props.saveColor}
+                disabled={!canSave}
                 loading={busy || props.checking}
               >
                 {saveText}

@@ -1,4 +1,10 @@
-import { Autocomplete, CircularProgress, TextField, type TextFieldProps } from '@mui/material';
+import {
+  Autocomplete,
+  CircularProgress,
+  createFilterOptions,
+  TextField,
+  type TextFieldProps,
+} from '@mui/material';
 import type { FieldOption } from './formFields';
 
 interface SearchableSelectProps
@@ -17,6 +23,9 @@ interface SearchableSelectProps
   loading?: boolean;
 }
 
+/** Thousands would take a second to draw; whoever looks for one of more types its name. */
+const findOptions = createFilterOptions<FieldOption>({ limit: 200 });
+
 /** One choice out of a list that is too long to look through: typing narrows it. */
 export function SearchableSelect(props: SearchableSelectProps) {
   const { options, value, onChange, emptyText = 'Nenhuma opção encontrada', ...rest } = props;
@@ -29,6 +38,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
       loadingText="Carregando..."
       popupIcon={loading ? <CircularProgress size={20} /> : undefined}
       options={options}
+      filterOptions={findOptions}
       value={options.find((option) => option.value === value) ?? null}
       isOptionEqualToValue={(option, chosen) => option.value === chosen.value}
       // names may repeat, ids don't

@@ -30,11 +30,11 @@ interface StructureActionsOptions {
   data: FormBuilderData;
   execute: Execute;
   panel: PropertiesPanelState;
-  /** Somebody will want to go on with what is new. */
-  onMade: (item: BuilderItem) => void;
+  /** The next thing that somebody does is to edit it: it is new, or was chosen with the keyboard. */
+  onEnter: (item: BuilderItem) => void;
 }
 
-export function useStructureActions({ data, execute, panel, onMade }: StructureActionsOptions) {
+export function useStructureActions({ data, execute, panel, onEnter }: StructureActionsOptions) {
   const navigate = useNavigate();
   const [asked, setAsked] = useState<DialogAction | null>(null);
   /** Kept for another try, as a dialog keeps its own. */
@@ -53,7 +53,7 @@ export function useStructureActions({ data, execute, panel, onMade }: StructureA
     if (!isMade) return false;
     close();
     panel.turnTo({ kind, id });
-    onMade({ kind, id });
+    onEnter({ kind, id });
     return true;
   }
 
@@ -80,8 +80,7 @@ export function useStructureActions({ data, execute, panel, onMade }: StructureA
     const home = sectionOfQuestion(data, part.id);
     if (!(await execute(() => deleteRecord(pathOf(part))))) return;
     close();
-    panel.turnTo(home ? { kind: 'section', id: home.id } : null);
-    panel.fold();
+    panel.turnTo(home ? { kind: 'section', id: home.id } : null, false);
   }
 
   function isShownIn(part: BuilderPart): boolean {
@@ -89,10 +88,15 @@ export function useStructureActions({ data, execute, panel, onMade }: StructureA
     return item !== null && (item.id === part.id || sectionOfQuestion(data, item.id)?.id === part.id);
   }
 
+  function choose(item: BuilderItem) {
+    const isByKeyboard = document.activeElement?.matches(':focus-visible');
+    panel.choose(item, () => isByKeyboard && onEnter(item));
+  }
+
   function act(action: StructureAction) {
     switch (action.type) {
       case 'choose':
-        return panel.choose(action.item);
+        return choose(action.item);
       case 'preview':
         return panel.leaveEdits(() => navigate(`${formPath}/preview`));
       case 'addSection':

@@ -10,7 +10,7 @@ import {
   focusFormField,
   reachableFormFields,
 } from '../../../core/widgets/forms/focusFormField';
-import { SwitchWithHelp } from '../panels/fields/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
 import { onSinglePress } from '../panels/question/onSinglePress';
 import { type PanelTools, useDirtyRegistration } from '../panels/useRecordEdits';
 import { ActionCard } from './card/ActionCard';

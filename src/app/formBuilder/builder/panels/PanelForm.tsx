@@ -1,7 +1,7 @@
 import SaveIcon from '@mui/icons-material/Save';
 import { Box, Button, Stack } from '@mui/material';
 import type { ReactNode } from 'react';
-import { submitting } from './submitting';
+import { submitting } from '../../../core/widgets/forms/submitting';
 
 interface PanelFormProps {
   /** There is something to save. */

@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import { isFormDirty } from '../../../core/widgets/forms/formState';
+import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
 import { stillThere } from '../builderItems';
 
 /**
@@ -38,42 +38,26 @@ interface EditedRecord<Values> {
   save: (values: Values) => Promise<unknown>;
 }
 
-/**
- * What one person has changed of one record, laid over the record as the server has it. So colleagues may change other
- * fields of it meanwhile: theirs show at once, and saving takes nothing of theirs back.
- */
+/** One person's edits of a record, which are saved together. */
 export function useRecordEdits<Values extends object>(
   { data, disabled, execute, onDirtyChange }: PanelTools,
   { key, find, save }: EditedRecord<Values>,
 ) {
-  const [edits, setEdits] = useState<Partial<Values>>({});
   // a panel is drawn only while its record is there
-  const saved = find(data) as Values;
-  const values: Values = { ...saved, ...edits };
-  const dirty = isFormDirty(saved, values);
+  const { values, edits, dirty, change, drop } = useEditsOver(find(data) as Values);
   useDirtyRegistration(key, dirty, onDirtyChange);
 
   return {
     values,
     dirty,
     disabled,
-    change: (changed: Partial<Values>) =>
-      setEdits((current) => differences(saved, { ...current, ...changed })),
+    change,
     async save() {
       const isSaved = await execute(async (newest) => {
         await save({ ...stillThere(find(newest)), ...edits });
       });
-      // what was typed while the save was on its way is still to be saved
-      if (isSaved) setEdits((current) => (current === edits ? {} : current));
+      if (isSaved) drop();
       return isSaved;
     },
   };
-}
-
-/** A field that is as it was again has not been changed: what a colleague makes of it later must show. */
-function differences<Values extends object>(saved: Values, edits: Partial<Values>): Partial<Values> {
-  const names = Object.keys(edits) as (keyof Values)[];
-  return Object.fromEntries(
-    names.filter((name) => isFormDirty(saved[name], edits[name])).map((name) => [name, edits[name]]),
-  ) as Partial<Values>;
 }

@@ -8,6 +8,7 @@ import {
   type TextFieldProps,
   Typography,
 } from '@mui/material';
+import type { ReactNode } from 'react';
 import { activeQuestionOptions, questionTypeOf } from '../../../../form/formItems';
 import { traitsOf } from '../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../form/records/formRecords';
@@ -119,7 +120,7 @@ function RatingPicture({ question, titleId, field }: AnswerPictureProps & { fiel
   );
 }
 
-function Notice({ children }: { children: React.ReactNode }) {
+function Notice({ children }: { children: ReactNode }) {
   return (
     <Alert severity="info" icon={false}>
       {children}

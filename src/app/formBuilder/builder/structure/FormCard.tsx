@@ -7,7 +7,7 @@ import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { activeStatusChip } from '../../../core/widgets/chips/activeStatus';
 import type { StructureAction } from '../actions/useStructureActions';
 import type { BuilderItem } from '../builderItems';
-import { cardId, chosenCard, NameButton } from './cards';
+import { cardFrame, cardId, NameButton } from './cards';
 
 interface FormCardProps {
   data: FormBuilderData;
@@ -32,7 +32,8 @@ export function FormCard({ data, isSelected, isReadOnly, isBusy, onAction }: For
       id={cardId(item)}
       variant="outlined"
       onClick={() => onAction({ type: 'choose', item })}
-      sx={{ p: 2, cursor: 'pointer', ...chosenCard(isSelected) }}
+      aria-current={isSelected}
+      sx={[{ p: 2, cursor: 'pointer' }, cardFrame(isSelected)]}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
         <Typography variant="overline">{Form.toLocaleUpperCase('pt-BR')}</Typography>
@@ -46,9 +47,7 @@ export function FormCard({ data, isSelected, isReadOnly, isBusy, onAction }: For
         </Typography>
       </Stack>
       <Typography component="h3" variant="h6">
-        <NameButton type="button" aria-current={isSelected}>
-          {form.nome}
-        </NameButton>
+        <NameButton type="button">{form.nome}</NameButton>
       </Typography>
       <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
         {form.descricao || 'Sem descrição'}

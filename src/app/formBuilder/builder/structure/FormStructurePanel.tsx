@@ -29,7 +29,7 @@ interface FormStructurePanelProps {
 }
 
 /** The whole form in cards: what it looks like, and where it is changed. */
-export const FormStructurePanel = memo(function FormStructurePanel(props: FormStructurePanelProps) {
+export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
   const { data, selected, isReadOnly, isBusy, onAction } = props;
   const { form, sections } = data;
   const fromForm = phrase('da', usePortalWords().form);

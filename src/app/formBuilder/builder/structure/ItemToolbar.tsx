@@ -7,25 +7,25 @@ import { Stack } from '@mui/material';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { StructureAction } from '../actions/useStructureActions';
 import type { BuilderPart } from '../builderItems';
+import { CHOSEN } from './cards';
 
 export interface ItemToolbarProps {
   part: BuilderPart;
-  isSelected: boolean;
   isFirst: boolean;
   isLast: boolean;
   onAction: (action: StructureAction) => void;
 }
 
-export function ItemToolbar({ part, isSelected, isFirst, isLast, onAction }: ItemToolbarProps) {
+export function ItemToolbar({ part, isFirst, isLast, onAction }: ItemToolbarProps) {
   return (
     // the card around it is chosen by a click
-    <Stack direction="row" onClick={(event) => event.stopPropagation()} sx={{ flex: 'none' }}>
+    <Stack direction="row" onClick={(event) => event.stopPropagation()} sx={{ flex: 'none', ml: 'auto' }}>
       <ActionButton
         size="small"
         label="Editar"
         tooltip="Editar propriedades"
-        color={isSelected ? 'primary' : 'default'}
         onClick={() => onAction({ type: 'choose', item: part })}
+        sx={{ color: CHOSEN }}
       >
         <EditIcon fontSize="small" />
       </ActionButton>

@@ -9,11 +9,11 @@ import { questionTypeLabel } from '../../questionTypes/questionTypeLabels';
 import type { BuilderPart } from '../builderItems';
 import { AnswerPicture } from './AnswerPicture';
 import { BuilderIllustrationImage } from './BuilderIllustrationImage';
-import { cardId, chosenCard, NameButton } from './cards';
+import { cardFrame, cardId, NameButton } from './cards';
 import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
 import { QuestionRuleChips } from './QuestionRuleChips';
 
-interface QuestionPreviewCardProps extends Omit<ItemToolbarProps, 'part'> {
+interface QuestionContentProps extends Omit<ItemToolbarProps, 'part'> {
   formId: string;
   question: FormQuestion;
   /** In its section, from 1. */
@@ -21,56 +21,67 @@ interface QuestionPreviewCardProps extends Omit<ItemToolbarProps, 'part'> {
   isReadOnly: boolean;
 }
 
+interface QuestionPreviewCardProps extends QuestionContentProps {
+  isSelected: boolean;
+}
+
+const partOf = ({ id, titulo }: FormQuestion): BuilderPart => ({ kind: 'question', id, name: titulo });
+
 /** There may be hundreds: only those are drawn again of which something has changed. */
-export const QuestionPreviewCard = memo(function QuestionPreviewCard(props: QuestionPreviewCardProps) {
-  const { formId, question, place, isReadOnly, isSelected, onAction } = props;
-  const part: BuilderPart = { kind: 'question', id: question.id, name: question.titulo };
-  const titleId = `${cardId(part)}-title`;
+export const QuestionPreviewCard = memo((props: QuestionPreviewCardProps) => {
+  const { isSelected, ...content } = props;
+  const part = partOf(props.question);
   return (
     <Paper
       id={cardId(part)}
       variant="outlined"
-      onClick={() => onAction({ type: 'choose', item: part })}
-      sx={{
-        p: 1.5,
-        cursor: 'pointer',
-        contentVisibility: 'auto',
-        containIntrinsicSize: 'auto 200px',
-        ...chosenCard(isSelected),
-      }}
+      aria-current={isSelected}
+      onClick={() => props.onAction({ type: 'choose', item: part })}
+      sx={[CARD, cardFrame(isSelected)]}
     >
-      <Stack spacing={1}>
-        <Stack direction="row" useFlexGap spacing={1} sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
-          <Avatar sx={{ width: 28, height: 28, fontSize: 14, bgcolor: 'primary.main' }}>{place}</Avatar>
-          <Typography component="h4" sx={{ flex: '1 1 160px', minWidth: 0, fontWeight: 600 }}>
-            <NameButton type="button" id={titleId} aria-current={isSelected}>
-              {question.titulo}
-              {question.obrigatoria && (
-                <Typography component="span" color="error" aria-hidden>
-                  {' *'}
-                </Typography>
-              )}
-            </NameButton>
-          </Typography>
-          <Chip
-            size="small"
-            variant="outlined"
-            icon={<QuestionTypeIcon type={question.tipo_pergunta_codigo} size="small" />}
-            label={questionTypeLabel({ codigo: question.tipo_pergunta_codigo })}
-          />
-          {!isReadOnly && <ItemToolbar {...props} part={part} />}
-        </Stack>
-        {question.descricao && (
-          <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
-            {question.descricao}
-          </Typography>
-        )}
-        <SettingChips question={question} />
-        <QuestionRuleChips question={question} />
-        <BuilderIllustrationImage formId={formId} question={question} />
-        <AnswerPicture question={question} titleId={titleId} />
-      </Stack>
+      <QuestionContent {...content} />
     </Paper>
+  );
+});
+
+const CARD = { p: 1.5, cursor: 'pointer', contentVisibility: 'auto', containIntrinsicSize: 'auto 200px' };
+
+const QuestionContent = memo((props: QuestionContentProps) => {
+  const { formId, question, place, isReadOnly } = props;
+  const part = partOf(question);
+  const titleId = `${cardId(part)}-title`;
+  return (
+    <Stack spacing={1}>
+      <Stack direction="row" useFlexGap spacing={1} sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
+        <Avatar sx={{ width: 28, height: 28, fontSize: 14, bgcolor: 'primary.main' }}>{place}</Avatar>
+        <Typography component="h4" sx={{ flex: '1 1 160px', minWidth: 0, fontWeight: 600 }}>
+          <NameButton type="button" id={titleId}>
+            {question.titulo}
+            {question.obrigatoria && (
+              <Typography component="span" color="error" aria-hidden>
+                {' *'}
+              </Typography>
+            )}
+          </NameButton>
+        </Typography>
+        <Chip
+          size="small"
+          variant="outlined"
+          icon={<QuestionTypeIcon type={question.tipo_pergunta_codigo} size="small" />}
+          label={questionTypeLabel({ codigo: question.tipo_pergunta_codigo })}
+        />
+        {!isReadOnly && <ItemToolbar {...props} part={part} />}
+      </Stack>
+      {question.descricao && (
+        <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
+          {question.descricao}
+        </Typography>
+      )}
+      <SettingChips question={question} />
+      <QuestionRuleChips question={question} />
+      <BuilderIllustrationImage formId={formId} question={question} />
+      <AnswerPicture question={question} titleId={titleId} />
+    </Stack>
   );
 });
 

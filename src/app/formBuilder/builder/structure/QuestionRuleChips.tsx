@@ -1,5 +1,5 @@
 import { Chip, Stack, Typography } from '@mui/material';
-import { createContext, useContext } from 'react';
+import { createContext, memo, useContext } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { ruleSummary } from './ruleSummary';
@@ -18,16 +18,19 @@ export function QuestionRuleChips({ question }: { question: FormQuestion }) {
       </Typography>
       <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap' }}>
         {rules.map((rule) => (
-          <Chip
-            key={rule.id}
-            size="small"
-            variant="outlined"
-            color="info"
-            label={ruleSummary(data, question, rule)}
-            sx={{ height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } }}
-          />
+          <RuleChip key={rule.id} text={ruleSummary(data, question, rule)} />
         ))}
       </Stack>
     </div>
   );
 }
+
+const RuleChip = memo(({ text }: { text: string }) => (
+  <Chip
+    size="small"
+    variant="outlined"
+    color="info"
+    label={text}
+    sx={{ height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } }}
+  />
+));

@@ -7,11 +7,11 @@ import type { FormSection } from '../../../../form/records/formRecords';
 import { countText } from '../../../../text/numbers';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { BuilderPart } from '../builderItems';
-import { cardId, chosenCard, NameButton } from './cards';
+import { cardFrame, cardId, NameButton } from './cards';
 import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
 import { QuestionPreviewCard } from './QuestionPreviewCard';
 
-interface SectionCardProps extends Omit<ItemToolbarProps, 'part' | 'isSelected'> {
+interface SectionCardProps extends Omit<ItemToolbarProps, 'part'> {
   formId: string;
   section: FormSection;
   /** In the form, from 1. */
@@ -23,7 +23,7 @@ interface SectionCardProps extends Omit<ItemToolbarProps, 'part' | 'isSelected'>
   onOpen: (id: string, isOpen: boolean) => void;
 }
 
-export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
+export const SectionCard = memo((props: SectionCardProps) => {
   const { section, place, selectedId, isOpen, isReadOnly, onOpen, onAction } = props;
   const { id, nome, peso, questions } = section;
   const part: BuilderPart = { kind: 'section', id, name: nome };
@@ -35,7 +35,13 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
   }
 
   return (
-    <Paper id={cardId(part)} variant="outlined" sx={chosenCard(isSelected)}>
+    <Paper
+      id={cardId(part)}
+      variant="outlined"
+      aria-current={isSelected}
+      tabIndex={-1}
+      sx={cardFrame(isSelected)}
+    >
       <Stack
         direction="row"
         useFlexGap
@@ -56,9 +62,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
         </ActionButton>
         <Chip size="small" color={isSelected ? 'primary' : 'default'} label={`Seção ${place}`} />
         <Typography component="h3" noWrap title={nome} sx={{ flex: '1 1 120px', fontWeight: 700 }}>
-          <NameButton type="button" aria-current={isSelected}>
-            {nome}
-          </NameButton>
+          <NameButton type="button">{nome}</NameButton>
         </Typography>
         <Chip size="small" variant="outlined" label={countText(questions.length, 'pergunta', 'perguntas')} />
         {peso > 0 && <Chip size="small" variant="outlined" label={`Peso: ${peso}`} />}
@@ -74,7 +78,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
             >
               Pergunta
             </Button>
-            <ItemToolbar {...props} part={part} isSelected={isSelected} />
+            <ItemToolbar {...props} part={part} />
           </Stack>
         )}
       </Stack>

@@ -1,5 +1,5 @@
 /** What the cards of the form, its sections and questions have in common. */
-import { styled } from '@mui/material/styles';
+import { styled, type Theme } from '@mui/material/styles';
 import type { BuilderItem } from '../builderItems';
 
 export const cardId = ({ kind, id }: BuilderItem) => `builder-${kind}-${id}`;
@@ -16,5 +16,17 @@ export const NameButton = styled('button')({
   cursor: 'pointer',
 });
 
-export const chosenCard = (isSelected: boolean) =>
-  isSelected ? { borderColor: 'primary.main', outline: 1, outlineColor: 'primary.main', boxShadow: 4 } : {};
+/**
+ * Choosing a card draws its frame anew and nothing within it, or it would take too long with hundreds of them. What
+ * takes part in it there has this colour.
+ */
+export const CHOSEN = 'var(--chosen)';
+
+export const cardFrame = (isSelected: boolean) => (theme: Theme) => ({
+  '--chosen': isSelected ? theme.palette.primary.main : theme.palette.action.active,
+  ...(isSelected && {
+    borderColor: theme.palette.primary.main,
+    outline: `1px solid ${theme.palette.primary.main}`,
+    boxShadow: theme.shadows[4],
+  }),
+});

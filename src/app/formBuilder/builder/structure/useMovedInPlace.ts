@@ -8,24 +8,24 @@ import { cardId } from './cards';
  * remain its own. To be told of a part before it moves.
  */
 export function useMovedInPlace(sections: readonly FormSection[]) {
-  const moved = useRef<{ part: BuilderPart; place: number; top: number } | null>(null);
+  const moved = useRef<{ part: BuilderPart; index: number; top: number } | null>(null);
   const shown = useRef(sections);
 
   useLayoutEffect(() => {
     shown.current = sections;
     if (!moved.current) return;
-    const { part, place, top } = moved.current;
-    if (placeOf(sections, part.id) === place) return;
+    const { part, index, top } = moved.current;
+    if (indexOf(sections, part.id) === index) return;
     moved.current = null;
     window.scrollBy(0, topOf(part) - top);
   }, [sections]);
 
   return useCallback((part: BuilderPart) => {
-    moved.current = { part, place: placeOf(shown.current, part.id), top: topOf(part) };
+    moved.current = { part, index: indexOf(shown.current, part.id), top: topOf(part) };
   }, []);
 }
 
-const placeOf = (sections: readonly FormSection[], id: string) =>
+const indexOf = (sections: readonly FormSection[], id: string) =>
   sections.flatMap((section) => [section, ...section.questions]).findIndex((part) => part.id === id);
 
 const topOf = (part: BuilderPart) =>

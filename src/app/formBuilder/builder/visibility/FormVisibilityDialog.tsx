@@ -11,9 +11,10 @@ import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { teamsQuery } from '../../../people/shared/teamsQuery';
 import { VisibilityFields } from './VisibilityFields';
 import { choiceIn, isSameChoice, laidOver, missingChoice, type VisibilityChoice } from './visibilityChoice';
-import { operatorsQuery, teamsQuery, visibilityQuery } from './visibilityQueries';
+import { operatorsQuery, visibilityQuery } from './visibilityQueries';
 
 interface FormVisibilityDialogProps {
   formId: string;

@@ -7,9 +7,9 @@ import { countText } from '../../../../text/numbers';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { inTreeOrder } from '../../../people/shared/teamTree';
 import { Checklist } from './Checklist';
 import { PeopleChecklist } from './PeopleChecklist';
-import { inTreeOrder } from './teamTree';
 import type { VisibilityChoice } from './visibilityChoice';
 
 const TYPES: Record<VisibilityType, string> = {

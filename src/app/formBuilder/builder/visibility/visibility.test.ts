@@ -1,6 +1,4 @@
 import { expect, it } from 'vitest';
-import type { TeamRecord } from '../../../../client/records/people/team';
-import { inTreeOrder } from './teamTree';
 import { laidOver, type VisibilityChoice } from './visibilityChoice';
 
 it('keeps whom others have chosen meanwhile', () => {
@@ -20,16 +18,4 @@ it('keeps whom others have chosen meanwhile', () => {
     equipe_ids: ['sul'],
     usuario_ids: ['ana', 'carla', 'davi'],
   });
-});
-
-it('puts teams below theirs, by name, and at the top whoever has lost the one above', () => {
-  const team = (id: string, equipe_pai_id: string | null) => ({ id, nome: id, equipe_pai_id }) as TeamRecord;
-  const teams = [team('Sul', null), team('Loja 10', 'Sul'), team('Loja 2', 'Sul'), team('Norte', 'apagada')];
-  const looping = [team('x', 'y'), team('y', 'x')];
-  expect(inTreeOrder([...teams, ...looping]).map(({ team: { id }, level }) => `${level} ${id}`)).toEqual([
-    '0 Norte',
-    '0 Sul',
-    '1 Loja 2',
-    '1 Loja 10',
-  ]);
 });

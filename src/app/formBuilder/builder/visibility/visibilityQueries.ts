@@ -2,7 +2,6 @@ import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { TeamRecord } from '../../../../client/records/people/team';
 import type { FormVisibility, VisibilityUserOption } from '../../../../form/authoring/records';
 import { cacheKeys } from '../../../core/cacheKeys';
 
@@ -22,8 +21,3 @@ export const operatorsQuery = (formId: string) =>
         ApiClient.get(apiPath`/formularios/${formId}/visibilidade/usuarios-disponiveis`, { signal }),
       ),
   });
-
-export const teamsQuery = queryOptions({
-  queryKey: [...cacheKeys.resources, '/equipes'],
-  queryFn: ({ signal }) => dataOf<TeamRecord[]>(ApiClient.get('/equipes', { signal })),
-});

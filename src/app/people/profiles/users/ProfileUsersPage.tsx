@@ -72,20 +72,16 @@ export function ProfileUsersPage() {
         selection={canChange ? selection : undefined}
         rowActions={
           mayChange
-            ? (user) => {
-                const refusal = selection.refusalOf?.(user);
-                return [
-                  canChange && {
-                    label: 'Desvincular este usuário',
-                    word: 'Desvincular',
-                    tooltip: refusal ?? undefined,
-                    icon: LinkOffIcon,
-                    color: 'error',
-                    disabled: Boolean(refusal),
-                    onClick: () => unlink([user]),
-                  },
-                ];
-              }
+            ? (user) => [
+                canChange && {
+                  label: 'Desvincular este usuário',
+                  word: 'Desvincular',
+                  refusal: selection.refusalOf?.(user),
+                  icon: LinkOffIcon,
+                  color: 'error',
+                  onClick: () => unlink([user]),
+                },
+              ]
             : undefined
         }
         emptyText="Nenhum usuário está vinculado a este perfil."

@@ -52,7 +52,9 @@ export function ConnectionLines({ view }: { view: FlowView }) {
         ))}
       </defs>
       {lines.bundles.map(({ key, trunk, connections }) => {
-        const { stroke, width } = trunkStyle(connections.map(({ id }) => standingOf(view, id)));
+        const standings = connections.map(({ id }) => standingOf(view, id));
+        const { stroke, width } = trunkStyle(standings);
+        const leadsAway = standings.some(({ isDownstream }) => isDownstream);
         const isFaint = connections.every(({ id }) => isAside(view, id));
         return (
           <path
@@ -61,7 +63,7 @@ export function ConnectionLines({ view }: { view: FlowView }) {
             fill="none"
             stroke={stroke}
             style={{ strokeWidth: seenWidth(width) }}
-            markerEnd="url(#arrow-default)"
+            markerEnd={leadsAway ? 'url(#arrow-downstream)' : 'url(#arrow-upstream)'}
             opacity={isFaint ? 0.4 : 1}
           />
         );

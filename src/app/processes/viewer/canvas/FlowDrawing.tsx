@@ -7,8 +7,8 @@ import type { FlowLine } from '../view/flowLines';
 import type { FlowView } from '../view/useFlowView';
 import { ConnectionLabel } from './ConnectionLabel';
 import { ConnectionLines, isAside, standingOf } from './ConnectionLines';
-import { StageCard } from './StageCard';
-import { relationOf } from './stageLooks';
+import { StageCard } from './stage/StageCard';
+import { relationOf } from './stage/stageLooks';
 
 /** Below this the labels of the lines can't be read. */
 const SMALL = 0.7;

@@ -7,7 +7,7 @@ import { closesLoop } from '../view/flowIssues';
 
 type ConnectionKind = 'return' | 'loop' | 'inactive' | 'conditional' | 'plain';
 
-export function connectionKind(connection: FlowConnection): ConnectionKind {
+function connectionKind(connection: FlowConnection): ConnectionKind {
   if (connection.retornar_tarefa_anterior) return 'return';
   if (closesLoop(connection)) return 'loop';
   if (isInactive(connection)) return 'inactive';

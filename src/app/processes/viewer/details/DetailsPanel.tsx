@@ -42,9 +42,9 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
         flexShrink: 0,
         width: isFolded ? 48 : { xs: '100%', sm: 360, md: 390 },
         height: { xs: '60%', sm: 'auto' },
-        borderLeft: { sm: 1 },
-        borderTop: { xs: 1, sm: 0 },
-        borderColor: { xs: 'divider', sm: 'divider' },
+        borderStyle: 'solid',
+        borderWidth: { xs: '1px 0 0', sm: '0 0 0 1px' },
+        borderColor: 'divider',
         bgcolor: 'background.paper',
         transition: 'width 180ms',
       }}

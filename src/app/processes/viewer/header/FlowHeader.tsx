@@ -39,7 +39,17 @@ export function FlowHeader({ form, onClose, ...toolbar }: FlowHeaderProps) {
               columnGap: 1,
             }}
           >
-            <Typography id="titulo-visualizador-processo" component="h2" sx={{ fontWeight: 700 }} noWrap>
+            <Typography
+              id="titulo-visualizador-processo"
+              component="h2"
+              sx={{
+                fontWeight: 700,
+                lineHeight: 1.3,
+                overflow: 'hidden',
+                textOverflow: 'ellipsis',
+                whiteSpace: { sm: 'nowrap' },
+              }}
+            >
               {source.title ?? 'Visualizador de Processos Automatizados'}
             </Typography>
             {source.badge && (

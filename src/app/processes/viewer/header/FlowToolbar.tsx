@@ -12,7 +12,7 @@ import { useSyncExternalStore } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { FlowSource } from '../../source/useFlowSource';
-import type { FlowCamera } from '../view/flowCamera';
+import type { FlowCamera } from '../camera/flowCamera';
 import type { ChangeSettings, FlowSettings } from '../view/flowSettings';
 import { stagesOfForm } from '../view/selection';
 import type { FlowView } from '../view/useFlowView';
@@ -63,7 +63,7 @@ export function FlowToolbar(props: FlowToolbarProps) {
               change({ depth: { formId, depth: value === 'complete' ? value : Number(value) } })
             }
             slotProps={{ htmlInput: { 'aria-label': 'Profundidade do processo' } }}
-            sx={{ width: 190 }}
+            sx={{ width: { xs: 150, sm: 190 } }}
           >
             <MenuItem value="complete">Processo completo</MenuItem>
             {Array.from({ length: source.deepestLevel }, (_, index) => source.deepestLevel - index).map(
@@ -129,12 +129,12 @@ function ZoomControls({ camera }: { camera: FlowCamera }) {
   );
 }
 
-function CentreOnForm({ view: { graph, words, selected, act } }: { view: FlowView }) {
+function CentreOnForm({ view: { graph, words, lastStageId, act } }: { view: FlowView }) {
   const stages = stagesOfForm(graph);
   const [first] = stages;
   if (!first) return null;
   const code = first.codigo && ` (${first.codigo})`;
-  const stage = stages.find(({ id }) => id === selected?.item.id) ?? first;
+  const stage = stages.find(({ id }) => id === lastStageId) ?? first;
   return (
     <ActionButton
       label="Centralizar no formulário"

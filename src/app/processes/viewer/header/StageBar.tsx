@@ -19,11 +19,12 @@ export function StageBar({ view }: { view: FlowView }) {
         px: { xs: 1.5, sm: 2 },
         borderBottom: 1,
         borderColor: 'divider',
-        '& > p': { flexShrink: 0 },
       }}
     >
-      <Typography variant="body2">Focar etapa {phrase('da', words.form)}:</Typography>
-      <Box sx={{ flex: 1, display: 'flex', gap: 1, overflowX: 'auto', p: 0.5 }}>
+      <Box sx={{ flex: 1, display: 'flex', gap: 1, alignItems: 'center', overflowX: 'auto', p: 0.5 }}>
+        <Typography variant="body2" sx={{ flexShrink: 0 }}>
+          Focar etapa {phrase('da', words.form)}:
+        </Typography>
         {stages.map(({ id, nome }, index) => {
           const isSelected = selected?.kind === 'stage' && selected.item.id === id;
           return (
@@ -38,7 +39,11 @@ export function StageBar({ view }: { view: FlowView }) {
           );
         })}
       </Box>
-      <Typography variant="body2" color="textSecondary" sx={{ display: { xs: 'none', xl: 'block' } }}>
+      <Typography
+        variant="body2"
+        color="textSecondary"
+        sx={{ flexShrink: 0, display: { xs: 'none', xl: 'block' } }}
+      >
         {words.Form} {agree('reutilizada', words.form)} em {stages.length} etapas deste processo
       </Typography>
     </Box>

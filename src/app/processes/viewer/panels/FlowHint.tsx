@@ -1,6 +1,7 @@
 import CloseIcon from '@mui/icons-material/Close';
 import LightbulbIcon from '@mui/icons-material/LightbulbOutlined';
 import { Paper } from '@mui/material';
+import { LOW_WINDOW } from '../../../core/theme';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 
 const FOR_MOUSE =
@@ -13,6 +14,7 @@ export function FlowHint({ isPhone, onClose }: { isPhone: boolean; onClose: () =
       elevation={2}
       sx={{
         position: 'absolute',
+        [LOW_WINDOW]: { display: 'none' },
         left: 12,
         bottom: 12,
         maxWidth: 'calc(100% - 24px)',

@@ -5,13 +5,13 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { useFlowWords } from '../../drawing/flowWords';
 import { type FlowGeometry, flowGeometry } from '../../drawing/geometry';
 import { type Box, type Placement, type Point, placeStages } from '../../drawing/placement';
-import { FlowCamera } from './flowCamera';
+import { FlowCamera } from '../camera/flowCamera';
+import { wholeFlow } from '../camera/wholeFlow';
 import { type FlowIssues, flowIssues } from './flowIssues';
 import { type FlowLines, flowLines } from './flowLines';
 import type { FlowSettings } from './flowSettings';
 import { type PathFocus, pathFocus } from './pathFocus';
 import { type Selected, type Selection, selectedIn, stagesOfForm } from './selection';
-import { wholeFlow } from './wholeFlow';
 
 export interface FlowView {
   graph: FlowGraph;
@@ -22,6 +22,8 @@ export interface FlowView {
   issues: FlowIssues;
   camera: FlowCamera;
   selected: Selected | null;
+  /** To which people come back after they have moved on. */
+  lastStageId: string | null;
   /** Around the selected stage. */
   focus: PathFocus | null;
   /** The connection under the pointer, on the canvas or in a list. */
@@ -77,9 +79,16 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
   // biome-ignore lint/correctness/useExhaustiveDependencies: something else is seen whole at first
   useLayoutEffect(() => camera.showWhole(), [camera, key, graph.nos.length]);
 
-  const [chosen, setChosen] = useState<{ key: string; selection: Selection | null } | null>(null);
+  const [chosen, setChosen] = useState<{ selection: Selection | null } | null>(null);
+  const [lastStageId, setLastStageId] = useState<string | null>(null);
+  const [shownKey, setShownKey] = useState(key);
+  if (key !== shownKey) {
+    setShownKey(key);
+    setChosen(null);
+    setLastStageId(null);
+  }
   const first = useMemo(() => (isWide ? onlyStageOfForm(graph) : null), [isWide, graph]);
-  const selection = chosen?.key === key ? chosen.selection : first;
+  const selection = chosen ? chosen.selection : first;
   const selected = useMemo(() => selectedIn(graph, selection), [graph, selection]);
   const stageId = selected?.kind === 'stage' ? selected.item.id : null;
   const focus = useMemo(
@@ -100,22 +109,39 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
   const [hoveredId, hover] = useState<string | null>(null);
   const act = useMemo<FlowActions>(() => {
     function choose(selection: Selection | null) {
-      setChosen({ key, selection });
+      setChosen({ selection });
       // what was under the pointer may go without a word
       hover(null);
     }
     return {
-      select: choose,
+      select(selection) {
+        choose(selection);
+        if (selection.kind === 'stage') setLastStageId(selection.id);
+      },
       clear() {
         choose(null);
+        setLastStageId(null);
         camera.showWhole();
       },
       deselect: () => choose(null),
       hover,
     };
-  }, [key, camera]);
+  }, [camera]);
 
-  return { graph, words, placement, geometry, lines, issues, camera, selected, focus, hoveredId, act };
+  return {
+    graph,
+    words,
+    placement,
+    geometry,
+    lines,
+    issues,
+    camera,
+    selected,
+    lastStageId,
+    focus,
+    hoveredId,
+    act,
+  };
 }
 
 /** People come from a form, so its stage is what they look for. */
@@ -131,7 +157,5 @@ function placeOf(
 ): Point | undefined {
   if (kind === 'connection') return lines.byId.get(id)?.path.label;
   const box = boxes.get(id);
-  return box && centreOf(box);
+  return box && { x: box.x + box.width / 2, y: box.y + box.height / 2 };
 }
-
-export const centreOf = ({ x, y, width, height }: Box): Point => ({ x: x + width / 2, y: y + height / 2 });

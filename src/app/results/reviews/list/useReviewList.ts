@@ -12,6 +12,7 @@ import {
   withAddressNotes,
   writeFilterAddress,
 } from '../../../core/grid/address/filterAddress';
+import { LINKED_LISTS } from '../../../core/grid/address/linkedLists';
 import { useArrivalAddress } from '../../../core/grid/address/useArrivalAddress';
 import { useWrittenAddress } from '../../../core/grid/address/useWrittenAddress';
 import { filterSummary } from '../../../core/grid/filters/filterDefinitions';
@@ -24,7 +25,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { findReview, reviewFilters } from './reviewFilters';
 
 /** The name under which the arrangement of the list is kept. */
-export const LIST_SCREEN = 'revisoes-grid';
+export const LIST_SCREEN = LINKED_LISTS.reviews;
 
 /** The reviews as one user has filtered them, and the address that leads back to them. */
 export function useReviewList(words: PortalWords) {

@@ -49,6 +49,9 @@ export const FilterField = memo(function FilterField({
       select={isChoice}
       slotProps={isChoice ? { inputLabel: { shrink: true }, select: { displayEmpty: true } } : undefined}
     >
+      {isChoice && !filter.options.some((option) => option.value === value) && (
+        <MenuItem value={value}>{filter.missingText ?? value}</MenuItem>
+      )}
       {isChoice &&
         filter.options.map((option) => (
           <MenuItem key={option.value} value={option.value}>

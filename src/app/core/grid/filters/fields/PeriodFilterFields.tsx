@@ -10,21 +10,23 @@ interface PeriodFilterFieldsProps {
 }
 
 export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFieldsProps) {
-  const { label, withTime, ends: [showsFrom, showsTo] = [true, true] } = filter;
+  const { label, withTime, endLabels, ends: [showsFrom, showsTo] = [true, true] } = filter;
   const [from = '', to = ''] = value;
   const error = periodError(filter, value);
   const common = { type: withTime ? 'datetime-local' : 'date', error: error !== '' };
   return (
     <div>
-      <Typography variant="subtitle2" sx={{ mb: 1.5 }}>
-        {label}
-      </Typography>
-      <Stack direction={{ xs: 'column', sm: withTime ? 'column' : 'row' }} spacing={1.5}>
+      {!endLabels && (
+        <Typography variant="subtitle2" sx={{ mb: 1.5 }}>
+          {label}
+        </Typography>
+      )}
+      <Stack direction={{ xs: 'column', sm: withTime ? 'column' : 'row' }} spacing={endLabels ? 2 : 1.5}>
         {showsFrom && (
           <MomentField
             {...common}
-            label="De"
-            name={`${label} — De`}
+            label={endLabels?.[0] ?? 'De'}
+            name={endLabels?.[0] ?? `${label} — De`}
             value={from}
             onChange={(changed) => onChange([changed, to])}
           />
@@ -32,8 +34,8 @@ export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFiel
         {showsTo && (
           <MomentField
             {...common}
-            label="Até"
-            name={`${label} — Até`}
+            label={endLabels?.[1] ?? 'Até'}
+            name={endLabels?.[1] ?? `${label} — Até`}
             value={to}
             helperText={error}
             onChange={(changed) => onChange([from, changed])}

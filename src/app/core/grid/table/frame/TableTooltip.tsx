@@ -51,7 +51,7 @@ export function TableTooltip({ container }: { container: RefObject<HTMLElement |
       open={hinted?.isConnected === true}
       title={hinted && hintOf(hinted)}
       placement="top-start"
-      slotProps={{ popper: { anchorEl: hinted } }}
+      slotProps={{ popper: { anchorEl: hinted }, tooltip: { sx: { whiteSpace: 'pre-line' } } }}
     >
       <span hidden />
     </Tooltip>

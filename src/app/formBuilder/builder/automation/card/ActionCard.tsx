@@ -2,7 +2,7 @@ import ArrowDownwardIcon from '@mui/icons-material/ArrowDownward';
 import ArrowUpwardIcon from '@mui/icons-material/ArrowUpward';
 import { Alert, Box, Button, ButtonBase, Paper, Stack } from '@mui/material';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
-import { SwitchWithHelp } from '../../panels/fields/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
 import { onSinglePress } from '../../panels/question/onSinglePress';
 import { ActionFields } from './ActionFields';
 import { ActionSummary } from './ActionSummary';

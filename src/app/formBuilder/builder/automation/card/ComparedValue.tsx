@@ -1,7 +1,7 @@
 import { Checkbox, ListItemText, MenuItem, TextField } from '@mui/material';
 import { activeQuestionOptions } from '../../../../../form/formItems';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
-import { NumberField } from '../../panels/fields/NumberField';
+import { NumberField } from '../../../../core/widgets/forms/NumberField';
 import type { ConditionDraft, References } from '../rules/actionDraft';
 import { comparedField, questionAsked } from '../rules/conditions';
 import { ChoiceField } from './ChoiceField';

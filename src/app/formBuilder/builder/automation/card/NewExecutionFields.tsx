@@ -1,7 +1,7 @@
 import { Box, Checkbox, FormControlLabel, FormGroup, FormHelperText, Stack, Typography } from '@mui/material';
 import { phrase } from '../../../../../text/words/agreement';
+import { NumberField } from '../../../../core/widgets/forms/NumberField';
 import { designable, designationChoices } from '../../../designations';
-import { NumberField } from '../../panels/fields/NumberField';
 import { withSchedule } from '../rules/actionDraft';
 import { SCHEDULE_TEXTS, UNIT_TEXTS } from '../rules/actionTexts';
 import {

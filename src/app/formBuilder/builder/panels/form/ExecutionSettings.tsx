@@ -15,8 +15,8 @@ import type { GeolocationMode } from '../../../../../form/records/formRecords';
 import { agree } from '../../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../../text/words/casing';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
 import { visibilityQuery } from '../../visibility/visibilityQueries';
-import { SwitchWithHelp } from '../fields/SwitchWithHelp';
 import { type Editing, recordFields } from '../recordFields';
 import { visibilityText } from './formSettings';
 

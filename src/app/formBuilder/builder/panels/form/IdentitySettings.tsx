@@ -2,10 +2,10 @@ import { MenuItem, TextField } from '@mui/material';
 import { FORM_CODE_HINT } from '../../../../../form/authoring/formCode';
 import type { FormSettings } from '../../../../../form/authoring/records';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { useFormCategories } from '../../../formQueries';
-import { SwitchWithHelp } from '../fields/SwitchWithHelp';
 import { type Editing, recordFields } from '../recordFields';
 import type { SettingsErrors } from './formSettings';
 

@@ -3,9 +3,9 @@ import type { QuestionTypeRecord } from '../../../../../form/authoring/records';
 import type { QuestionValues } from '../../../../../form/authoring/structure';
 import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { questionTypeLabel } from '../../../questionTypes/questionTypeLabels';
-import { SwitchWithHelp } from '../fields/SwitchWithHelp';
 import { type Editing, recordFields } from '../recordFields';
 import { SettingsBlock } from '../SettingsBlock';
 

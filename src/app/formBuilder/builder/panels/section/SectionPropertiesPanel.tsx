@@ -5,10 +5,10 @@ import { type SectionValues, sectionValues } from '../../../../../form/authoring
 import type { FormSection } from '../../../../../form/records/formRecords';
 import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { NumberField } from '../../../../core/widgets/forms/NumberField';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { findSection } from '../../builderItems';
-import { NumberField } from '../fields/NumberField';
-import { SwitchWithHelp } from '../fields/SwitchWithHelp';
 import { PanelForm } from '../PanelForm';
 import { recordFields } from '../recordFields';
 import { type PanelTools, useRecordEdits } from '../useRecordEdits';

@@ -2,8 +2,8 @@ import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useRef, useState } from 'react';
 import { nextOrder } from '../../../../../../form/authoring/structure';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
+import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { type Making, optionMaking } from '../../../actions/partMaking';
-import { submitting } from '../../submitting';
 import { type PanelTools, useDirtyRegistration } from '../../useRecordEdits';
 
 interface NewOptionFormProps {

@@ -7,11 +7,11 @@ import { deleteRecord } from '../../../../../../client/deleteRecord';
 import { optionValues } from '../../../../../../form/authoring/structure';
 import type { FormOption, FormQuestion } from '../../../../../../form/records/formRecords';
 import { ActionButton } from '../../../../../core/widgets/ActionButton';
+import { NumberField } from '../../../../../core/widgets/forms/NumberField';
+import { SwitchWithHelp } from '../../../../../core/widgets/forms/SwitchWithHelp';
+import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { findQuestion } from '../../../builderItems';
-import { NumberField } from '../../fields/NumberField';
-import { SwitchWithHelp } from '../../fields/SwitchWithHelp';
 import { recordFields } from '../../recordFields';
-import { submitting } from '../../submitting';
 import { type PanelTools, useRecordEdits } from '../../useRecordEdits';
 import { onSinglePress } from '../onSinglePress';
 

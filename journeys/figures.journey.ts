@@ -1,0 +1,104 @@
+import { randomUUID } from 'node:crypto';
+import type { Page } from '@playwright/test';
+import { type Portal, portalNamed } from '../standins/backend/data/backendData';
+import type { Execution } from '../standins/backend/data/executions';
+import { changePortal, expect, signIn, test } from './harness';
+
+const [SUPERMARKETS, BUILDINGS] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
+
+/** The same work again and again, as years of it would be. */
+function growTo(portal: Portal, amount: number) {
+  const samples = [...portal.execucoes.values()];
+  for (let index = samples.length; index < amount; index += 1) {
+    const sample = samples[index % samples.length] as Execution;
+    const id = randomUUID();
+    const numero_execucao = ++portal.ultimo_numero_execucao;
+    portal.execucoes.set(id, { ...sample, record: { ...sample.record, id, numero_execucao } });
+  }
+}
+
+const countOf = ({ execucoes }: Portal, fits: (execution: Execution) => boolean) =>
+  [...execucoes.values()].filter(fits).length.toLocaleString('pt-BR');
+
+const indicator = (page: Page, label: string) =>
+  page.getByRole('term').filter({ hasText: label }).locator('xpath=following-sibling::dd[1]');
+
+test('the home page counts 5,000 executions to the unit, and each figure leads to its rows, also after a change of Portal', async ({
+  page,
+  backend,
+}) => {
+  const portal = portalNamed(backend.data, SUPERMARKETS);
+  growTo(portal, 5000);
+  await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
+  // from now on the lists' filters are those of the other Portal
+  await page.getByRole('link', { name: 'Execuções', exact: true }).first().click();
+  await expect(page.getByRole('table')).toBeVisible();
+  const late = backend.interference.holdAnswer('GET /dashboard/resumo');
+  await page.getByRole('link', { name: 'Dashboard' }).click();
+  await late.arrived;
+  await changePortal(page, BUILDINGS, SUPERMARKETS);
+  await expect(page.getByRole('button', { name: SUPERMARKETS })).toBeVisible();
+  late.release();
+
+  for (const [label, status] of [
+    ['Chamados pendentes', 'PENDENTE'],
+    ['Em andamento', 'EM_ANDAMENTO'],
+    ['Finalizados', 'FINALIZADA'],
+  ] as const) {
+    const count = countOf(portal, ({ record }) => record.status === status);
+    const card = page.getByRole('group', { name: label });
+    await expect(card).toContainText(count);
+    await card.getByRole('link').dblclick();
+    await expect(page.getByText(`1–25 de ${count}`)).toBeVisible();
+    await page.goBack();
+  }
+  const active = [...portal.alvos.values()].filter(({ ativo }) => ativo).length;
+  const targets = page.getByRole('group', { name: 'Lojas ativas' });
+  await expect(targets).toContainText(String(active));
+  await targets.getByRole('link').click();
+  await expect(page.getByText(`1–25 de ${active}`)).toBeVisible();
+});
+
+test('the panel follows each filter at once, and says what it could not read', async ({ page, backend }) => {
+  const portal = portalNamed(backend.data, SUPERMARKETS);
+  backend.interference.refuse('GET /alvos/lookup', 503, 'UNAVAILABLE', 2);
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto('/bi/operacional');
+  await expect(indicator(page, 'Chamados no período')).toHaveText(countOf(portal, () => true));
+  await expect(page.getByText('Alguns filtros auxiliares não puderam ser carregados.')).toBeVisible();
+  await expect(indicator(page, 'Lojas cadastradas')).toHaveText('—');
+
+  await page.getByRole('combobox', { name: 'Equipe' }).fill('Regional Sul');
+  await page.getByRole('option', { name: 'Regional Sul' }).click();
+  const ofTeam = countOf(portal, ({ record }) => record.equipe_nome === 'Regional Sul');
+  await expect(indicator(page, 'Chamados no período')).toHaveText(ofTeam);
+
+  backend.interference.refuse('GET /bi/operacional/resumo', 503, 'UNAVAILABLE', 2);
+  await page.getByRole('combobox', { name: 'Status' }).click();
+  await page.getByRole('option', { name: 'Canceladas' }).click();
+  await expect(page.getByText('Não foi possível carregar os indicadores agora.')).toBeVisible();
+  await expect(indicator(page, 'Chamados abertos')).toHaveText('—');
+  await page.getByRole('button', { name: 'Limpar filtros' }).dblclick();
+  await expect(indicator(page, 'Chamados no período')).toHaveText(countOf(portal, () => true));
+});
+
+test('a filter by team reads only the views that know teams', async ({ page, backend }) => {
+  const portal = portalNamed(backend.data, SUPERMARKETS);
+  const team = [...portal.equipes.values()].find(({ nome }) => nome === 'Regional Sul');
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto('/bi');
+  const teams = page.getByRole('region', { name: 'Indicadores por equipe' });
+  await expect(teams.getByRole('row')).toHaveCount(5);
+  await expect(page.getByText(/^Exibindo 10 de/).last()).toBeVisible();
+
+  backend.log.clear();
+  await page.getByLabel('UUID da equipe').fill(` ${team?.id} `);
+  await expect(teams.getByRole('row')).toHaveCount(5);
+  await page.getByRole('button', { name: 'Aplicar filtros' }).dblclick();
+  await expect(teams.getByRole('row')).toHaveCount(2);
+  await expect(page.getByText('1 filtro aplicado')).toBeVisible();
+  expect(backend.log.matching('GET /bi/*').map(({ path }) => path)).toEqual([
+    '/bi/equipes',
+    '/bi/evidencias',
+  ]);
+});

@@ -1,0 +1,174 @@
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, limitReader, signIn, test } from './harness';
+
+const PLANNER = 'thiago@sabia.example';
+
+/** As the server has it. */
+function storeAudit(backend: Backend) {
+  const forms = [...portalNamed(backend.data, 'Mercados Sabiá').formularios.values()];
+  const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
+  if (!form) throw new Error('The sample has this form.');
+  const inOrder = <Item extends { ordem: number }>(items: Item[]) =>
+    items.toSorted((one, other) => one.ordem - other.ordem);
+  const sections = () => inOrder(form.secoes);
+  return {
+    form,
+    sectionNames: () => sections().map(({ nome }) => nome),
+    questionsOf: (name: string) => inOrder(sections().find(({ nome }) => nome === name)?.questions ?? []),
+  };
+}
+
+async function build(page: Page, backend: Backend, email = PLANNER) {
+  const audit = storeAudit(backend);
+  await signIn(page, backend, email);
+  await page.goto(`/formularios/${audit.form.id}/builder`);
+  await expect(page.getByRole('heading', { name: 'Estrutura do checklist' })).toBeVisible();
+  return audit;
+}
+
+/** The card of a section or a question. */
+const card = (page: Page, name: string) =>
+  page
+    .locator('[id^="builder-"][aria-current]')
+    .filter({ has: page.getByRole('heading', { name }) })
+    .last();
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const settled = (page: Page) => expect(page.getByText('Salvando...')).toBeHidden();
+
+test('what is made fails halfway and loses its answers, and yet is there once', async ({ page, backend }) => {
+  const { sectionNames, questionsOf } = await build(page, backend);
+  const before = sectionNames();
+  backend.interference.loseAnswer('POST /formularios/*/secoes');
+  await button(page, 'Seção').dblclick();
+  await expect(card(page, 'Nova seção 6')).toBeVisible();
+  await button(page, 'Seção').click();
+  await expect(page.getByLabel('Nome')).toBeFocused();
+  await page.keyboard.type('Depósito');
+  await page.keyboard.press('Enter');
+  await expect(card(page, 'Depósito')).toBeVisible();
+  expect(sectionNames()).toEqual([...before, 'Depósito']);
+
+  await card(page, 'Depósito').getByRole('button', { name: 'Pergunta' }).first().click();
+  backend.interference.refuse('POST /formularios/*/perguntas/*/opcoes', 503, 'UNAVAILABLE');
+  backend.interference.loseAnswer('POST /formularios/*/perguntas/*/opcoes');
+  const yesNo = page.getByRole('dialog').getByRole('button', { name: /^Sim\/Não/ });
+  await yesNo.click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+  await yesNo.dblclick();
+  await expect(page.getByLabel('Título')).toBeFocused();
+  await page.keyboard.type('Há extintor?');
+  await page.keyboard.press('Enter');
+  await expect(card(page, 'Há extintor?')).toBeVisible();
+  const [question] = questionsOf('Depósito');
+  expect(question?.options.map(({ descricao }) => descricao).sort()).toEqual(['Não', 'Sim']);
+
+  await card(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
+  backend.interference.loseAnswer('POST /formularios/*/perguntas');
+  await button(page, 'Duplicar seção').last().click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+  await button(page, 'Duplicar seção').last().dblclick();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  const contentOf = (name: string) =>
+    questionsOf(name).map(({ titulo, options }) => [titulo, ...options.map(({ descricao }) => descricao)]);
+  expect(contentOf('Hortifrúti (cópia)')).toEqual(contentOf('Hortifrúti'));
+  expect(sectionNames()).toEqual([...before, 'Depósito', 'Hortifrúti (cópia)']);
+});
+
+test('parts are moved one step for each press, in the form as a colleague has left it', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
+  const { sectionNames, questionsOf } = await build(page, backend);
+  await build(otherBrowser, backend, 'beatriz@sabia.example');
+  await card(otherBrowser, 'Filas').getByRole('button', { name: 'Mover para cima' }).click();
+  await settled(otherBrowser);
+  const moved = ['Fachada e estacionamento', 'Hortifrúti', 'Filas', 'Frente de caixa', 'Encerramento'];
+  expect(sectionNames()).toEqual(moved);
+
+  // this page still shows them in the order of before
+  const down = card(page, 'Hortifrúti').getByRole('button', { name: 'Mover para baixo' });
+  const saving = backend.interference.holdAnswer('PUT /formularios/*/secoes/*');
+  await down.dblclick();
+  await saving.arrived;
+  await card(page, 'Encerramento').getByRole('button', { name: 'Mover para cima' }).click();
+  saving.release();
+  await settled(page);
+  const [first = '', second = '', third = '', fourth = '', fifth = ''] = moved;
+  expect(sectionNames()).toEqual([first, third, second, fifth, fourth]);
+
+  await card(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
+  const [question] = questionsOf('Hortifrúti');
+  const questionDown = card(page, question?.titulo ?? '').getByRole('button', { name: 'Mover para baixo' });
+  backend.interference.refuse('PUT /formularios/*/perguntas/*', 503, 'UNAVAILABLE');
+  await questionDown.click();
+  const place = await questionDown.boundingBox();
+  await expect(page.getByRole('alert').filter({ hasText: 'concluir' })).toBeVisible();
+  await questionDown.click();
+  await settled(page);
+  expect(questionsOf('Hortifrúti')[1]).toMatchObject({ id: question?.id });
+  // under the pointer, ready for the next step
+  expect((await questionDown.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
+});
+
+test('nobody loses a word to a click, nor is asked about what has been saved', async ({ page, backend }) => {
+  const { form, questionsOf } = await build(page, backend);
+  await card(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
+  const [first, second, third] = questionsOf('Hortifrúti');
+  if (!first || !second || !third) throw new Error('The sample has these questions.');
+  const title = page.getByLabel('Título');
+  const keep = button(page, 'Continuar editando');
+
+  await card(page, first.titulo).click();
+  await title.fill('Frutas frescas?');
+  await card(page, second.titulo).click();
+  await keep.click();
+  for (const name of ['Mover para baixo', 'Duplicar pergunta']) {
+    await card(page, first.titulo).getByRole('button', { name }).click();
+    await keep.click();
+  }
+  await button(page, 'Pré-visualizar').click();
+  await keep.click();
+  await page.setViewportSize({ width: 900, height: 800 });
+  await expect(title).toHaveValue('Frutas frescas?');
+  await page.setViewportSize({ width: 1280, height: 800 });
+
+  const saving = backend.interference.holdAnswer('PUT /formularios/*/perguntas/*');
+  await title.press('Enter');
+  await saving.arrived;
+  await card(page, second.titulo).click();
+  saving.release();
+  await expect(title).toHaveValue(second.titulo);
+  expect(first.titulo).toBe('Frutas frescas?');
+
+  // a colleague deletes what is being written on
+  await title.fill('Verduras frescas?');
+  const section = form.secoes.find(({ nome }) => nome === 'Hortifrúti');
+  section?.questions.splice(section.questions.indexOf(second), 1);
+  await title.press('Enter');
+  await expect(page.getByText(/^Outra pessoa excluiu este item/)).toBeVisible();
+  await expect(title).toHaveValue('Verduras frescas?');
+  await card(page, third.titulo).click();
+  await button(page, 'Descartar').click();
+
+  await title.fill('Vai embora');
+  await card(page, third.titulo).getByRole('button', { name: 'Excluir' }).click();
+  await button(page, 'Excluir pergunta').dblclick();
+  await expect(page.getByRole('heading', { name: 'Propriedades da seção' })).toBeVisible();
+  expect(questionsOf('Hortifrúti')).not.toContain(third);
+});
+
+test('who only looks after automations reads the form, once it can be loaded', async ({ page, backend }) => {
+  limitReader(backend, 'FORMULARIOS_AUTOMACOES_GERENCIAR');
+  backend.interference.refuse('GET /formularios/*/estrutura', 503, 'UNAVAILABLE', 2);
+  await signIn(page, backend, 'sonia@sabia.example');
+  await page.goto(`/formularios/${storeAudit(backend).form.id}/builder`);
+  await expect(button(page, 'Fechar')).toBeVisible();
+  await button(page, 'Tentar novamente').click();
+  await card(page, 'Hortifrúti').click();
+  await expect(page.getByLabel('Nome')).toBeDisabled();
+  await expect(button(page, 'Seção')).toBeHidden();
+  await expect(page.getByRole('button', { name: /^(Excluir|Mover|Duplicar|Pergunta)/ })).toHaveCount(0);
+});

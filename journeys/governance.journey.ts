@@ -1,0 +1,172 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import readSheets from 'read-excel-file/node';
+import sharp from 'sharp';
+import { portalNamed } from '../standins/backend/data/backendData';
+import { changePortal, expect, signIn, test } from './harness';
+
+const PORTAL = 'Mercados Sabiá';
+
+test('a Portal’s new words and images reach every screen at once, and the phone with its next sync', async ({
+  page,
+  phone,
+  backend,
+}) => {
+  await phone.open('/login');
+  await signIn(phone.page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+  const phoneBar = phone.page.getByRole('navigation').last();
+  await expect(phoneBar).toContainText('Lojas');
+  const phoneLogo = phone.page.getByRole('img', { name: 'Ícone do Portal' });
+  const formerIcon = await phoneLogo.getAttribute('src');
+
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.getByRole('link', { name: 'Personalização' }).click();
+  await page.getByLabel('Alvo — singular').fill('Filial');
+  await page.getByLabel('Alvos — plural').fill('Filiais');
+  await expect(page.getByRole('tab', { name: 'Lista de Filiais' })).toBeVisible();
+  // a colleague has chosen another word since the page was opened
+  const portal = portalNamed(backend.data, PORTAL);
+  portal.vocabulario.revisao = { singular: 'Conferência', plural: 'Conferências' };
+
+  const saved = backend.interference.holdAnswer('PUT /nomenclaturas');
+  const save = page.getByRole('button', { name: 'Salvar' });
+  await save.dblclick();
+  await saved.arrived;
+  await page.getByLabel('Execuções — plural').fill('Visitas');
+  saved.release();
+  await expect(page.getByText('Personalização salva com sucesso.')).toBeVisible();
+  expect(backend.log.matching('PUT /nomenclaturas')).toHaveLength(1);
+  const menu = page.getByRole('navigation');
+  await expect(menu.getByRole('link', { name: 'Filiais' })).toBeVisible();
+  await expect(menu.getByRole('link', { name: 'Conferências' })).toBeVisible();
+  // typed while the first save was on its way, it is still there to be saved
+  await save.click();
+  await expect(menu.getByRole('link', { name: 'Visitas' })).toBeVisible();
+
+  await page.getByRole('link', { name: 'Identidade visual' }).click();
+  const menuLogo = page.getByRole('img', { name: 'Logo do Portal' }).first();
+  const formerLogo = await menuLogo.getAttribute('src');
+  const image = sharp({ create: { width: 300, height: 100, channels: 3, background: '#0f766e' } });
+  const file = { name: 'nova.png', mimeType: 'image/png', buffer: await image.png().toBuffer() };
+  await page.getByLabel('Logo principal').locator('input').setInputFiles(file);
+  await expect(page.getByText('Logo do Portal atualizada.')).toBeVisible();
+  await expect(menuLogo).not.toHaveAttribute('src', formerLogo ?? '');
+  await page.getByLabel('Ícone compacto').locator('input').setInputFiles(file);
+  await expect(page.getByText('Ícone compacto atualizado.')).toBeVisible();
+
+  await phone.page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
+  await expect(phoneBar).toContainText('Filiais');
+  await expect(phoneLogo).not.toHaveAttribute('src', formerIcon ?? '');
+});
+
+test('words that the server has not told yet can be read, not saved over', async ({ page, backend }) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await expect(page.getByRole('link', { name: 'Lojas' })).toBeVisible();
+  backend.interference.refuse('GET /nomenclaturas', 503, 'UNAVAILABLE', 2);
+  await page.goto('/configuracoes/nomenclaturas');
+  await expect(page.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Lojas' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Salvar' })).toBeHidden();
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(page.getByLabel('Alvos — plural')).toHaveValue('Lojas');
+});
+
+const exportAs = async (page: Page, kind: 'Excel' | 'PDF') => {
+  await page.getByRole('button', { name: 'Exportar dados' }).click();
+  await page.getByRole('button', { name: `Exportar ${kind}` }).click();
+};
+
+test('of a hundred thousand events, two thousand are found, read and taken along', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.getByRole('link', { name: 'Auditoria' }).click();
+  await expect(page.getByText(/^1–25 de 100\.00\d$/)).toBeVisible();
+  await exportAs(page, 'Excel');
+  await expect(page.getByText(/^O relatório possui 10000\d registros e 80000\d células/)).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('button', { name: 'Filtros' }).click();
+  await page.getByLabel('Ação', { exact: true }).fill('cancelar');
+  await page.getByRole('button', { name: 'Aplicar filtros' }).click();
+  await expect(page.getByText('1–25 de 2.000')).toBeVisible();
+  await page.getByRole('button', { name: 'Visualizar evento' }).first().dblclick();
+  await expect(page.getByRole('dialog')).toContainText('POST /execucoes/:id/cancelar');
+  await page.getByRole('button', { name: 'Fechar' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  // given up in the middle, it leaves neither a file nor a word
+  let files = 0;
+  page.on('download', () => {
+    files += 1;
+  });
+  await exportAs(page, 'Excel');
+  const question = page.getByRole('dialog', { name: 'Gerar relatório com grande volume?' });
+  await expect(question).toContainText('2000 registros e 16000 células');
+  const secondPage = backend.interference.holdAnswer('GET /auditoria/eventos');
+  await question.getByRole('button', { name: 'Confirmar' }).click();
+  await secondPage.arrived;
+  await page.getByRole('button', { name: 'Cancelar' }).click();
+  secondPage.release();
+  await expect(page.getByRole('button', { name: 'Exportar Excel' })).toBeEnabled();
+  await expect(page.getByRole('alert')).toBeHidden();
+  expect(files).toBe(0);
+
+  await page.getByRole('button', { name: 'Exportar Excel' }).click();
+  const saving = page.waitForEvent('download');
+  await question.getByRole('button', { name: 'Confirmar' }).click();
+  const file = await saving;
+  expect(file.suggestedFilename()).toMatch(/^auditoria_\d{4}-\d\d-\d\d_\d{4}\.xlsx$/);
+  const [sheet] = await readSheets(await readFile(await file.path()));
+  expect(sheet?.data).toHaveLength(2001);
+  expect(sheet?.data[0]).toEqual([
+    'Data/Hora',
+    'Ação',
+    'Entidade',
+    'Usuário',
+    'Portal',
+    'Resultado',
+    'Mensagem',
+  ]);
+});
+
+test('events of one Portal are not taken along into another one', async ({ page, backend }) => {
+  await signIn(page, backend, 'fernanda@sabia.example', 'Ipê Manutenção Predial');
+  await page.goto('/auditoria');
+  await page.getByLabel('Busca geral').fill('PERMISSOES');
+  await expect(page.getByText('1–25 de 150')).toBeVisible();
+  const reading = backend.interference.holdAnswer('GET /auditoria/eventos');
+  await exportAs(page, 'PDF');
+  await reading.arrived;
+  await page.keyboard.press('Escape');
+  await changePortal(page, 'Ipê Manutenção Predial', PORTAL);
+  await expect(page.getByText(/^O contexto de acesso mudou durante a exportação/)).toBeVisible();
+  reading.release();
+});
+
+test('whoever looks after a Portal ends all sessions of a person, and their own last', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
+  await signIn(otherBrowser, backend, 'thiago@sabia.example');
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.getByRole('link', { name: 'Sessões do Portal' }).click();
+  await page.getByLabel('Buscar usuário').fill('thiago');
+  await page.getByRole('button', { name: 'Encerrar todas deste usuário' }).first().click();
+  const question = page.getByRole('dialog');
+  await expect(question).toContainText('Todas as sessões de Thiago Rezende neste Portal serão encerradas.');
+  await question.getByRole('button', { name: 'Encerrar' }).dblclick();
+  await expect(page.getByText('Nenhuma sessão encontrada.')).toBeVisible();
+  expect(backend.log.matching('POST /auth/portal/sessions/usuarios/*/encerrar')).toHaveLength(1);
+  await otherBrowser.reload();
+  await expect(otherBrowser).toHaveURL(/\/login/);
+
+  await page.getByLabel('Buscar usuário').fill('beatriz');
+  await expect(page.getByText('Esta sessão')).toBeVisible();
+  await page.getByRole('button', { name: 'Encerrar', exact: true }).first().click();
+  await question.getByRole('button', { name: 'Encerrar' }).click();
+  await expect(page).toHaveURL(/\/login/);
+});

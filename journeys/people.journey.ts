@@ -1,0 +1,227 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import readSheets from 'read-excel-file/node';
+import type { Backend } from '../standins/backend/backend';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { fillTemplate } from './filledTemplate';
+import { expect, signIn, test } from './harness';
+
+const people = (page: Page) => page.getByRole('table', { name: 'Usuários' });
+const rowOf = (page: Page, name: string) => page.getByRole('row', { name });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+async function openPeople(page: Page, backend: Backend, query = '') {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto(`/usuarios${query}`);
+}
+
+/** As if somebody had planned a visit for them. */
+function giveWork(backend: Backend, email: string) {
+  const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const planned = [...execucoes.values()].find(({ record }) => record.status === 'PENDENTE')?.record;
+  if (!planned) throw new Error('There is no planned execution.');
+  planned.usuario_id = accountOf(backend.data, email).id;
+  return planned;
+}
+
+test('somebody is hired, chooses a password, gets a profile and a place, leaves once others have their work, and comes back', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
+  const email = 'nivea@sabia.example';
+  await openPeople(page, backend);
+  await press(page, 'Adicionar usuário ao portal');
+  await field(page, 'E-mail').fill(' Nivea@Sabia.example');
+  await page.keyboard.press('Enter');
+  await expect(field(page, 'Código')).toBeFocused();
+  await field(page, 'Código').fill('N-1');
+  await page.keyboard.press('Enter');
+  await expect(field(page, 'Nome')).toBeFocused();
+  await field(page, 'Nome').fill('Nívea Prates');
+  await page.getByRole('button', { name: 'Criar usuário e vincular ao portal' }).dblclick();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(backend.log.matching('POST /usuarios')).toHaveLength(1);
+
+  await page.getByLabel('Busca geral').fill('nivea');
+  const nivea = rowOf(page, 'Nívea Prates');
+  await nivea.getByRole('button', { name: 'Gerar link de definição de senha' }).dblclick();
+  const link = await field(page, 'Link de definição de senha').inputValue();
+  expect(backend.log.matching('POST /usuarios/*/link-primeira-senha')).toHaveLength(1);
+  await page.getByText('Fechar').click();
+
+  await otherBrowser.goto(link);
+  for (const label of ['Nova senha', 'Confirmar nova senha']) {
+    await otherBrowser.getByLabel(label, { exact: true }).fill('caju-manga-22');
+  }
+  await press(otherBrowser, 'Definir Senha');
+  await press(otherBrowser, 'Ir para o Login');
+  const enter = async () => {
+    const password = otherBrowser.getByLabel('Senha', { exact: true });
+    await password.fill('caju-manga-22');
+    await password.press('Enter');
+  };
+  await enter();
+  await expect(otherBrowser).toHaveURL(/\/meu-perfil/);
+  const work = otherBrowser.getByRole('link', { name: 'Meus Chamados' });
+  await expect(work).toBeHidden();
+
+  await page.getByRole('link', { name: 'Perfis' }).click();
+  await rowOf(page, 'Equipe de campo').getByRole('button', { name: 'Gerenciar usuários' }).click();
+  await press(page, 'Vincular usuários');
+  await page.getByLabel(/^Buscar candidatos/).fill('nivea');
+  await page.getByLabel('Selecionar Nívea Prates').check();
+  await press(page, 'Vincular selecionados (1)');
+  await expect(rowOf(page, 'Nívea Prates')).toBeVisible();
+  await page.getByRole('link', { name: 'Estrutura' }).click();
+  const teamMembers = page.getByRole('group', { name: 'Operações' }).getByRole('button', { name: /usuário/ });
+  await teamMembers.click();
+  await press(page, 'Vincular usuário');
+  await field(page, 'Busca').fill('nivea');
+  await page.getByLabel('Selecionar Nívea Prates').check();
+  await press(page, 'Vincular selecionados (1)');
+  await expect(rowOf(page, 'Nívea Prates').first()).toBeVisible();
+
+  await otherBrowser.reload();
+  await work.click();
+  await expect(otherBrowser.getByRole('link', { name: 'Usuários' })).toBeHidden();
+
+  const planned = giveWork(backend, email);
+  await page.goto('/usuarios');
+  await page.getByLabel('Busca geral').fill('nivea');
+  await nivea.getByRole('button', { name: 'Inativar usuário' }).click();
+  const leaving = page.getByRole('dialog', { name: 'Inativar usuário no Portal' });
+  await expect(leaving).toContainText('1 chamado operacional precisa ser regularizado.');
+  await expect(leaving.getByRole('button', { name: 'Inativar usuário' })).toBeDisabled();
+  await leaving.getByRole('link', { name: 'Verificar Chamados' }).click();
+  await page.getByPlaceholder(/designado/).fill('nivea');
+  await rowOf(page, 'Nívea Prates').getByRole('button', { name: 'Editar registro' }).click();
+  const executor = page.getByRole('combobox', { name: 'Executor' });
+  await executor.fill('João Batista');
+  await page.getByRole('option', { name: /João Batista/ }).click();
+  await press(page, 'Salvar');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(planned.usuario_id).toBe(accountOf(backend.data, 'joao@sabia.example').id);
+
+  await page.getByRole('link', { name: 'Estrutura' }).click();
+  await teamMembers.click();
+  await press(page, 'Desvincular Nívea Prates');
+  await press(page, 'Desvincular');
+  await expect(rowOf(page, 'Nívea Prates')).toBeHidden();
+  await page.goto('/usuarios');
+  await page.getByLabel('Busca geral').fill('nivea');
+  await nivea.getByRole('button', { name: 'Inativar usuário' }).click();
+  await leaving.getByRole('checkbox').check();
+  await leaving.getByRole('button', { name: 'Inativar usuário' }).dblclick();
+  await expect(page.getByText('Usuário inativado neste portal.')).toBeVisible();
+  await expect(nivea).toBeHidden();
+  await otherBrowser.reload();
+  await expect(otherBrowser).toHaveURL(/\/login/);
+
+  await press(page, 'Filtros');
+  await page.getByRole('combobox', { name: 'Status' }).click();
+  await page.getByRole('option', { name: 'Inativo' }).click();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await nivea.getByRole('button', { name: 'Reativar usuário' }).click();
+  await press(page, 'Reativar');
+  await expect(page.getByText('Usuário ativado neste portal.')).toBeVisible();
+  await otherBrowser.getByLabel('E-mail', { exact: true }).fill(email);
+  await enter();
+  await expect(work).toBeVisible();
+});
+
+test('whoever got new work while they were being inactivated stays, and the list of it is read again', async ({
+  page,
+  backend,
+}) => {
+  await openPeople(page, backend);
+  await page.getByLabel('Busca geral').fill('sonia');
+  await rowOf(page, 'Sônia Marques').getByRole('button', { name: 'Inativar usuário' }).click();
+  await page.getByRole('checkbox', { name: /^Confirmo/ }).check();
+  const planned = giveWork(backend, 'sonia@sabia.example');
+  const confirm = page.getByRole('button', { name: 'Inativar usuário', exact: true });
+  await confirm.click();
+  await expect(page.getByText('As dependências mudaram antes da confirmação.')).toBeVisible();
+  await expect(page.getByText('1 chamado operacional precisa ser regularizado.')).toBeVisible();
+  await expect(confirm).toBeDisabled();
+
+  planned.usuario_id = accountOf(backend.data, 'joao@sabia.example').id;
+  await press(page, 'Verificar novamente');
+  await expect(page.getByRole('checkbox', { name: /^Confirmo/ })).not.toBeChecked();
+});
+
+test('a link to one person’s editor waits for the connection, and leads back', async ({ page, backend }) => {
+  const { id } = accountOf(backend.data, 'joao@sabia.example');
+  backend.interference.loseAnswer(`GET /usuarios/${id}`, 2);
+  await openPeople(page, backend, `?editar=${id}&retornar=equipes`);
+  await expect(people(page)).toBeVisible();
+  await expect.poll(() => backend.log.matching(`GET /usuarios/${id}`)).toHaveLength(2);
+  await page.context().setOffline(true);
+  await page.context().setOffline(false);
+  await expect(field(page, 'Nome')).toHaveValue('João Batista Ferreira');
+  await expect(page).toHaveURL(/\/usuarios$/);
+  await press(page, 'Cancelar');
+  await expect(page).toHaveURL(/\/equipes$/);
+
+  await page.goto('/usuarios?editar=unknown&retornar=equipes');
+  await expect(page).toHaveURL(/\/usuarios$/);
+  await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).click();
+  await press(page, 'Cancelar');
+  await expect(page).toHaveURL(/\/usuarios$/);
+});
+
+test('an editor that is slow to open does not call people back from what they have gone on to', async ({
+  page,
+  backend,
+}) => {
+  await openPeople(page, backend);
+  const profiles = backend.interference.holdAnswer('GET /usuarios/*/perfis');
+  await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).dblclick();
+  await profiles.arrived;
+  await press(page, 'Adicionar usuário ao portal');
+  await field(page, 'E-mail').fill('nivea@sabia.example');
+  const answered = page.waitForResponse(/\/perfis$/);
+  profiles.release();
+  await answered;
+  await press(page, 'Continuar');
+  await expect(field(page, 'Código')).toBeFocused();
+});
+
+test('2,000 people come from a sheet with mistakes in it, and are found, sorted and exported', async ({
+  page,
+  backend,
+}) => {
+  await openPeople(page, backend);
+  await press(page, 'Importar usuários por planilha');
+  const fill = await fillTemplate(page);
+  const rows = Array.from({ length: 2000 }, (_, index) => ({
+    Código: `P-${String(index).padStart(4, '0')}`,
+    Nome: `Pessoa ${index}`,
+    'E-mail': `pessoa${index}${index % 100 === 99 ? '' : '@sabia.example'}`,
+    'Status no portal': 'Ativo',
+  }));
+  const file = { name: 'pessoas.xlsx', mimeType: '', buffer: await fill(rows) };
+  await page.getByLabel('Planilha', { exact: true }).setInputFiles(file);
+  await expect(page.getByText('Válidas').locator('..')).toContainText('1.980');
+  await page.getByRole('button', { name: 'Confirmar importação' }).dblclick();
+  await expect(page.getByText(/^Importação concluída: 1.980 criada/)).toContainText('20 com erro');
+  await expect(page.getByRole('table', { name: 'Linhas com erro' })).toContainText('e-mail válido');
+  await page.getByText('Fechar').click();
+
+  await page.getByLabel('Busca geral').fill('pessoa');
+  await expect(page.getByText('1–25 de 1.980')).toBeVisible();
+  const byCode = page.getByRole('columnheader', { name: 'Código' }).getByRole('button');
+  await byCode.click();
+  await expect(people(page).getByRole('row').nth(1)).toContainText('P-0000');
+  await byCode.click();
+  await expect(people(page).getByRole('row').nth(1)).toContainText('P-1998');
+
+  await press(page, 'Exportar dados');
+  const saving = page.waitForEvent('download');
+  await press(page, 'Exportar Excel');
+  const [sheet] = await readSheets(await readFile(await (await saving).path()));
+  expect(sheet?.data).toHaveLength(1981);
+  expect(sheet?.data[1]?.slice(0, 3)).toEqual(['P-1998', 'Pessoa 1998', 'pessoa1998@sabia.example']);
+});

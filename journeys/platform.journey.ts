@@ -1,0 +1,61 @@
+import { expect, sendCredentials, signIn, test } from './harness';
+
+test('the owner of the platform brings somebody in, shuts somebody out, and always remains', async ({
+  page,
+  backend,
+  otherBrowser,
+}) => {
+  await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
+  await page.getByRole('link', { name: 'Usuários Globais' }).click();
+  const detail = page.getByRole('dialog', { name: 'Detalhe da identidade' });
+  const question = page.getByRole('dialog').last();
+  async function lookUp(email: string) {
+    await page.getByLabel('Busca geral').fill(email);
+    await page.getByRole('row', { name: email }).click();
+  }
+
+  await page.getByRole('button', { name: 'Novo usuário' }).click();
+  await page.getByRole('textbox', { name: 'Nome' }).fill('Nina Prado');
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('nina@tovalin.example');
+  await page.getByLabel('Suporte').check();
+  const list = backend.interference.holdAnswer('GET /identidades-globais');
+  await page.getByRole('button', { name: 'Criar usuário' }).dblclick();
+  const password = await page.getByLabel('Senha temporária').inputValue();
+  list.release();
+  await question.getByRole('button', { name: 'Fechar' }).click();
+
+  await lookUp('nina@tovalin.example');
+  await detail.getByRole('button', { name: 'Vincular Portal' }).click();
+  await question.getByLabel('Portal').click();
+  await page.getByRole('option', { name: 'Mercados Sabiá' }).click();
+  await question.getByRole('button', { name: 'Vincular Portal' }).dblclick();
+  await expect(detail.getByText('Vínculo ativo')).toBeVisible();
+  await otherBrowser.goto('/login');
+  await sendCredentials(otherBrowser, backend, 'nina@tovalin.example', password);
+  await otherBrowser.getByRole('link', { name: 'Usuários Globais' }).click();
+  await expect(otherBrowser.getByRole('row', { name: 'alice@' })).toBeVisible();
+
+  await detail.getByRole('button', { name: 'Bloquear na plataforma' }).click();
+  const block = question.getByRole('button', { name: 'Bloquear na plataforma' });
+  await page.getByLabel('Motivo do bloqueio').fill('Saiu da empresa');
+  await page.getByLabel('Digite BLOQUEAR').fill('bloquear');
+  await expect(block).toBeDisabled();
+  await page.getByLabel('Digite BLOQUEAR').fill('BLOQUEAR');
+  await block.dblclick();
+  await expect(detail.getByText('Saiu da empresa')).toBeVisible();
+  await otherBrowser.getByLabel('Busca geral').fill('nina');
+  await expect(otherBrowser).toHaveURL(/login/);
+  await detail.getByRole('button', { name: 'Fechar detalhe' }).click();
+
+  await lookUp('davi@tovalin.example');
+  await detail.getByRole('button', { name: 'Remover acesso de Proprietário' }).click();
+  await page.getByLabel('Digite REMOVER').fill('REMOVER');
+  await question.getByRole('button', { name: 'Remover acesso' }).dblclick();
+  await expect(detail.getByText('Sem acesso de plataforma')).toBeVisible();
+  await detail.getByRole('button', { name: 'Fechar detalhe' }).click();
+  await lookUp('helena@tovalin.example');
+  await expect(detail.getByRole('button', { name: 'Bloquear na plataforma' })).toBeHidden();
+  await detail.getByRole('button', { name: 'Remover acesso de Proprietário' }).click();
+  await expect(page.getByText('Você não pode remover seu próprio acesso de Proprietário.')).toBeVisible();
+  expect(backend.log.matching('DELETE /identidades-globais/*/acessos-plataforma/*')).toHaveLength(1);
+});

@@ -1,0 +1,105 @@
+import { portalNamed } from '../standins/backend/data/backendData';
+import { BUILDINGS, SUPERMARKETS } from '../standins/backend/sample/portals';
+import { expect, signIn, test } from './harness';
+
+test('owners make a rule stricter at once: each sees which Portals it touches, and undoes nothing', async ({
+  page,
+  backend,
+}) => {
+  const { data, log } = backend;
+  const buildings = portalNamed(data, BUILDINGS);
+  function otherOwnerSaves(changed: Partial<typeof data.platformPolicy>) {
+    data.platformPolicy = { ...data.platformPolicy, ...changed, version: data.platformPolicy.version + 1 };
+  }
+
+  await signIn(page, backend, 'helena@tovalin.example', SUPERMARKETS);
+  await page.goto('/plataforma/politicas-seguranca');
+  await page.getByRole('tab', { name: 'Limites de sessões' }).click();
+  const most = page.getByLabel('Máximo permitido aos Portais').first();
+  const save = page.getByRole('button', { name: 'Salvar alterações' });
+  await most.fill('21');
+  await expect(page.getByText('Limite deve estar entre 1 e 20')).toBeVisible();
+  await expect(save).toBeDisabled();
+  await most.fill('3');
+
+  otherOwnerSaves({ login_max_attempts_default: 4 });
+  await save.dblclick();
+  await page.getByRole('button', { name: 'Atualizar e revisar novamente' }).click();
+  await expect(page.getByText('Versão 2')).toBeVisible();
+  await expect(most).toHaveValue('3');
+
+  const preview = backend.interference.holdAnswer('POST /plataforma/politicas-seguranca/preview-impacto');
+  await save.dblclick();
+  await preview.arrived;
+  preview.release();
+  const impact = page.getByRole('dialog', { name: 'Revisar ajustes necessários' });
+  await expect(impact.getByRole('row', { name: BUILDINGS })).toContainText('5 sessões3 sessões');
+  const confirm = page.getByRole('button', { name: 'Confirmar ajustes e aplicar' });
+  await expect(confirm).toBeDisabled();
+
+  // what was judged is no longer so: nobody has agreed to anything yet
+  otherOwnerSaves({ refresh_days_default: 20 });
+  await impact.getByRole('checkbox').check();
+  await confirm.dblclick();
+  await page.getByRole('button', { name: 'Atualizar e revisar novamente' }).click();
+  expect(buildings.politica.overrides.max_sessions_per_user).toBe(5);
+
+  await save.click();
+  await impact.getByRole('checkbox').check();
+  await confirm.dblclick();
+  await expect(page.getByText('1 Portal(is) saneado(s) automaticamente')).toBeVisible();
+  await expect(save).toBeHidden();
+  expect(log.matching('PUT /plataforma/politicas-seguranca')).toHaveLength(2);
+  expect(buildings.politica.overrides.max_sessions_per_user).toBe(3);
+  expect(data.platformPolicy).toMatchObject({
+    max_sessions_per_user_max: 3,
+    login_max_attempts_default: 4,
+    refresh_days_default: 20,
+  });
+});
+
+test('a Portal sets its own rules while a colleague does, too', async ({ page, backend }) => {
+  const portal = portalNamed(backend.data, BUILDINGS);
+  await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
+  await page.getByRole('link', { name: 'Políticas de segurança' }).click();
+  const rule = (name: string) => page.getByRole('group', { name });
+  const save = page.getByRole('button', { name: 'Salvar alterações' });
+
+  // the platform's own value is nothing of the Portal's
+  await rule('Mínimo de caracteres').getByRole('textbox').fill('8');
+  await expect(rule('Mínimo de caracteres')).toContainText('Herdado da Plataforma');
+  await page.getByRole('tab', { name: 'Duração' }).click();
+  const idle = rule('Desconexão por inatividade');
+  await idle.getByRole('switch').check();
+  await idle.getByLabel('Unidade').selectOption('dias');
+  await idle.getByRole('textbox').fill('2');
+  await idle.getByLabel('Unidade').selectOption('dias');
+  await idle.getByRole('textbox').fill('1,5');
+  await idle.getByRole('textbox').blur();
+  await expect(idle.getByRole('textbox')).toHaveValue('36');
+  await expect(idle.getByLabel('Unidade')).toHaveValue('horas');
+
+  const { version, overrides } = portal.politica;
+  portal.politica = { version: version + 1, overrides: { ...overrides, login_max_attempts: 3 } };
+  await save.dblclick();
+  await page.getByRole('button', { name: 'Recarregar políticas atualizadas' }).click();
+  await expect(page.getByText('Políticas recarregadas')).toBeVisible();
+  backend.interference.loseAnswer('PUT /politicas-seguranca');
+  await save.dblclick();
+  // it was saved all the same
+  await expect(save).toBeHidden();
+  expect(portal.politica).toEqual({
+    version: version + 2,
+    overrides: {
+      max_sessions_per_user: 5,
+      password_require_number: true,
+      login_max_attempts: 3,
+      inactivity_minutes: 2160,
+    },
+  });
+
+  await page.getByRole('button', { name: 'Restaurar todos os padrões' }).click();
+  await page.getByRole('button', { name: 'Confirmar restauração' }).dblclick();
+  await expect(page.getByText('salvas com sucesso')).toBeVisible();
+  expect(portal.politica).toEqual({ version: version + 3, overrides: {} });
+});

@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './harness';
+
+const node = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
+const people = (page: Page, name: string) => node(page, name).getByRole('button', { name: /usuário\(s\)/ });
+
+test('the team tree grows, people come into it and move on, and nobody is left below nobody', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'marcia@sabia.example');
+  await page.getByRole('link', { name: 'Estrutura' }).click();
+  const dialog = page.getByRole('dialog').last();
+  const choose = async (field: string, option: RegExp | string) => {
+    await dialog.getByLabel(field).click();
+    await page.getByRole('option', { name: option }).click();
+  };
+
+  await page.getByRole('button', { name: 'Novo nó' }).click();
+  await dialog.getByLabel('Nome do nó').fill('Auditoria');
+  await dialog.getByRole('button', { name: 'Salvar' }).click();
+  await expect(dialog.getByText('Obrigatório', { exact: true })).toBeVisible();
+  await choose('Usuário inicial', /^Márcia/);
+  await dialog.getByRole('button', { name: 'Salvar' }).dblclick();
+  await expect(people(page, 'Auditoria')).toHaveText('1 usuário(s)');
+
+  await node(page, 'Auditoria').getByRole('button', { name: 'Adicionar subnó' }).click();
+  await dialog.getByLabel('Nome do nó').fill('Inventário');
+  await dialog.getByRole('button', { name: 'Salvar' }).dblclick();
+  // it is seen, although its parent was folded
+  await expect(people(page, 'Inventário')).toHaveText('0 usuário(s)');
+  expect(backend.log.matching('POST /equipes')).toHaveLength(2);
+  await expect(node(page, 'Auditoria').getByRole('button', { name: 'Excluir nó' })).toBeDisabled();
+
+  await people(page, 'Inventário').click();
+  await page.getByRole('button', { name: 'Vincular usuário' }).click();
+  await dialog.getByLabel('Selecionar Alice Guimarães').check();
+  await dialog.getByLabel('Busca', { exact: true }).fill('benedito');
+  await dialog.getByLabel('Selecionar Benedito Freire').check();
+  const link = dialog.getByRole('button', { name: 'Vincular selecionados (2)' });
+  // the first of the two is linked, but nobody hears of it
+  backend.interference.loseAnswer('POST /usuarios/*/equipes');
+  await link.click();
+  await expect(dialog.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
+  await link.dblclick();
+  await expect(dialog.getByText('2 usuário(s) vinculado(s) ao nó com sucesso.')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Fechar' }).click();
+
+  await dialog.getByRole('button', { name: 'Mover Alice Guimarães' }).click();
+  await choose('Equipe de destino', 'Auditoria');
+  await dialog.getByRole('button', { name: 'Confirmar' }).dblclick();
+  await expect(page.getByRole('row', { name: /alice@/ })).toBeHidden();
+
+  await dialog.getByRole('button', { name: 'Desvincular Benedito Freire' }).click();
+  backend.interference.repeat('DELETE /usuarios/*/equipes/*');
+  await dialog.getByRole('button', { name: 'Confirmar' }).click();
+  await expect(dialog.getByText('Este usuário não está mais vinculado a este nó.')).toBeVisible();
+  await expect(dialog.getByText('Nenhum usuário vinculado a este nó.')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Fechar' }).last().click();
+
+  await people(page, 'Auditoria').click();
+  const own = page.getByRole('row', { name: /marcia@/ });
+  await expect(own.getByRole('button', { name: /^Mover indisponível/ })).toBeDisabled();
+  await expect(own.getByRole('button', { name: /^Desvincular indisponível/ })).toBeDisabled();
+  await dialog.getByRole('button', { name: 'Fechar' }).last().click();
+
+  await node(page, 'Inventário').getByRole('button', { name: 'Excluir nó' }).click();
+  await dialog.getByRole('button', { name: 'Confirmar' }).dblclick();
+  await expect(node(page, 'Inventário')).toBeHidden();
+});

@@ -1,0 +1,54 @@
+import FileDownloadIcon from '@mui/icons-material/FileDownload';
+import { Button, CircularProgress, Popover, Stack } from '@mui/material';
+import { ActionButton } from '../../widgets/ActionButton';
+import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
+import { ExportPdfButton } from './ExportPdfButton';
+import type { useExportRun } from './useExportRun';
+import { XlsxIcon } from './XlsxIcon';
+
+interface ExportPanelProps {
+  label?: string;
+  disabled: boolean;
+  exporting: Pick<ReturnType<typeof useExportRun>, 'anchor' | 'open' | 'close' | 'running'>;
+  onSpreadsheet: () => void;
+  onPdf: () => void;
+  /** For exports that take long. */
+  onCancel?: () => void;
+  /** Whether somebody really wants that much. */
+  question: { open: boolean; message: string; onCancel: () => void; onConfirm: () => void };
+}
+
+/** The button of a list that opens the ways to take its rows along. */
+export function ExportPanel(props: ExportPanelProps) {
+  const { label = 'Exportar dados', disabled, exporting, onSpreadsheet, onPdf, onCancel, question } = props;
+  const { anchor, open, close, running } = exporting;
+  return (
+    <>
+      <ActionButton
+        label={label}
+        aria-haspopup="dialog"
+        disabled={disabled}
+        onClick={(event) => open(event.currentTarget)}
+      >
+        <FileDownloadIcon />
+      </ActionButton>
+      <Popover
+        open={anchor !== null}
+        anchorEl={anchor}
+        onClose={close}
+        anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
+        transformOrigin={{ vertical: 'top', horizontal: 'center' }}
+        slotProps={{ paper: { role: 'dialog', 'aria-label': label } }}
+      >
+        <Stack direction="row" spacing={1} sx={{ p: 1 }}>
+          <ActionButton label="Exportar Excel" disabled={running !== null} onClick={onSpreadsheet}>
+            {running === 'spreadsheet' ? <CircularProgress size={24} /> : <XlsxIcon />}
+          </ActionButton>
+          <ExportPdfButton busy={running === 'pdf'} disabled={running !== null} onClick={onPdf} />
+          {onCancel && running && <Button onClick={onCancel}>Cancelar</Button>}
+        </Stack>
+      </Popover>
+      <ConfirmDialog title="Gerar relatório com grande volume?" {...question} />
+    </>
+  );
+}

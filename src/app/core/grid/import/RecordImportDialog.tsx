@@ -1,0 +1,94 @@
+import { Alert, Box, Stack } from '@mui/material';
+import type { ReactNode } from 'react';
+import type { RecordImportPreview, RecordImportResult } from '../../../../client/records/recordImport';
+import { formatNumberPtBr } from '../../../../text/numbers';
+import type { GridColumn } from '../columns/gridColumns';
+import { DataTable } from '../table/DataTable';
+import { ImportDialog } from './ImportDialog';
+import { ImportTiles } from './ImportTiles';
+import type { SheetRow } from './importColumns';
+import type { SpreadsheetImport } from './useSpreadsheetImport';
+
+interface RecordImportDialogProps<Row extends SheetRow> {
+  title: string;
+  exchange: SpreadsheetImport<RecordImportPreview<Row>, RecordImportResult>;
+  /** What people should know before they fill in the template. */
+  information: string;
+  columns: GridColumn<Row>[];
+  /** How the import is to treat what it finds. */
+  choices?: ReactNode;
+  /** What else is to be said once records have been created. */
+  createdNote?: string;
+  onClose: () => void;
+}
+
+/** Creates and updates many records of a list at once: what the server would do with each row, then what it has done. */
+export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDialogProps<Row>) {
+  const { exchange, columns, createdNote, ...dialog } = props;
+  const { preview, result } = exchange;
+  const refused = preview?.rows.filter(({ acao }) => acao === 'ERRO') ?? [];
+  const { criadas = 0, ignoradas = 0 } = result?.summary ?? {};
+  return (
+    <ImportDialog
+      {...dialog}
+      exchange={exchange}
+      importableCount={preview?.summary.linhasValidas ?? 0}
+      outcome={
+        result && (
+          <Stack spacing={2}>
+            <Alert severity={ignoradas > 0 ? 'warning' : 'success'}>{outcomeText(result)}</Alert>
+            {criadas > 0 && createdNote && <Alert severity="info">{createdNote}</Alert>}
+            {/* whoever corrects them needs to see why */}
+            {refused.length > 0 && <SheetRows label="Linhas com erro" rows={refused} columns={columns} />}
+          </Stack>
+        )
+      }
+    >
+      {preview && (
+        <>
+          {preview.avisos && preview.avisos.length > 0 && (
+            <Alert severity="warning">{preview.avisos.join(' ')}</Alert>
+          )}
+          <ImportTiles
+            tiles={[
+              ['Linhas lidas', preview.summary.totalLinhas],
+              ['Válidas', preview.summary.linhasValidas],
+              ['Com erro', preview.summary.linhasComErro],
+              ['Criar', preview.summary.criar],
+              ['Atualizar', preview.summary.atualizar],
+              ['Sem alteração', preview.summary.semAlteracao],
+            ]}
+          />
+          <SheetRows label="Linhas da planilha" rows={preview.rows} columns={columns} />
+        </>
+      )}
+    </ImportDialog>
+  );
+}
+
+interface SheetRowsProps<Row> {
+  label: string;
+  rows: Row[];
+  columns: GridColumn<Row>[];
+}
+
+function SheetRows<Row extends SheetRow>({ label, rows, columns }: SheetRowsProps<Row>) {
+  return (
+    // codes and names come as they were typed, without a place to break them
+    <Box sx={{ overflowWrap: 'anywhere' }}>
+      <DataTable
+        label={label}
+        list={{ rows }}
+        columns={{ visible: columns }}
+        rowKey={(row) => String(row.linha)}
+        maxHeight="50dvh"
+        emptyText="Nenhuma linha de dados encontrada na planilha."
+      />
+    </Box>
+  );
+}
+
+function outcomeText({ summary }: RecordImportResult): string {
+  const count = (key: keyof RecordImportResult['summary']) => formatNumberPtBr(summary[key] ?? 0);
+  return `Importação concluída: ${count('criadas')} criada(s), ${count('atualizadas')} atualizada(s), ${count('semAlteracao')} sem alteração, ${count('ignoradas')} com erro.`;
+}

@@ -1,0 +1,53 @@
+/** What the previews of all imports show of a row in the same way. */
+import { Chip, type ChipProps } from '@mui/material';
+import type { ImportAction } from '../../../../client/records/recordImport';
+import { textOrDash } from '../../../../text/cells';
+import type { GridColumn } from '../columns/gridColumns';
+import { ImportedCell } from './ImportedCell';
+
+export interface SheetRow {
+  linha: number;
+  acao: ImportAction;
+}
+
+export const SHEET_LINE_COLUMN: GridColumn<SheetRow> = {
+  key: 'linha',
+  label: 'Linha',
+  minWidth: 76,
+  align: 'right',
+  text: ({ linha }) => String(linha),
+};
+
+const ACTIONS: Record<string, Pick<ChipProps, 'label' | 'color' | 'variant'>> = {
+  CRIAR: { label: 'Criar', color: 'success' },
+  ATUALIZAR: { label: 'Atualizar', color: 'info' },
+  SEM_ALTERACAO: { label: 'Sem alteração', variant: 'outlined' },
+  ERRO: { label: 'Com erro', color: 'error' },
+};
+
+/** What the server would do with it. */
+export function importActionColumn(label: string): GridColumn<SheetRow> {
+  return {
+    key: 'acao',
+    label,
+    minWidth: 142,
+    text: ({ acao }) => acao,
+    cell: ({ acao }) => <Chip size="small" {...(ACTIONS[acao] ?? { label: acao })} />,
+  };
+}
+
+/** A cell as it was read. */
+export function sheetColumn<Key extends string>(
+  key: Key,
+  label: string,
+  minWidth: number,
+): GridColumn<Record<Key, string | null>> {
+  return {
+    key,
+    label,
+    minWidth,
+    wraps: true,
+    text: (row) => textOrDash(row[key]),
+    cell: (row) => <ImportedCell value={row[key]} />,
+  };
+}

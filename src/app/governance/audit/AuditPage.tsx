@@ -1,0 +1,70 @@
+import HourglassTopIcon from '@mui/icons-material/HourglassTop';
+import RefreshIcon from '@mui/icons-material/Refresh';
+import VisibilityIcon from '@mui/icons-material/Visibility';
+import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
+import { ExportPanel } from '../../core/grid/exports/ExportPanel';
+import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
+import { GridPage } from '../../core/grid/GridPage';
+import { GridToolbar } from '../../core/grid/GridToolbar';
+import { ListContent } from '../../core/grid/ListContent';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { EventDialog } from './EventDialog';
+import { useAuditExport } from './useAuditExport';
+import { useAuditList } from './useAuditList';
+import { useEventDetail } from './useEventDetail';
+
+/** Who did what: only to be read, filtered and taken along. */
+export function AuditPage() {
+  const audit = useAuditList();
+  const { filters, portals, list, columns } = audit;
+  const exported = useAuditExport(audit);
+  const detail = useEventDetail();
+  const isFiltered = Object.keys(filters.params).length > 0;
+
+  return (
+    <GridPage>
+      <PageHeader
+        title="Auditoria"
+        subtitle="Consulta somente leitura dos eventos de segurança e administração."
+      />
+      <GridToolbar filters={filters}>
+        <ActionButton label="Atualizar" loading={list.query.isFetching} onClick={() => list.query.refetch()}>
+          <RefreshIcon />
+        </ActionButton>
+        <ColumnsButton columns={columns} />
+        <ExportPanel disabled={columns.visible.length === 0} {...exported} />
+        <FilterDrawer
+          filters={filters}
+          description="Refine a consulta de Auditoria."
+          appliesOnDemand
+          after={<QueryFailure query={portals} />}
+        />
+      </GridToolbar>
+      <ListContent
+        label="Auditoria"
+        loadingText="Carregando eventos..."
+        list={list}
+        columns={columns}
+        rowKey={({ id }) => id}
+        titleKey="acao"
+        onOpen={detail.open}
+        rowActions={(event) => [
+          {
+            label: 'Visualizar evento',
+            word: event.id === detail.loadingId ? 'Abrindo...' : 'Visualizar',
+            icon: event.id === detail.loadingId ? HourglassTopIcon : VisibilityIcon,
+            onClick: () => detail.open(event),
+          },
+        ]}
+        emptyText={
+          isFiltered
+            ? 'Nenhum evento encontrado para a busca e os filtros aplicados.'
+            : 'Nenhum evento encontrado.'
+        }
+      />
+      {detail.shown && <EventDialog {...detail.shown} onClose={detail.close} />}
+    </GridPage>
+  );
+}

@@ -1,0 +1,48 @@
+import { Chip } from '@mui/material';
+import type { AuditEvent } from '../../../client/records/audit';
+import { formatCellValue, joinOrDash } from '../../../text/cells';
+import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
+import { formatExportDateTime } from '../../core/grid/exports/files/exportTexts';
+
+/** Nobody is named for what the program did by itself. */
+const actorOf = ({ usuario_nome, usuario_email }: AuditEvent) => usuario_nome || usuario_email || 'Sistema';
+
+export const portalOf = ({ empresa_nome }: AuditEvent) => empresa_nome || 'Global';
+
+export const AUDIT_COLUMNS: GridColumn<AuditEvent>[] = [
+  {
+    key: 'created_at',
+    label: 'Data/Hora',
+    minWidth: 160,
+    // files go to people in other places; the screen goes by the clock beside it
+    text: ({ created_at }) => formatExportDateTime(created_at),
+    cell: ({ created_at }) => formatCellValue(created_at, 'datetime'),
+  },
+  plainColumn('acao', 'Ação', 160),
+  plainColumn('entidade', 'Entidade', 140),
+  { key: 'usuario', label: 'Usuário', minWidth: 200, text: actorOf },
+  { key: 'portal', label: 'Portal', minWidth: 180, text: portalOf },
+  {
+    key: 'resultado',
+    label: 'Resultado',
+    minWidth: 130,
+    text: ({ sucesso }) => (sucesso ? 'Sucesso' : 'Falha'),
+    cell: ({ sucesso }) =>
+      sucesso ? (
+        <Chip size="small" color="success" label="Sucesso" />
+      ) : (
+        <Chip size="small" color="error" label="Falha" />
+      ),
+  },
+  plainColumn('mensagem', 'Mensagem', 260),
+  { key: 'rota', label: 'Método/Rota', minWidth: 220, text: routeOf },
+  plainColumn('ip', 'IP', 140),
+];
+
+export const DEFAULT_COLUMNS = AUDIT_COLUMNS.map(({ key }) => key).filter(
+  (key) => key !== 'rota' && key !== 'ip',
+);
+
+export function routeOf({ metodo_http, rota }: AuditEvent): string {
+  return joinOrDash([metodo_http || '—', rota], ' ');
+}

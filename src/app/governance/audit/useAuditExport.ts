@@ -1,0 +1,111 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import type { SessionRecord } from '../../../client/records/account';
+import type { AuditEvent } from '../../../client/records/audit';
+import { SessionStore } from '../../../client/session/sessionStore';
+import { ExportRefusal } from '../../core/grid/exports/exportRefusal';
+import { decideExportVolume } from '../../core/grid/exports/exportVolume';
+import {
+  type GridExportSource,
+  NOTHING_TO_EXPORT,
+  saveGridPdf,
+  saveGridSpreadsheet,
+} from '../../core/grid/exports/gridExport';
+import { ListChangedError } from '../../core/grid/exports/readAllPages';
+import { type ExportKind, useExportRun } from '../../core/grid/exports/useExportRun';
+import { useAuth } from '../../core/session/authContext';
+import type { useAuditList } from './useAuditList';
+
+const FAILURES: Record<ExportKind, string> = {
+  pdf: 'Não foi possível gerar o PDF de Auditoria. Tente novamente.',
+  spreadsheet: 'Não foi possível exportar a planilha de Auditoria. Tente novamente.',
+};
+
+/** Whose events the server shows: other ones to another person, role or Portal. */
+function accessOf(session: SessionRecord | null): string {
+  const { id, empresa_id, papeis_globais = [] } = session?.user ?? {};
+  return [id, empresa_id, ...papeis_globais].join('|');
+}
+
+/**
+ * Events keep coming while thousands of them are read page by page. So an export ends at the moment of its start, and
+ * it is given up rather than saved with gaps, or with what this person may no longer see.
+ */
+export function useAuditExport({ list, columns, seesPortals, summary }: ReturnType<typeof useAuditList>) {
+  const { session } = useAuth();
+  const queryClient = useQueryClient();
+  const exporting = useExportRun();
+  const [question, setQuestion] = useState({ open: false, message: '', onConfirm() {} });
+
+  const access = accessOf(session);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of access, or leaving, ends an export
+  useEffect(
+    () => () => {
+      const isSame = accessOf(SessionStore.get()) === access;
+      exporting.cancel(isSame ? undefined : new ExportRefusal(CHANGED_ACCESS));
+    },
+    [access],
+  );
+
+  async function readEvents(signal: AbortSignal): Promise<AuditEvent[]> {
+    const now = new Date().toISOString();
+    const { data_fim: chosenEnd = '' } = list.params as { data_fim?: string };
+    try {
+      const events = await list.readAll(signal, {
+        params: { data_fim: chosenEnd && chosenEnd < now ? chosenEnd : now },
+        checkVolume: (total) => checkVolume(total, signal),
+      });
+      if (events.length === 0) throw new ExportRefusal(NOTHING_TO_EXPORT);
+      return events;
+    } catch (failure) {
+      throw failure instanceof ListChangedError ? new ExportRefusal(CHANGED_EVENTS) : failure;
+    }
+  }
+
+  /** Resolves when somebody has answered; a "no" has cancelled the export by then. */
+  async function checkVolume(total: number, signal: AbortSignal): Promise<void> {
+    // a report has a column of its own with the row's number
+    const { status, recordCount, cellCount } = decideExportVolume(total, columns.visible.length + 1);
+    const volume = `${recordCount} registros e ${cellCount} células`;
+    if (status === 'blocked') {
+      throw new ExportRefusal(`O relatório possui ${volume}, acima do limite permitido.`);
+    }
+    if (status === 'allowed') return;
+    const message = `O relatório contém ${volume} e pode levar alguns instantes para ser gerado. Deseja continuar?`;
+    await new Promise<void>((answer) => {
+      signal.addEventListener('abort', () => answer());
+      setQuestion({ open: true, message, onConfirm: answer });
+    });
+    setQuestion((asked) => ({ ...asked, open: false }));
+  }
+
+  function save(kind: ExportKind) {
+    const source: GridExportSource<AuditEvent> = {
+      title: 'Auditoria',
+      columns: columns.visible,
+      recordCount: list.total,
+      loadRows: readEvents,
+      filters: summary,
+      acrossPortals: seesPortals ? 'Escopo global — Portais permitidos' : undefined,
+    };
+    return exporting.run(
+      kind,
+      async (signal) => {
+        if (kind === 'spreadsheet') await saveGridSpreadsheet(source, signal);
+        else if (session) await saveGridPdf(source, session, queryClient, signal);
+      },
+      FAILURES[kind],
+    );
+  }
+
+  return {
+    exporting,
+    onSpreadsheet: () => save('spreadsheet'),
+    onPdf: () => save('pdf'),
+    onCancel: () => exporting.cancel(),
+    question: { ...question, onCancel: () => exporting.cancel() },
+  };
+}
+
+const CHANGED_ACCESS = 'O contexto de acesso mudou durante a exportação. Gere o arquivo novamente.';
+const CHANGED_EVENTS = 'O conjunto da Auditoria mudou durante a exportação. Gere o arquivo novamente.';

@@ -1,0 +1,51 @@
+import { useQuery } from '@tanstack/react-query';
+import type { AuditEvent } from '../../../client/records/audit';
+import { useGridColumns } from '../../core/grid/columns/useGridColumns';
+import { filterSummary } from '../../core/grid/filters/filterDefinitions';
+import { useGridFilters } from '../../core/grid/filters/useGridFilters';
+import { useServerList } from '../../core/grid/lists/useServerList';
+import { useAuth } from '../../core/session/authContext';
+import { AUDIT_COLUMNS, DEFAULT_COLUMNS } from './auditColumns';
+import { EVENT_FILTERS, portalFilter } from './auditFilters';
+
+/** The events that somebody may see, as they have filtered and arranged them. */
+export function useAuditList() {
+  const { session, isProprietario, isSuporte, listPortals } = useAuth();
+  const seesPortals = isProprietario || isSuporte;
+  const portals = useQuery({ queryKey: ['auditoria-portais'], queryFn: listPortals, enabled: seesPortals });
+  const filters = useGridFilters({
+    ...EVENT_FILTERS,
+    ...(seesPortals && { empresa_id: portalFilter(portals.data) }),
+  });
+  const list = useServerList<AuditEvent>({
+    endpoint: '/auditoria/eventos',
+    queryKey: ['auditoria', session?.user.id, session?.user.empresa_id],
+    filters,
+    pageParams: ['pagina', 'limite'],
+  });
+  const columns = useGridColumns({
+    screen: 'auditoria-grid',
+    columns: AUDIT_COLUMNS,
+    defaultKeys: DEFAULT_COLUMNS,
+    inFixedOrder: true,
+    legacyKeys: { columns: ['tovalin.auditoria.grid.columns.v1'] },
+  });
+
+  const chosen = portals.data?.find(({ empresa_id }) => empresa_id === filters.values.empresa_id);
+  const scope = seesPortals
+    ? { label: 'Escopo', value: chosen?.nome ?? 'Todos os Portais permitidos' }
+    : { label: 'Portal', value: session?.portal?.nome ?? '' };
+  return {
+    filters,
+    portals,
+    list,
+    columns,
+    seesPortals,
+    /** For reports. */
+    summary: [
+      { label: 'Busca', value: filters.search.trim() },
+      ...filterSummary(EVENT_FILTERS, filters.values),
+      scope,
+    ],
+  };
+}

@@ -1,0 +1,31 @@
+import { useRef, useState } from 'react';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { AuditEvent } from '../../../client/records/audit';
+import { answerForAsker } from '../../../client/session/asker';
+import { showFailure } from '../../core/widgets/notices/notice';
+
+/** Lists tell only half of an event; the rest is read when somebody opens it. The last one pressed counts. */
+export function useEventDetail() {
+  const [loadingId, setLoadingId] = useState<string | null>(null);
+  const [shown, setShown] = useState<{ event: AuditEvent; open: boolean } | null>(null);
+  const reading = useRef(new AbortController());
+
+  async function open({ id }: AuditEvent) {
+    if (id === loadingId) return;
+    reading.current.abort();
+    reading.current = new AbortController();
+    const { signal } = reading.current;
+    setLoadingId(id);
+    try {
+      const answer = dataOf<AuditEvent>(ApiClient.get(apiPath`/auditoria/eventos/${id}`, { signal }));
+      setShown({ event: await answerForAsker(answer), open: true });
+    } catch (failure) {
+      showFailure(failure);
+    }
+    if (!signal.aborted) setLoadingId(null);
+  }
+
+  return { loadingId, open, shown, close: () => setShown((last) => last && { ...last, open: false }) };
+}

@@ -1,0 +1,84 @@
+import { Alert, Box } from '@mui/material';
+import { useQueryClient } from '@tanstack/react-query';
+import type { AxiosResponse } from 'axios';
+import { useState } from 'react';
+import { ApiClient } from '../../../client/apiClient';
+import { answerForAsker } from '../../../client/session/asker';
+import type { BrandingKind } from '../../core/branding/brandingCache';
+import { resetPortalBrandingAfterEdit, usePortalBranding } from '../../core/branding/portalBranding';
+import { useAuth } from '../../core/session/authContext';
+import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
+import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
+import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
+import { showSuccessNotice } from '../../core/widgets/notices/notice';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { ImageCard } from './ImageCard';
+import { PORTAL_IMAGES } from './portalImages';
+
+/** The images by which people know their Portal. */
+export function BrandingPage() {
+  const portalId = useAuth().session?.user.empresa_id ?? '';
+  const queryClient = useQueryClient();
+  const branding = usePortalBranding(portalId);
+  const { busy, run } = useBusyAction();
+  useFocusAfterWork(busy);
+  /** The one that is being changed, or was last. */
+  const [kind, setKind] = useState<BrandingKind>('logo');
+  const [isRemoving, setIsRemoving] = useState(false);
+
+  async function change(request: Promise<AxiosResponse<{ data?: unknown }>>, successText: string) {
+    const { data: body } = await answerForAsker(request);
+    await resetPortalBrandingAfterEdit(queryClient, portalId, body?.data);
+    showSuccessNotice(successText);
+  }
+
+  function upload(chosen: BrandingKind, image: File) {
+    setKind(chosen);
+    const form = new FormData();
+    form.append(chosen, image);
+    return run(() =>
+      change(ApiClient.put(`/portal-branding/${chosen}`, form), PORTAL_IMAGES[chosen].updated),
+    );
+  }
+
+  const cardFor = (shown: BrandingKind) => (
+    <ImageCard
+      kind={shown}
+      portalId={portalId}
+      isSet={branding.data && Boolean(branding.data[`${shown}_url`])}
+      isUploading={busy && kind === shown}
+      disabled={busy}
+      onChoose={(image) => upload(shown, image)}
+      onRemove={() => {
+        setKind(shown);
+        setIsRemoving(true);
+      }}
+    />
+  );
+
+  return (
+    <>
+      <PageHeader title="Identidade visual" subtitle="Personalize a logo exibida somente no Portal atual" />
+      <Alert severity="info" sx={{ mb: 2 }}>
+        A logo é específica deste Portal. Na ausência de uma imagem personalizada, o Tovalin permanece como
+        padrão.
+      </Alert>
+      <QueryFailure query={branding} sx={{ mb: 2 }} />
+      <Box sx={{ display: 'grid', gridTemplateColumns: { md: '1fr 280px' }, gap: 2, alignItems: 'start' }}>
+        {cardFor('logo')}
+        {cardFor('icon')}
+      </Box>
+      <ConfirmDialog
+        open={isRemoving}
+        {...PORTAL_IMAGES[kind].removing}
+        confirmText="Remover"
+        onCancel={() => setIsRemoving(false)}
+        onConfirm={async () => {
+          await change(ApiClient.delete(`/portal-branding/${kind}`), PORTAL_IMAGES[kind].removed);
+          setIsRemoving(false);
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,77 @@
+import { Box, Button, Paper, Stack, Typography } from '@mui/material';
+import { useRef } from 'react';
+import type { BrandingKind } from '../../core/branding/brandingCache';
+import { PortalLogo } from '../../core/branding/PortalLogoBox';
+import { PORTAL_IMAGES } from './portalImages';
+
+interface ImageCardProps {
+  kind: BrandingKind;
+  portalId: string;
+  /** Undefined until the server has told. */
+  isSet: boolean | undefined;
+  isUploading: boolean;
+  disabled: boolean;
+  onChoose: (image: File) => void;
+  onRemove: () => void;
+}
+
+/** One of the Portal's images as its screens show it, and the means to change it. */
+export function ImageCard(props: ImageCardProps) {
+  const { kind, portalId, isSet, isUploading, disabled, onChoose, onRemove } = props;
+  const { title, use, limits, variant, height, add, replace } = PORTAL_IMAGES[kind];
+  const picker = useRef<HTMLInputElement>(null);
+  return (
+    <Paper component="section" aria-label={title} variant="outlined" sx={{ p: { xs: 2, sm: 3 } }}>
+      <Typography component="h2" variant="h6">
+        {title}
+      </Typography>
+      <Typography variant="body2" color="textSecondary">
+        {use}
+      </Typography>
+      <Box sx={PREVIEW}>
+        <PortalLogo empresaId={portalId} variant={variant} height={height} />
+      </Box>
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', mb: 1 }}>
+        <Button
+          variant={kind === 'logo' ? 'contained' : 'outlined'}
+          disabled={disabled || isSet === undefined}
+          onClick={() => picker.current?.click()}
+        >
+          {isUploading ? 'Processando...' : isSet ? replace : add}
+        </Button>
+        {isSet && (
+          <Button color="error" disabled={disabled} onClick={onRemove}>
+            Remover
+          </Button>
+        )}
+      </Stack>
+      <input
+        ref={picker}
+        hidden
+        type="file"
+        aria-label={title}
+        accept="image/jpeg,image/png,image/webp"
+        onChange={({ target }) => {
+          const [image] = target.files ?? [];
+          if (image) onChoose(image);
+          // so that the same file can be chosen again
+          target.value = '';
+        }}
+      />
+      <Typography variant="caption" color="textSecondary">
+        {limits}
+      </Typography>
+    </Paper>
+  );
+}
+
+const PREVIEW = {
+  display: 'grid',
+  placeItems: 'center',
+  minHeight: 150,
+  my: 2,
+  p: 1,
+  border: 1,
+  borderColor: 'divider',
+  borderRadius: 1,
+};

@@ -1,0 +1,105 @@
+import AssignmentTurnedInIcon from '@mui/icons-material/AssignmentTurnedInOutlined';
+import PendingActionsIcon from '@mui/icons-material/PendingActionsOutlined';
+import PlaceIcon from '@mui/icons-material/PlaceOutlined';
+import PlayCircleIcon from '@mui/icons-material/PlayCircleOutlined';
+import RateReviewIcon from '@mui/icons-material/RateReviewOutlined';
+import { Box, Button, Paper, Typography } from '@mui/material';
+import { Link } from 'react-router';
+import type { DashboardCounter } from '../../../client/records/figures/dashboard';
+import { useListHandover } from '../../core/grid/address/useArrivalAddress';
+import { wholeText } from '../figures/figureTexts';
+import { topEdge } from '../figures/shown/FiguresPanel';
+import type { HomeDashboardCard } from './dashboardCards';
+
+const ICONS: Readonly<Record<DashboardCounter, typeof PlaceIcon>> = {
+  execucoesPendentes: PendingActionsIcon,
+  execucoesEmAndamento: PlayCircleIcon,
+  execucoesFinalizadas: AssignmentTurnedInIcon,
+  revisoesPendentes: RateReviewIcon,
+  alvosAtivos: PlaceIcon,
+};
+
+const isOfExecutions = ({ key }: Pick<HomeDashboardCard, 'key'>) => key.startsWith('execucoes');
+
+/** Each leads to exactly the rows that it counts. */
+export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: number })[] }) {
+  const handOver = useListHandover();
+  return (
+    <Box
+      sx={{
+        display: 'grid',
+        columnGap: { xs: 1, sm: 2 },
+        gridTemplateColumns: {
+          xs: 'repeat(6, minmax(0, 1fr))',
+          md: `repeat(${cards.length}, minmax(0, 1fr))`,
+        },
+      }}
+    >
+      {cards.map(({ key, label, value, caption, color, action, path, list }) => {
+        const Icon = ICONS[key];
+        // on a phone the executions fill one row, and the rest another
+        const besides = cards.filter((card) => isOfExecutions(card) === isOfExecutions({ key }));
+        return (
+          <Paper
+            key={key}
+            role="group"
+            aria-label={label}
+            variant="outlined"
+            sx={{
+              ...topEdge(color),
+              position: 'relative',
+              // figures stand in line, however long the names above them are
+              display: 'grid',
+              gridRow: 'span 4',
+              gridTemplateRows: 'subgrid',
+              gridColumn: { xs: `span ${6 / besides.length}`, md: 'auto' },
+              mb: { xs: 1, md: 0 },
+              px: { xs: 1.25, sm: 2 },
+              pt: { xs: 1, sm: 1.5 },
+              pb: 0.5,
+              '&:hover': { borderColor: `${color}.main` },
+            }}
+          >
+            <Box sx={{ display: 'flex', justifyContent: 'space-between', gap: 0.5 }}>
+              <Typography variant="body2" sx={{ fontWeight: 700, lineHeight: 1.3, overflowWrap: 'anywhere' }}>
+                {label}
+              </Typography>
+              <Icon aria-hidden color={color} sx={{ display: { xs: 'none', sm: 'block' } }} />
+            </Box>
+            <Typography
+              variant="h4"
+              component="p"
+              sx={{ fontWeight: 800, fontSize: { xs: '1.5rem', sm: '2.125rem' } }}
+            >
+              {wholeText(value)}
+            </Typography>
+            <Typography
+              variant="caption"
+              color="textSecondary"
+              sx={{ display: { xs: 'none', sm: 'block' }, lineHeight: 1.4 }}
+            >
+              {caption}
+            </Typography>
+            <Button
+              component={Link}
+              to={path}
+              onClick={() => list && handOver(list)}
+              size="small"
+              aria-label={`${action}: ${label}`}
+              sx={{
+                justifySelf: 'start',
+                mx: -0.625,
+                justifyContent: 'flex-start',
+                // the whole card can be pressed
+                position: 'static',
+                '&::after': { content: '""', position: 'absolute', inset: 0 },
+              }}
+            >
+              {action}
+            </Button>
+          </Paper>
+        );
+      })}
+    </Box>
+  );
+}

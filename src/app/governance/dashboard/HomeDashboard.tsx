@@ -1,0 +1,62 @@
+import { Alert, Box } from '@mui/material';
+import type { DashboardSummary } from '../../../client/records/figures/dashboard';
+import { agree } from '../../../text/words/agreement';
+import { useAuth } from '../../core/session/authContext';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { FiguresPanel } from '../figures/shown/FiguresPanel';
+import { useFigures } from '../figures/useFigures';
+import { CounterCards } from './CounterCards';
+import { DaysChart } from './charts/DaysChart';
+import { StatusChart } from './charts/StatusChart';
+import { canViewExecutionCards, homeDashboardCards } from './dashboardCards';
+
+/** Where the day begins at a desk: how much there is to do, and the way to it. */
+export function HomeDashboard() {
+  const words = usePortalWords();
+  const { Executions, executions } = words;
+  const permissions = useAuth().session?.user.permissoes;
+  const { data, isPending, isError } = useFigures<DashboardSummary>(
+    ['dashboard-resumo'],
+    '/dashboard/resumo',
+  );
+  const cards = homeDashboardCards(data?.cards, permissions, words);
+  const isQuiet = cards.length > 0 && cards.every(({ value }) => value === 0);
+
+  return (
+    <>
+      <PageHeader title="Dashboard" />
+      <Box sx={{ display: 'grid', gap: 2 }}>
+        {isPending && <CenteredLoader message="Carregando resumo operacional..." />}
+        {isError && (
+          <Alert severity="error">
+            Não foi possível carregar o Dashboard agora. Tente atualizar a página em alguns instantes.
+          </Alert>
+        )}
+        {isQuiet && (
+          <Alert severity="info">
+            Ainda não há movimentação operacional para exibir nos cards disponíveis.
+          </Alert>
+        )}
+        {cards.length > 0 && <CounterCards cards={cards} />}
+        {data && canViewExecutionCards(permissions) && (
+          <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: { xs: 'minmax(0, 1fr)', md: '5fr 7fr' } }}>
+            <FiguresPanel title={`${Executions} por status`} subtitle="Distribuição no seu escopo atual.">
+              <StatusChart
+                rows={data.graficos.execucoesPorStatus ?? []}
+                emptyText={`Sem dados de ${executions} disponíveis para o seu perfil.`}
+              />
+            </FiguresPanel>
+            <FiguresPanel
+              title="Últimos 7 dias"
+              subtitle={`${Executions} ${agree('criadas', Executions)} por dia.`}
+            >
+              <DaysChart days={data.graficos.execucoesUltimos7Dias ?? []} />
+            </FiguresPanel>
+          </Box>
+        )}
+      </Box>
+    </>
+  );
+}

@@ -1,0 +1,50 @@
+import { Box, Typography } from '@mui/material';
+import type { DayTotal } from '../../../../client/records/figures/dashboard';
+import { dayMonthText, wholeText } from '../../figures/figureTexts';
+import { largestOf } from './largest';
+
+/** A column for each day, with its number on top; the highest reaches the top of the panel. */
+export function DaysChart({ days }: { days: DayTotal[] }) {
+  if (days.length === 0) return <Typography variant="body2">Sem série recente para exibir.</Typography>;
+  const largest = largestOf(days);
+  return (
+    <Box
+      component="ol"
+      sx={{ flex: 1, display: 'flex', minHeight: 160, overflowX: 'auto', m: 0, p: 0, listStyle: 'none' }}
+    >
+      {days.map(({ data, total }) => {
+        const share = total / largest;
+        return (
+          <Box
+            component="li"
+            key={data}
+            sx={{
+              // a phone shows the whole week
+              flex: { xs: '1 0 40px', sm: '1 0 58px' },
+              display: 'flex',
+              flexDirection: 'column',
+              alignItems: 'center',
+            }}
+          >
+            <Box sx={{ flex: `${1 - share} 0 0px` }} />
+            <Typography variant="body2" sx={{ fontWeight: 700 }}>
+              {wholeText(total)}
+            </Typography>
+            <Box
+              sx={{
+                flex: `${share} 0 10px`,
+                width: '80%',
+                maxWidth: 44,
+                my: 0.5,
+                borderRadius: 1,
+                bgcolor: total > 0 ? 'primary.main' : 'action.disabledBackground',
+                transition: 'flex-grow 160ms',
+              }}
+            />
+            <Typography variant="caption">{dayMonthText(data)}</Typography>
+          </Box>
+        );
+      })}
+    </Box>
+  );
+}

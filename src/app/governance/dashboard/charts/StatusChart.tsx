@@ -1,0 +1,37 @@
+import { Box, Chip, LinearProgress, Typography } from '@mui/material';
+import type { StatusTotal } from '../../../../client/records/figures/dashboard';
+import { EXECUTION_STATUSES, type StatusLook } from '../../../../form/statuses';
+import { wholeText } from '../../figures/figureTexts';
+import { largestOf } from './largest';
+
+const LOOKS: Readonly<Partial<Record<string, StatusLook>>> = EXECUTION_STATUSES;
+
+/** How the work is spread: a bar for each status, the longest for the largest. */
+export function StatusChart({ rows, emptyText }: { rows: StatusTotal[]; emptyText: string }) {
+  if (rows.length === 0) return <Typography variant="body2">{emptyText}</Typography>;
+  const largest = largestOf(rows);
+  return (
+    <Box component="ul" sx={{ display: 'grid', gap: 1.25, m: 0, p: 0, listStyle: 'none' }}>
+      {rows.map(({ status, label, total }) => {
+        const color = LOOKS[status]?.color;
+        return (
+          <li key={status}>
+            <Box sx={{ display: 'flex', justifyContent: 'space-between', alignItems: 'center', mb: 0.5 }}>
+              <Chip size="small" variant="outlined" label={label} color={color} />
+              <Typography variant="body2" sx={{ fontWeight: 700 }}>
+                {wholeText(total)}
+              </Typography>
+            </Box>
+            <LinearProgress
+              aria-hidden
+              variant="determinate"
+              value={(total / largest) * 100}
+              color={color ?? 'inherit'}
+              sx={{ height: 8, borderRadius: 4, bgcolor: 'action.hover' }}
+            />
+          </li>
+        );
+      })}
+    </Box>
+  );
+}

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { portalWords } from '../../core/vocabulary/portalWords';
+import { canViewExecutionCards, homeDashboardCards } from './dashboardCards';
+
+const COUNTED = {
+  execucoesPendentes: 4,
+  execucoesEmAndamento: null,
+  execucoesFinalizadas: 0,
+  revisoesPendentes: 2,
+  alvosAtivos: 9,
+};
+const EXECUTIONS = ['execucoesPendentes', 'execucoesFinalizadas'];
+
+test.each([
+  [['EXECUCOES_VISUALIZAR_FINALIZADAS'], true, [...EXECUTIONS, 'alvosAtivos']],
+  [['*'], true, [...EXECUTIONS, 'revisoesPendentes', 'alvosAtivos']],
+  [['EXECUCOES_RESPONDER', 'REVISOES_ALTERAR'], false, ['revisoesPendentes', 'alvosAtivos']],
+  [undefined, false, ['alvosAtivos']],
+])('%j sees what was counted of its own lists', (permissions, seesExecutions, keys) => {
+  const cards = homeDashboardCards(COUNTED, permissions, portalWords(DEFAULT_NOMENCLATURE));
+  expect(canViewExecutionCards(permissions)).toBe(seesExecutions);
+  expect(cards.map(({ key }) => key)).toEqual(keys);
+});

@@ -1,0 +1,97 @@
+/** The counters of the home page, and the list behind each. */
+import type { DashboardCounter, DashboardSummary } from '../../../client/records/figures/dashboard';
+import type { StatusColor } from '../../../form/statuses';
+import { agree } from '../../../text/words/agreement';
+import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
+import { canViewReviews } from '../../core/routes/addresses/landing';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+
+export interface HomeDashboardCard {
+  key: DashboardCounter;
+  label: string;
+  caption: string;
+  color: StatusColor;
+  /** What the way to the list is called. */
+  action: string;
+  path: string;
+  /** The list, where it holds on to whose filters it has. */
+  list?: string;
+}
+
+const VIEW_PERMISSIONS = [
+  '*',
+  'EXECUCOES_VISUALIZAR',
+  'EXECUCOES_VISUALIZAR_PENDENTES',
+  'EXECUCOES_VISUALIZAR_EM_ANDAMENTO',
+  'EXECUCOES_VISUALIZAR_AGUARDANDO_REVISAO',
+  'EXECUCOES_VISUALIZAR_CORRECAO_SOLICITADA',
+  'EXECUCOES_VISUALIZAR_FINALIZADAS',
+  'EXECUCOES_VISUALIZAR_REPROVADAS',
+  'EXECUCOES_VISUALIZAR_CANCELADAS',
+  'EXECUCOES_GERENCIAR',
+];
+
+/** Whoever only works on executions has the own routine for them, and no figures here. */
+export const canViewExecutionCards = (permissions: readonly string[] | undefined): boolean =>
+  permissions?.some((code) => VIEW_PERMISSIONS.includes(code)) ?? false;
+
+/** Without those that somebody may not see, or that the server has not counted for them. */
+export function homeDashboardCards(
+  counters: DashboardSummary['cards'],
+  permissions: readonly string[] | undefined,
+  { Executions, Reviews, Targets }: PortalWords,
+): (HomeDashboardCard & { value: number })[] {
+  const execution = { action: Executions, list: LINKED_LISTS.executions };
+  const executions: HomeDashboardCard[] = [
+    {
+      ...execution,
+      key: 'execucoesPendentes',
+      label: `${Executions} pendentes`,
+      caption: 'Aguardando início',
+      color: 'warning',
+      path: '/execucoes?status=PENDENTE',
+    },
+    {
+      ...execution,
+      key: 'execucoesEmAndamento',
+      label: 'Em andamento',
+      caption: 'Preenchimentos em curso',
+      color: 'info',
+      path: '/execucoes?status=EM_ANDAMENTO',
+    },
+    {
+      ...execution,
+      key: 'execucoesFinalizadas',
+      label: agree('Finalizadas', Executions),
+      caption: `${agree('Concluídas', Executions)} no escopo permitido`,
+      color: 'success',
+      path: '/execucoes?status=FINALIZADA',
+    },
+  ];
+  const reviews: HomeDashboardCard = {
+    key: 'revisoesPendentes',
+    label: `${Reviews} pendentes`,
+    caption: 'Aguardando decisão',
+    color: 'warning',
+    action: Reviews,
+    path: '/execucoes/revisoes?status=PENDENTE',
+    list: LINKED_LISTS.reviews,
+  };
+  const targets: HomeDashboardCard = {
+    key: 'alvosAtivos',
+    label: `${Targets} ${agree('ativas', Targets)}`,
+    caption: 'Disponíveis no Portal',
+    color: 'primary',
+    action: Targets,
+    path: '/alvos?status=ATIVO',
+  };
+  const offered = [
+    ...(canViewExecutionCards(permissions) ? executions : []),
+    ...(canViewReviews(permissions) ? [reviews] : []),
+    targets,
+  ];
+  return offered.flatMap((card) => {
+    const value = counters?.[card.key] ?? null;
+    return value === null ? [] : { ...card, value };
+  });
+}

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import type { DayFigures, OperationalSummary } from '../../../client/records/figures/operational';
+import { dayMonthText, rateText, scoreText, wholeText } from './figureTexts';
+import { trendText } from './operational/dailyTrend';
+import { type OperationalReadings, operationalIndicators } from './operational/indicators';
+import { NO_FILTERS, periodText } from './operational/operationalFilters';
+
+const summaryOf = (cards: Partial<OperationalSummary['cards']>) => ({ cards }) as OperationalSummary;
+const TARGETS = [{}, {}, {}];
+
+test.each<[string, Partial<OperationalReadings>, object]>([
+  [
+    'shares are taken of what there is',
+    {
+      summary: summaryOf({
+        total_execucoes: 8,
+        finalizadas: 3,
+        pendentes: 2,
+        em_andamento: 1,
+        alvos_executados: 1,
+      }),
+      targets: TARGETS,
+    },
+    { completion: '37,5%', open: '3', coverage: '33,3%' },
+  ],
+  [
+    'an empty Portal has none',
+    { summary: summaryOf({ total_execucoes: 0, finalizadas: 0, total_evidencias: 0 }), targets: [] },
+    { executions: '0', open: '0', completion: '—', coverage: '—', evidencePerFinished: '—' },
+  ],
+  [
+    'what could not be read is no zero',
+    { summary: null, targets: TARGETS, teams: null },
+    { executions: '—', open: '—', coverage: '—', teams: '—', targets: '3' },
+  ],
+  [
+    'each figure waits for its own sources only',
+    { summary: summaryOf({ total_execucoes: 8 }), users: [{ ativo: false }, { ativo: true }, {}] },
+    { executions: '8', users: '2', targets: undefined, coverage: undefined },
+  ],
+])('%s', (_, readings, expected) => {
+  const none = {
+    summary: undefined,
+    users: undefined,
+    teams: undefined,
+    targets: undefined,
+    forms: undefined,
+  };
+  expect(operationalIndicators({ ...none, ...readings })).toMatchObject(expected);
+});
+
+test.each([
+  [[5], 'Histórico insuficiente para comparar tendência.'],
+  [[9, 5, 4], 'Volume criado em redução.'],
+  [[4, 5], 'Volume criado em crescimento.'],
+  [[5, 5], 'Volume criado estável.'],
+])('%j created a day: %s', (created, text) => {
+  expect(trendText(created.map((criadas) => ({ criadas }) as DayFigures))).toBe(text);
+});
+
+test('figures and days are written as people read them', () => {
+  expect([wholeText(1234.5), scoreText(7), rateText(0.456), rateText(1)]).toEqual([
+    '1.234,5',
+    '7,00',
+    '45,6%',
+    '100,0%',
+  ]);
+  expect([wholeText(null), scoreText(undefined), rateText(Number.NaN)]).toEqual(['—', '—', '—']);
+  expect([dayMonthText('2026-03-05'), dayMonthText('ontem')]).toEqual(['05/03', 'ontem']);
+  const [data_inicio, data_fim] = ['2026-03-01', '2026-03-05'];
+  expect(periodText({ ...NO_FILTERS, data_fim })).toBe('início até 05/03/2026');
+  expect(periodText({ ...NO_FILTERS, data_inicio })).toBe('01/03/2026 até hoje');
+});

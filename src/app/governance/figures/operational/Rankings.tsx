@@ -1,0 +1,101 @@
+import { Box, Chip } from '@mui/material';
+import type { OperationalSummary, RankedRow } from '../../../../client/records/figures/operational';
+import type { StatusColor } from '../../../../form/statuses';
+import { agree } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { scoreText, wholeText } from '../figureTexts';
+import { FiguresPanel } from '../shown/FiguresPanel';
+import { type FiguresColumn, FiguresTable, figureColumn } from '../shown/FiguresTable';
+import { CHIPS } from './ExecutiveReading';
+import { NOTHING_FOUND } from './operationalFilters';
+import type { OperationalFigures } from './useOperationalFigures';
+
+interface RankingHighlightsProps {
+  rankings: OperationalSummary['rankings'] | undefined;
+  words: PortalWords;
+}
+
+/** Who leads in each of the rankings below. */
+export function RankingHighlights({ rankings, words }: RankingHighlightsProps) {
+  const leaders: [label: string, ranking: RankedRow[] | undefined, color?: StatusColor][] = [
+    [`${words.Target} mais ${agree('ativa', words.Target)}`, rankings?.alvos_maior_volume, 'primary'],
+    ['Menor nota', rankings?.alvos_menor_nota, 'warning'],
+    ['Equipe mais ativa', rankings?.equipes_maior_volume],
+    ['Executor mais ativo', rankings?.usuarios_maior_volume],
+    [`${words.Form} mais ${agree('usada', words.Form)}`, rankings?.formularios_maior_volume],
+  ];
+  return (
+    <FiguresPanel
+      title="Gargalos e destaques dos rankings"
+      subtitle="Resumo dos principais sinais operacionais para leitura executiva antes dos rankings detalhados."
+    >
+      <Box sx={CHIPS}>
+        {leaders.map(([label, ranking, color]) => (
+          <Chip
+            key={label}
+            variant="outlined"
+            color={color}
+            label={`${label}: ${ranking?.[0]?.label ?? '-'}`}
+            sx={{ height: 'auto', minHeight: 32, '& .MuiChip-label': { whiteSpace: 'normal', py: 0.5 } }}
+          />
+        ))}
+      </Box>
+    </FiguresPanel>
+  );
+}
+
+const COLUMNS: FiguresColumn<RankedRow>[] = [
+  { label: 'Nome', cell: ({ label }) => label },
+  figureColumn('Total', 'total', wholeText),
+];
+
+const SCORED_COLUMNS: FiguresColumn<RankedRow>[] = [
+  ...COLUMNS,
+  figureColumn('Nota média', 'nota_media', scoreText),
+];
+
+interface RankingPanelsProps {
+  summary: OperationalFigures['summary'];
+  words: PortalWords;
+}
+
+export function RankingPanels({ summary, words }: RankingPanelsProps) {
+  const { Executions, Forms, Targets } = words;
+  const { por_status, rankings } = summary.data ?? {};
+  const panels: [title: string, subtitle: string, rows: RankedRow[] | undefined, columns?: typeof COLUMNS][] =
+    [
+      [`${Executions} por status`, `Distribuição atual de ${Executions} no período`, por_status],
+      [
+        `${Forms} mais ${agree('executadas', Forms)}`,
+        `${Forms} com maior volume operacional`,
+        rankings?.formularios_maior_volume,
+      ],
+      ['Desempenho por equipe', `Equipes com maior volume de ${Executions}`, rankings?.equipes_maior_volume],
+      [
+        'Executores com maior atividade',
+        `Usuários com maior volume de ${Executions}`,
+        rankings?.usuarios_maior_volume,
+      ],
+      [
+        `${Targets} com maior atividade`,
+        `${Targets} com maior volume de ${Executions}`,
+        rankings?.alvos_maior_volume,
+      ],
+      [
+        'Pontos de atenção por nota',
+        `${Targets} com as menores notas médias`,
+        rankings?.alvos_menor_nota,
+        SCORED_COLUMNS,
+      ],
+    ];
+  return panels.map(([title, subtitle, rows = [], columns = COLUMNS]) => (
+    <FiguresPanel key={title} title={title} subtitle={subtitle}>
+      <FiguresTable
+        query={summary}
+        loadingText="Carregando ranking..."
+        empty={NOTHING_FOUND}
+        {...{ rows, columns }}
+      />
+    </FiguresPanel>
+  ));
+}

@@ -1,0 +1,10 @@
+import type { DayFigures } from '../../../../client/records/figures/operational';
+
+/** Compares the last two days: one execution more is growth. */
+export function trendText(days: DayFigures[]): string {
+  const [before, last] = days.slice(-2);
+  if (!before || !last) return 'Histórico insuficiente para comparar tendência.';
+  const difference = (last.criadas ?? 0) - (before.criadas ?? 0);
+  if (difference === 0) return 'Volume criado estável.';
+  return difference > 0 ? 'Volume criado em crescimento.' : 'Volume criado em redução.';
+}

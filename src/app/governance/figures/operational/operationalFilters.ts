@@ -1,0 +1,25 @@
+import { isoDateToBr } from '../../../../text/time/dates';
+
+/** An empty text leaves a filter off. */
+export const NO_FILTERS = {
+  data_inicio: '',
+  data_fim: '',
+  status: '',
+  equipe_id: '',
+  formulario_id: '',
+  alvo_id: '',
+  usuario_id: '',
+};
+
+export type OperationalFilters = typeof NO_FILTERS;
+
+export function periodText({ data_inicio, data_fim }: OperationalFilters): string {
+  if (!data_inicio && !data_fim) return 'Todo o período disponível';
+  return `${isoDateToBr(data_inicio) || 'início'} até ${isoDateToBr(data_fim) || 'hoje'}`;
+}
+
+/** What a table without rows says. */
+export const NOTHING_FOUND = [
+  'Nenhum dado encontrado para os filtros selecionados.',
+  'Altere o período ou remova filtros para visualizar indicadores.',
+] as const;

@@ -1,0 +1,22 @@
+import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { useAuth } from '../../core/session/authContext';
+
+/** What the server has counted. Whoever comes back after some work finds it counted anew. */
+export function useFigures<Data>(key: readonly string[], path: string, params?: Record<string, string>) {
+  const user = useAuth().session?.user;
+  return useQuery({
+    queryKey: [...key, user?.id, user?.empresa_id, params],
+    queryFn: ({ signal }) => dataOf<Data>(ApiClient.get(path, { params, signal })),
+    refetchOnMount: 'always',
+  });
+}
+
+/** The filters that hold something, by the names of their parameters. */
+export function chosenFilters<Name extends string>(
+  filters: Record<Name, string>,
+  names = Object.keys(filters) as Name[],
+): Record<string, string> {
+  return Object.fromEntries(names.flatMap((name) => (filters[name] ? [[name, filters[name]]] : [])));
+}

@@ -1,0 +1,36 @@
+import { Typography } from '@mui/material';
+import type { UseQueryResult } from '@tanstack/react-query';
+import { wholeText } from '../figureTexts';
+import { FiguresPanel } from '../shown/FiguresPanel';
+import { type FiguresColumn, FiguresTable } from '../shown/FiguresTable';
+
+const MOST_SHOWN = 10;
+
+interface BiTableProps<Row> {
+  title: string;
+  subtitle: string;
+  query: UseQueryResult<Row[]>;
+  columns: FiguresColumn<Row>[];
+  emptyText: string;
+}
+
+/** The head of a long list, and how long it is. */
+export function BiTable<Row>({ title, subtitle, query, columns, emptyText }: BiTableProps<Row>) {
+  const rows = query.data ?? [];
+  return (
+    <FiguresPanel title={title} subtitle={subtitle}>
+      <FiguresTable
+        stacks
+        loadingText={`Carregando ${title}...`}
+        rows={rows.slice(0, MOST_SHOWN)}
+        empty={[emptyText, 'Ajuste os filtros ou confira se há dados disponíveis para o Portal ativo.']}
+        {...{ query, columns }}
+      />
+      {rows.length > MOST_SHOWN && (
+        <Typography variant="caption" color="textSecondary" component="p" sx={{ mt: 1 }}>
+          Exibindo {MOST_SHOWN} de {wholeText(rows.length)} registros retornados.
+        </Typography>
+      )}
+    </FiguresPanel>
+  );
+}

@@ -1,0 +1,105 @@
+import type { EvidenceFigures, TargetFigures, UserFigures } from '../../../../client/records/figures/views';
+import { EXECUTION_STATUSES, statusLabel } from '../../../../form/statuses';
+import { formatCellValue } from '../../../../text/cells';
+import { agree, phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { rateText, scoreText, wholeText } from '../figureTexts';
+import { figureColumn, NamedCell } from '../shown/FiguresTable';
+import { BiTable } from './BiTable';
+import type { useBiViews } from './useBiViews';
+
+const joined = (parts: (string | null)[], separator = ' · ') => parts.filter(Boolean).join(separator);
+
+const SCORE = figureColumn('Nota', 'nota_media', scoreText);
+const COMPLETION = figureColumn('Conclusão', 'taxa_conclusao', rateText);
+const EVIDENCE = figureColumn('Evidências', 'evidencias_registradas', wholeText);
+
+interface BiTablesProps {
+  views: Omit<ReturnType<typeof useBiViews>, 'summary'>;
+  words: PortalWords;
+}
+
+/** The Portal's work by whom, where and what. The last one needs the whole width. */
+export function BiTables({ views, words }: BiTablesProps) {
+  const { Execution, Executions, Form } = words;
+  const executions = figureColumn(Executions, 'execucoes_total', wholeText);
+  return (
+    <>
+      <BiTable
+        title="Indicadores por equipe"
+        subtitle="Volume, conclusão e nota por equipe operacional."
+        query={views.teams}
+        emptyText="Nenhuma equipe encontrada para o filtro informado."
+        columns={[
+          {
+            label: 'Equipe',
+            cell: ({ equipe_nome, caminho_hierarquico }) => (
+              <NamedCell name={equipe_nome} details={caminho_hierarquico ?? 'Equipe do Portal'} />
+            ),
+          },
+          executions,
+          COMPLETION,
+          SCORE,
+        ]}
+      />
+      <BiTable
+        title="Indicadores por Alvo"
+        subtitle={`${Executions}, evidências e desempenho por Alvo.`}
+        query={views.targets}
+        emptyText="Nenhum Alvo encontrado para o filtro informado."
+        columns={[{ label: 'Alvo', cell: targetCell }, executions, EVIDENCE, SCORE]}
+      />
+      <BiTable
+        title={`Indicadores por ${Form}`}
+        subtitle={`Uso, cobertura e pontuação por ${Form}.`}
+        query={views.forms}
+        emptyText={`${phrase('Nenhuma', Form)} ${agree('encontrada', Form)} para o filtro informado.`}
+        columns={[
+          { label: Form, cell: ({ formulario_nome }) => formulario_nome },
+          executions,
+          figureColumn('Alvos', 'alvos_executados', wholeText),
+          SCORE,
+        ]}
+      />
+      <BiTable
+        title="Produtividade por usuário"
+        subtitle={`${Executions}, evidências e desempenho por usuário responsável.`}
+        query={views.users}
+        emptyText="Nenhum usuário encontrado para o filtro informado."
+        columns={[{ label: 'Usuário', cell: userCell }, executions, EVIDENCE, COMPLETION]}
+      />
+      <BiTable
+        title={`Evidências por registro de ${Execution}`}
+        subtitle="Volume de evidências, vínculo com perguntas e última atualização."
+        query={views.evidence}
+        emptyText="Nenhuma evidência encontrada para os filtros selecionados."
+        columns={[
+          { label: Execution, cell: evidenceCell },
+          figureColumn('Total', 'evidencias_total', wholeText),
+          figureColumn('Com pergunta', 'evidencias_com_pergunta', wholeText),
+          { label: 'Última evidência', cell: (row) => formatCellValue(latestMoment(row), 'datetime') },
+        ]}
+      />
+    </>
+  );
+}
+
+function targetCell({ alvo_nome, alvo_codigo, alvo_cidade, alvo_estado }: TargetFigures) {
+  const place = joined([alvo_cidade, alvo_estado], ' / ');
+  return <NamedCell name={alvo_nome} details={joined([alvo_codigo, place]) || 'Alvo do Portal'} />;
+}
+
+function userCell({ usuario_nome, usuario_email, papel_portal, equipes_vinculadas }: UserFigures) {
+  const details = joined([usuario_email, papel_portal, equipes_vinculadas]) || 'Usuário do Portal';
+  return <NamedCell name={usuario_nome} details={details} />;
+}
+
+function evidenceCell(row: EvidenceFigures) {
+  const { alvo_nome, execucao_id, execucao_status, formulario_nome, usuario_nome, equipe_nome } = row;
+  const status = execucao_status ? statusLabel(EXECUTION_STATUSES, execucao_status) : '—';
+  const details = joined([status, formulario_nome, usuario_nome, equipe_nome, row.tipos_midia]);
+  return <NamedCell name={alvo_nome ?? execucao_id} details={details} />;
+}
+
+const latestMoment = (row: EvidenceFigures) =>
+  row.ultima_evidencia_em ?? row.execucao_finalizada_em ?? row.execucao_iniciada_em ?? row.execucao_criada_em;

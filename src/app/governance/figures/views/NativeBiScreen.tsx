@@ -1,0 +1,130 @@
+import AssignmentIcon from '@mui/icons-material/AssignmentOutlined';
+import PendingActionsIcon from '@mui/icons-material/PendingActionsOutlined';
+import PhotoCameraIcon from '@mui/icons-material/PhotoCameraOutlined';
+import PieChartIcon from '@mui/icons-material/PieChartOutlined';
+import StarIcon from '@mui/icons-material/StarBorderOutlined';
+import TaskAltIcon from '@mui/icons-material/TaskAltOutlined';
+import { Alert, Box, Chip, Typography } from '@mui/material';
+import type { UseQueryResult } from '@tanstack/react-query';
+import { useState } from 'react';
+import type { ExecutiveSummary } from '../../../../client/records/figures/views';
+import { countText } from '../../../../text/numbers';
+import { agree } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { PageHeader } from '../../../core/widgets/PageHeader';
+import { rateText, scoreText, wholeText } from '../figureTexts';
+import { type FigureCard, FigureCards } from '../shown/FigureCards';
+import { IntroPanel } from '../shown/IntroPanel';
+import { SectionTitle } from '../shown/SectionTitle';
+import { chosenFilters } from '../useFigures';
+import { BiFiltersPanel } from './BiFiltersPanel';
+import { BiTables } from './BiTables';
+import { NO_FILTERS } from './biFilters';
+import { useBiViews } from './useBiViews';
+
+/** The Portal's work in the service's own views: as a whole, and by team, target, form and person. */
+export function NativeBiScreen() {
+  const words = usePortalWords();
+  const [filters, setFilters] = useState(NO_FILTERS);
+  const count = Object.keys(chosenFilters(filters)).length;
+  const views = useBiViews(filters);
+
+  return (
+    <>
+      <PageHeader
+        title="Dashboard BI"
+        subtitle={`Indicadores nativos do Tovalin para o Portal ativo, com visão executiva por equipe, Alvo, ${words.Form}, evidências e produtividade.`}
+      />
+      <Box sx={{ display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 2 }}>
+        <IntroPanel
+          overline="BI nativo"
+          title="Leitura executiva do Portal ativo"
+          text="Acompanhe os indicadores consolidados em views de negócio preparadas para o Tovalin e para análises futuras."
+        >
+          <Typography variant="caption">Filtros ativos</Typography>
+          {count > 0 ? (
+            <Chip color="primary" label={countText(count, 'filtro aplicado', 'filtros aplicados')} />
+          ) : (
+            <Chip label="Sem filtros globais" />
+          )}
+          <Typography variant="caption">Resumo executivo também acompanha o período informado.</Typography>
+        </IntroPanel>
+        <BiFiltersPanel count={count} onApply={setFilters} words={words} />
+        {Object.values(views).some(({ isError }) => isError) && (
+          <Alert severity="error">
+            Não foi possível carregar todos os indicadores de BI. Verifique os filtros informados e tente
+            novamente.
+          </Alert>
+        )}
+
+        <SectionTitle>Cards executivos</SectionTitle>
+        <FigureCards cards={executiveCards(views.summary, words)} />
+
+        <SectionTitle>Seções analíticas</SectionTitle>
+        <Box
+          sx={{
+            display: 'grid',
+            gap: 2,
+            gridTemplateColumns: { xs: 'minmax(0, 1fr)', xl: 'repeat(2, minmax(0, 1fr))' },
+            '& > :last-child': { gridColumn: '1 / -1' },
+          }}
+        >
+          <BiTables views={views} words={words} />
+        </Box>
+      </Box>
+    </>
+  );
+}
+
+function executiveCards(
+  { data, isPending }: UseQueryResult<ExecutiveSummary>,
+  { Executions }: PortalWords,
+): FigureCard[] {
+  const written = (write: (figure: number | null | undefined) => string, name: keyof ExecutiveSummary) =>
+    isPending ? undefined : write(data?.[name]);
+  return [
+    {
+      label: Executions,
+      value: written(wholeText, 'execucoes_total'),
+      caption: 'Volume total do Portal ativo',
+      icon: AssignmentIcon,
+      color: 'primary',
+    },
+    {
+      label: agree('Concluídas', Executions),
+      value: written(wholeText, 'execucoes_finalizadas'),
+      caption: 'Registros concluídos',
+      icon: TaskAltIcon,
+      color: 'success',
+    },
+    {
+      label: 'A iniciar',
+      value: written(wholeText, 'execucoes_pendentes'),
+      caption: `${Executions} aguardando início`,
+      icon: PendingActionsIcon,
+      color: 'warning',
+    },
+    {
+      label: 'Taxa de conclusão',
+      value: written(rateText, 'taxa_conclusao'),
+      caption: 'Registros concluídos sobre o total',
+      icon: PieChartIcon,
+      color: 'success',
+    },
+    {
+      label: 'Nota média',
+      value: written(scoreText, 'nota_media'),
+      caption: 'Média dos registros pontuados',
+      icon: StarIcon,
+      color: 'primary',
+    },
+    {
+      label: 'Evidências',
+      value: written(wholeText, 'evidencias_registradas'),
+      caption: 'Fotos e mídias registradas',
+      icon: PhotoCameraIcon,
+      color: 'primary',
+    },
+  ];
+}

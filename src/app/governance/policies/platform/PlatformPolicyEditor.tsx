@@ -1,0 +1,106 @@
+import { Chip, Stack } from '@mui/material';
+import { useState } from 'react';
+import { ApiClient } from '../../../../client/apiClient';
+import type { PlatformPolicy, PlatformValues, PolicyImpact } from '../../../../client/records/securityPolicy';
+import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { PolicyForm } from '../shared/PolicyForm';
+import { useLimitSwitch } from '../shared/useLimitSwitch';
+import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
+import { ImpactDialog } from './impact/ImpactDialog';
+import {
+  PlatformDurationRules,
+  PlatformPasswordRules,
+  PlatformSessionRules,
+  PlatformSignInRules,
+} from './PlatformRules';
+import { platformPolicyErrors } from './platformPolicy';
+import type { PlatformPolicyEditing } from './settings';
+
+interface PlatformPolicyEditorProps {
+  place: PolicyPlace;
+  saved: PlatformPolicy;
+}
+
+/** What the server has judged. Exactly that is then agreed to, whatever has changed on the screen since. */
+interface JudgedChange {
+  change: Partial<PlatformPolicy>;
+  impact: PolicyImpact;
+}
+
+export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps) {
+  const { values: policy, edits, dirty, change, drop } = useEditsOver<PlatformValues>(saved);
+  const errors = platformPolicyErrors(policy);
+  const limit = useLimitSwitch();
+  const { busy, run } = useBusyAction();
+  const [judged, setJudged] = useState<JudgedChange | null>(null);
+  const changes = usePolicyChanges<PlatformPolicy>(place, {
+    title: 'As políticas foram alteradas',
+    reloadText: 'Atualizar e revisar novamente',
+    reloadedText: 'Dados recarregados. Suas alterações foram mantidas para nova prévia.',
+  });
+
+  async function preview() {
+    const asked = { version: saved.version, ...edits };
+    const impact = await changes.send<PolicyImpact>(
+      ApiClient.post(`${place.endpoint}/preview-impacto`, asked),
+    );
+    if (impact) setJudged({ change: asked, impact });
+  }
+
+  async function apply({ change: agreed, impact }: JudgedChange) {
+    const agreement = impact.can_apply_directly
+      ? {}
+      : { auto_remediate: true, preview_token: impact.preview_token };
+    const answer = await changes.send<PlatformPolicy & { remediated_portals_count?: number }>(
+      ApiClient.put(place.endpoint, { ...agreed, ...agreement }),
+    );
+    setJudged(null);
+    if (!answer) return;
+    const { remediated_portals_count: adjusted = 0, ...applied } = answer;
+    await changes.takeOver(applied);
+    drop();
+    const adjustments = adjusted > 0 ? ` (${adjusted} Portal(is) saneado(s) automaticamente)` : '';
+    showSuccessNotice(`Políticas globais salvas com sucesso${adjustments}.`);
+  }
+
+  const editing: PlatformPolicyEditing = {
+    policy,
+    errors,
+    change,
+    switchLimit(rule) {
+      const name = `${rule}_default` as const;
+      change({ [name]: limit(rule, policy[name], saved[name]) });
+    },
+  };
+
+  return (
+    <>
+      <Stack direction="row" spacing={1} role="status" sx={{ mb: 1 }}>
+        <Chip size="small" variant="outlined" label={`Versão ${saved.version}`} />
+        {dirty && <Chip size="small" color="warning" label="Alterações não salvas" />}
+      </Stack>
+      <PolicyForm
+        label="Abas de políticas globais de segurança"
+        titles={{ sessions: 'Limites de sessões' }}
+        panels={{
+          passwords: <PlatformPasswordRules editing={editing} />,
+          signIn: <PlatformSignInRules editing={editing} />,
+          durations: <PlatformDurationRules editing={editing} />,
+          sessions: <PlatformSessionRules editing={editing} />,
+        }}
+        errors={errors}
+        dirty={dirty}
+        busy={busy}
+        discardText="Descartar"
+        onDiscard={drop}
+        onSave={() => run(preview)}
+      />
+      {judged && (
+        <ImpactDialog impact={judged.impact} onClose={() => setJudged(null)} onApply={() => apply(judged)} />
+      )}
+      {changes.conflictDialog}
+    </>
+  );
+}

@@ -1,0 +1,61 @@
+import { Alert, Checkbox, FormControlLabel, Typography } from '@mui/material';
+import { useState } from 'react';
+import type { PolicyImpact } from '../../../../../client/records/securityPolicy';
+import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
+import { AdjustmentList } from './AdjustmentList';
+
+interface ImpactDialogProps {
+  impact: PolicyImpact;
+  onClose: () => void;
+  onApply: () => Promise<void>;
+}
+
+/** Before a change of the platform's policy: which Portals it touches. Their values change only when that is agreed to. */
+export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
+  const [isAgreed, setIsAgreed] = useState(false);
+  const isHarmless = impact.can_apply_directly;
+  return (
+    <EditorDialog
+      title={isHarmless ? 'Revisar e aplicar alterações' : 'Revisar ajustes necessários'}
+      maxWidth="md"
+      dirty={false}
+      saveText={isHarmless ? 'Aplicar alterações' : 'Confirmar ajustes e aplicar'}
+      saveColor={isHarmless ? 'primary' : 'warning'}
+      canSave={isHarmless || isAgreed}
+      validate={() => null}
+      onSave={onApply}
+      onClose={onClose}
+    >
+      {isHarmless ? (
+        <>
+          <Alert severity="success">
+            <strong>Nenhum ajuste adicional é necessário.</strong> As alterações respeitam as configurações
+            dos {impact.total_portals_checked} Portais verificados.
+          </Alert>
+          <Typography>Revise a alteração e confirme para atualizar as políticas globais.</Typography>
+        </>
+      ) : (
+        <>
+          <Alert severity="warning">
+            A nova regra é mais restritiva que a configuração de{' '}
+            <strong>{impact.total_conflicting_portals} Portal(is)</strong> e exige {impact.total_conflicts}{' '}
+            ajuste(s). Para continuar, revise abaixo os valores que serão adequados ao novo limite
+            obrigatório.
+          </Alert>
+          <AdjustmentList title="Configurações que serão ajustadas" portals={impact.conflicts} />
+          <FormControlLabel
+            label="Revisei os ajustes acima e autorizo a adequação das configurações dos Portais aos novos limites."
+            control={
+              <Checkbox
+                color="warning"
+                checked={isAgreed}
+                onChange={(_event, checked) => setIsAgreed(checked)}
+              />
+            }
+            sx={{ border: 1, borderColor: 'divider', borderRadius: 1, mx: 0, pr: 1.5, py: 0.5 }}
+          />
+        </>
+      )}
+    </EditorDialog>
+  );
+}

@@ -1,0 +1,99 @@
+import { Button, Tooltip } from '@mui/material';
+import { useState } from 'react';
+import { ApiClient } from '../../../../client/apiClient';
+import type { OwnPolicy, PortalPolicyState } from '../../../../client/records/securityPolicy';
+import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
+import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { PolicyForm } from '../shared/PolicyForm';
+import { useLimitSwitch } from '../shared/useLimitSwitch';
+import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
+import { DurationRules, PasswordRules, SessionRules, SignInRules } from './PortalRules';
+import { INHERITED_POLICY, ownPolicyErrors, ownPolicyOf } from './portalPolicy';
+import type { PortalPolicyEditing } from './SettingRow';
+
+interface PortalPolicyEditorProps {
+  place: PolicyPlace;
+  state: PortalPolicyState;
+}
+
+export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
+  const saved = ownPolicyOf(state);
+  const { values: own, dirty, change, drop } = useEditsOver<OwnPolicy>(saved);
+  const errors = ownPolicyErrors(state, own);
+  const limit = useLimitSwitch();
+  const { busy, run } = useBusyAction();
+  const [isRestoring, setIsRestoring] = useState(false);
+  const changes = usePolicyChanges<PortalPolicyState>(place, {
+    title: 'Conflito de alterações concorrentes',
+    message:
+      'As políticas de segurança deste Portal foram modificadas recentemente por outro administrador. Para evitar sobrescrever as novas configurações, recarregue os dados atualizados.',
+    reloadText: 'Recarregar políticas atualizadas',
+    reloadedText: 'Políticas recarregadas. Confira os valores antes de salvar.',
+  });
+
+  async function save(policy: OwnPolicy) {
+    const request = ApiClient.put(place.endpoint, { version: state.portal.version, ...policy });
+    const answer = await changes.send<PortalPolicyState>(request);
+    if (!answer) return;
+    await changes.takeOver(answer);
+    drop();
+    showSuccessNotice('Políticas de segurança do Portal salvas com sucesso.');
+  }
+
+  const editing: PortalPolicyEditing = {
+    state,
+    own,
+    errors,
+    change,
+    switchLimit: (rule) => change({ [rule]: limit(rule, own[rule], saved[rule]) }),
+  };
+  const hasOwn = Object.values(own).some((value) => value !== null);
+
+  return (
+    <>
+      <PolicyForm
+        label="Políticas de segurança do Portal"
+        panels={{
+          passwords: <PasswordRules editing={editing} />,
+          signIn: <SignInRules editing={editing} />,
+          durations: <DurationRules editing={editing} />,
+          sessions: <SessionRules editing={editing} />,
+        }}
+        errors={errors}
+        dirty={dirty}
+        busy={busy}
+        discardText="Cancelar"
+        onDiscard={drop}
+        onSave={() => run(() => save(own))}
+      />
+      <Tooltip
+        title={
+          hasOwn
+            ? 'Redefine todas as políticas deste Portal para herdar as configurações da Plataforma'
+            : 'Todas as políticas deste Portal já estão utilizando os padrões da Plataforma'
+        }
+      >
+        <span>
+          <Button disabled={!hasOwn || busy} onClick={() => setIsRestoring(true)} sx={{ mt: 1 }}>
+            Restaurar todos os padrões
+          </Button>
+        </span>
+      </Tooltip>
+      <ConfirmDialog
+        open={isRestoring}
+        title="Restaurar todos os padrões da Plataforma?"
+        message="Todas as 14 configurações de segurança personalizadas deste Portal serão redefinidas para os valores padrão da Plataforma. Essa ação entrará em vigor imediatamente para novas sessões e acessos."
+        confirmText="Confirmar restauração"
+        confirmColor="warning"
+        onCancel={() => setIsRestoring(false)}
+        onConfirm={async () => {
+          await save(INHERITED_POLICY);
+          setIsRestoring(false);
+        }}
+      />
+      {changes.conflictDialog}
+    </>
+  );
+}

@@ -1,0 +1,36 @@
+import type { OwnPolicy, PolicyRule, PortalPolicyState } from '../../../../client/records/securityPolicy';
+import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
+import { durationText } from '../shared/durations';
+import { POLICY_RULES } from '../shared/policyRules';
+
+const RULES = Object.keys(POLICY_RULES) as PolicyRule[];
+
+const policyOf = (choose: (rule: PolicyRule) => number | boolean | null) =>
+  Object.fromEntries(RULES.map((rule) => [rule, choose(rule)])) as OwnPolicy;
+
+export const INHERITED_POLICY = policyOf(() => null);
+
+export const ownPolicyOf = ({ portal }: PortalPolicyState) =>
+  policyOf((rule) => portal.overrides[rule] ?? null);
+
+/** Only the Portal's own numbers are judged: what it inherits is the platform's affair. */
+export function ownPolicyErrors({ effective }: PortalPolicyState, own: OwnPolicy): FieldErrors {
+  const errors: FieldErrors = {};
+  for (const rule of RULES) {
+    const value = own[rule];
+    const { min, max } = effective.fields[rule]?.limits ?? {};
+    if (typeof value !== 'number') continue;
+    if (min !== undefined && value < min) errors[rule] = `Valor mínimo permitido é ${min}`;
+    else if (max !== undefined && value > max) errors[rule] = `Valor máximo permitido é ${max}`;
+  }
+  return errors;
+}
+
+/** What applies in a Portal that follows the platform. */
+export function inheritedText({ global }: PortalPolicyState, rule: PolicyRule): string {
+  const value = global.defaults[rule];
+  if (value === null) return 'Sem limite';
+  if (typeof value === 'boolean') return value ? 'Exigido' : 'Opcional';
+  const isLong = rule === 'absolute_session_minutes' || rule === 'inactivity_minutes';
+  return isLong ? durationText(value) : `${value} ${POLICY_RULES[rule].unit}`;
+}

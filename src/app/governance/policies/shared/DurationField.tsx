@@ -1,0 +1,62 @@
+import { Box, NativeSelect } from '@mui/material';
+import { useState } from 'react';
+import { NumberField } from '../../../core/widgets/forms/NumberField';
+import { bestDurationUnit, DURATION_UNITS, type DurationUnit, fittingDurationUnit } from './durations';
+
+interface DurationFieldProps {
+  label?: string;
+  /** Names the field where its label stands elsewhere. */
+  'aria-label'?: string;
+  minutes: number;
+  /** In the order in which they are offered. */
+  units: readonly DurationUnit[];
+  /** In minutes; an emptied field stands for it. */
+  least: number;
+  caption?: string;
+  error?: string;
+  onChange: (minutes: number) => void;
+}
+
+/** A span of time, which people give in the unit that suits it. */
+export function DurationField({ minutes, units, least, onChange, ...field }: DurationFieldProps) {
+  const [chosen, setChosen] = useState(() => bestDurationUnit(minutes, units));
+  // 1,5 days are 36 hours: the unit may follow only once the number is whole
+  const [typedIn, setTypedIn] = useState<DurationUnit>();
+  const unit = typedIn ?? fittingDurationUnit(minutes, chosen, units);
+
+  function type(number: number | null) {
+    setTypedIn(unit);
+    if (number === null) onChange(least);
+    else if (number >= 0) onChange(Math.round(number * DURATION_UNITS[unit]));
+  }
+
+  function finishTyping() {
+    setChosen(unit);
+    setTypedIn(undefined);
+  }
+
+  return (
+    <Box onBlur={finishTyping}>
+      <NumberField
+        {...field}
+        size="small"
+        value={Math.round((minutes / DURATION_UNITS[unit]) * 10) / 10}
+        onChange={type}
+        unit={
+          <NativeSelect
+            variant="standard"
+            disableUnderline
+            value={unit}
+            onChange={({ target }) => setChosen(target.value as DurationUnit)}
+            slotProps={{ input: { 'aria-label': 'Unidade' } }}
+            sx={{ width: 92 }}
+          >
+            {units.map((offered) => (
+              <option key={offered}>{offered}</option>
+            ))}
+          </NativeSelect>
+        }
+      />
+    </Box>
+  );
+}

@@ -1,0 +1,21 @@
+import { Box, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+
+interface NotesProps {
+  /** Each with the words that head it. */
+  notes: Record<string, ReactNode>;
+  /** They tell of steps that follow each other. */
+  isNumbered?: boolean;
+}
+
+export function Notes({ notes, isNumbered = false }: NotesProps) {
+  return (
+    <Box component={isNumbered ? 'ol' : 'ul'} sx={{ m: 0, pl: 2.5, '& > li + li': { mt: 0.5 } }}>
+      {Object.entries(notes).map(([heading, text]) => (
+        <Typography key={heading} component="li" variant="body2">
+          <strong>{heading}:</strong> {text}
+        </Typography>
+      ))}
+    </Box>
+  );
+}

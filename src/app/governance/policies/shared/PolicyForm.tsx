@@ -1,0 +1,57 @@
+import { Box, Button, Fade, Paper } from '@mui/material';
+import { useProtectedExit } from '../../../core/exit/useProtectedExit';
+import { LOW_WINDOW } from '../../../core/theme';
+import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
+import { submitting } from '../../../core/widgets/forms/submitting';
+import { PolicyTabs, type PolicyTabsProps } from './PolicyTabs';
+
+interface PolicyFormProps extends PolicyTabsProps {
+  dirty: boolean;
+  busy: boolean;
+  discardText: string;
+  onDiscard: () => void;
+  onSave: () => unknown;
+}
+
+/** The rules under their tabs, saved together. While that is on its way nothing can be edited. */
+export function PolicyForm({ dirty, busy, discardText, onDiscard, onSave, ...tabs }: PolicyFormProps) {
+  const exit = useProtectedExit({ enabled: dirty });
+  useFocusAfterWork(busy);
+  const canSave = dirty && Object.keys(tabs.errors).length === 0;
+
+  return (
+    <Box component="form" noValidate onSubmit={submitting(() => canSave && !busy && onSave())}>
+      <Box inert={busy} sx={{ opacity: busy ? 0.6 : 1 }}>
+        <PolicyTabs {...tabs} />
+      </Box>
+      {/* it goes slowly, so that the second tap of a fast finger doesn't change a rule below it */}
+      <Fade in={dirty} timeout={{ enter: 150, exit: 500 }} unmountOnExit>
+        <Paper variant="outlined" sx={AT_HAND}>
+          <Button disabled={busy || !dirty} onClick={onDiscard}>
+            {discardText}
+          </Button>
+          <Button type="submit" variant="contained" disabled={!canSave} loading={busy}>
+            Salvar alterações
+          </Button>
+        </Paper>
+      </Fade>
+      {exit.dialog}
+    </Box>
+  );
+}
+
+/** However far down the rules go: at the lower edge of the window, or above the bar that a narrow one has there. */
+const AT_HAND = {
+  display: 'flex',
+  justifyContent: 'flex-end',
+  gap: 1,
+  p: 1,
+  mt: 1,
+  position: 'sticky',
+  bottom: { xs: 'calc(64px + env(safe-area-inset-bottom))', md: 8 },
+  zIndex: 2,
+  boxShadow: 3,
+  // a double click on a button that is already at work would select what stands near it
+  userSelect: 'none',
+  [LOW_WINDOW]: { position: 'static' },
+};

@@ -1,0 +1,73 @@
+import { Chip, Paper, Stack, Tab, Tabs } from '@mui/material';
+import { type ReactNode, useId, useState } from 'react';
+import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
+import { POLICY_RULES, type PolicyGroup, ruleOf } from './policyRules';
+
+const TITLES: Record<PolicyGroup, string> = {
+  passwords: 'Senhas',
+  signIn: 'Proteção de login',
+  durations: 'Duração e inatividade',
+  sessions: 'Sessões simultâneas',
+};
+
+export interface PolicyTabsProps {
+  label: string;
+  titles?: Partial<Record<PolicyGroup, string>>;
+  panels: Record<PolicyGroup, ReactNode>;
+  /** A tab tells that something in it must be corrected, as only one of them shows. */
+  errors: FieldErrors;
+}
+
+export function PolicyTabs({ label, titles, panels, errors }: PolicyTabsProps) {
+  const id = useId();
+  const [shown, setShown] = useState<PolicyGroup>('passwords');
+  const errorsIn = (group: string) =>
+    Object.keys(errors).filter((name) => POLICY_RULES[ruleOf(name)].group === group).length;
+
+  return (
+    <Paper variant="outlined">
+      <Tabs
+        value={shown}
+        onChange={(_event, group: PolicyGroup) => setShown(group)}
+        variant="scrollable"
+        allowScrollButtonsMobile
+        aria-label={label}
+        sx={{ borderBottom: 1, borderColor: 'divider' }}
+      >
+        {Object.entries({ ...TITLES, ...titles }).map(([group, title]) => (
+          <Tab
+            key={group}
+            value={group}
+            id={`${id}-${group}`}
+            aria-controls={group === shown ? `${id}-panel` : undefined}
+            label={
+              <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+                <span>{title}</span>
+                {errorsIn(group) > 0 && (
+                  <Chip
+                    size="small"
+                    color="error"
+                    label={errorsIn(group)}
+                    aria-label={`${errorsIn(group)} a corrigir`}
+                  />
+                )}
+              </Stack>
+            }
+          />
+        ))}
+      </Tabs>
+      <Stack
+        key={shown}
+        role="tabpanel"
+        id={`${id}-panel`}
+        aria-labelledby={`${id}-${shown}`}
+        // takes the focus when the control that had it is gone
+        tabIndex={-1}
+        spacing={3}
+        sx={{ p: { xs: 2, sm: 3 } }}
+      >
+        {panels[shown]}
+      </Stack>
+    </Paper>
+  );
+}

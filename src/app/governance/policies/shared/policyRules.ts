@@ -1,0 +1,50 @@
+import type { PolicyRule } from '../../../../client/records/securityPolicy';
+import { countText } from '../../../../text/numbers';
+import { minutesText } from './durations';
+
+/** As the tabs of both screens divide the rules. */
+export type PolicyGroup = 'passwords' | 'signIn' | 'durations' | 'sessions';
+
+interface RuleTexts {
+  group: PolicyGroup;
+  label: string;
+  /** Of its number. */
+  unit?: 'caracteres' | 'tentativas' | 'min' | 'dias' | 'sessões';
+}
+
+export const POLICY_RULES: Record<PolicyRule, RuleTexts> = {
+  password_min_length: { group: 'passwords', label: 'Tamanho mínimo de senha', unit: 'caracteres' },
+  password_require_upper: { group: 'passwords', label: 'Exigir letras maiúsculas' },
+  password_require_lower: { group: 'passwords', label: 'Exigir letras minúsculas' },
+  password_require_number: { group: 'passwords', label: 'Exigir números' },
+  password_require_symbol: { group: 'passwords', label: 'Exigir símbolos ou caracteres especiais' },
+  login_max_attempts: { group: 'signIn', label: 'Tentativas máximas de login', unit: 'tentativas' },
+  login_window_minutes: { group: 'signIn', label: 'Janela de observação de falhas', unit: 'min' },
+  login_lock_minutes: { group: 'signIn', label: 'Tempo de bloqueio temporário', unit: 'min' },
+  access_token_minutes: {
+    group: 'durations',
+    label: 'Duração do Token de Acesso (Access Token)',
+    unit: 'min',
+  },
+  refresh_days: {
+    group: 'durations',
+    label: 'Duração do Token de Atualização (Refresh Token)',
+    unit: 'dias',
+  },
+  absolute_session_minutes: { group: 'durations', label: 'Duração máxima da sessão', unit: 'min' },
+  inactivity_minutes: { group: 'durations', label: 'Tempo limite por inatividade', unit: 'min' },
+  max_sessions_per_user: { group: 'sessions', label: 'Máximo de sessões por usuário', unit: 'sessões' },
+  max_sessions_per_portal: { group: 'sessions', label: 'Máximo de sessões do Portal', unit: 'sessões' },
+};
+
+/** Which rule a value of the platform's policy belongs to: its default, or one of its bounds. */
+export const ruleOf = (name: string) => name.replace(/_(default|min|max)$/, '') as PolicyRule;
+
+export function policyValueText(rule: PolicyRule, value: number | boolean | null): string {
+  if (value === null) return 'Sem limite (Padrão)';
+  if (typeof value === 'boolean') return value ? 'Ativado' : 'Desativado';
+  const unit = POLICY_RULES[rule]?.unit;
+  if (unit === 'min') return minutesText(value);
+  if (unit === 'dias') return countText(value, 'dia', 'dias');
+  return unit ? `${value} ${unit}` : String(value);
+}

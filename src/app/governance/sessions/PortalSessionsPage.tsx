@@ -1,0 +1,139 @@
+import { Alert, Box, MenuItem, Pagination, Stack, TextField } from '@mui/material';
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import type { UserSessionItem } from '../../../client/records/account';
+import { SessionCard } from '../../access/profile/sessions/SessionCard';
+import {
+  endPortalSession,
+  endUserPortalSessions,
+  listPortalSessions,
+  type SessionStatusFilter,
+} from '../../access/profile/sessions/sessionsApi';
+import { useSessionEnding } from '../../access/profile/sessions/useSessionEnding';
+import { useListPlace } from '../../core/grid/lists/gridList';
+import { WaitingVeil } from '../../core/grid/lists/WaitingVeil';
+import { useAuth } from '../../core/session/authContext';
+import { mayLeave } from '../../core/session/leaving/mayLeave';
+import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
+import { pageWindow } from '../../core/widgets/lists/pagination';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
+import { PageHeader } from '../../core/widgets/PageHeader';
+
+const LIST_KEY = ['portal-sessions'];
+const PAGE_SIZE = 20;
+
+const STATUSES: Record<SessionStatusFilter, string> = {
+  ATIVA: 'Ativas',
+  REVOGADA: 'Encerradas',
+  TODAS: 'Todas',
+};
+
+interface EndTarget {
+  item: UserSessionItem;
+  /** All sessions of the person, not only this one. */
+  isWholeUser: boolean;
+}
+
+/** Who is signed in to the Portal, for whoever must be able to end that. */
+export function PortalSessionsPage() {
+  const ownId = useAuth().session?.user.id;
+  const [status, setStatus] = useState<SessionStatusFilter>('ATIVA');
+  const [search, setSearch] = useState('');
+  const sought = search.trim();
+  const query = useQuery({
+    queryKey: [...LIST_KEY, status, sought],
+    queryFn: () => listPortalSessions(status, sought),
+    placeholderData: keepPreviousData,
+  });
+  const place = useListPlace(`${status} ${sought}`, '', [PAGE_SIZE]);
+  const total = query.data?.length ?? 0;
+  if (query.data && !query.isPlaceholderData) place.stayWithin(total);
+  const { pages, page } = pageWindow(place.page, PAGE_SIZE, total);
+
+  const end = useSessionEnding(LIST_KEY);
+  const [target, setTarget] = useState<EndTarget | null>(null);
+  const [isAsking, setAsking] = useState(false);
+
+  function ask(item: UserSessionItem, isWholeUser: boolean) {
+    setTarget({ item, isWholeUser });
+    setAsking(true);
+  }
+
+  async function endTarget({ item, isWholeUser }: EndTarget) {
+    const isOwn = item.is_current || (isWholeUser && item.usuario_id === ownId);
+    if (!isOwn || (await mayLeave())) {
+      await end(() => (isWholeUser ? endUserPortalSessions(item.usuario_id) : endPortalSession(item.id)));
+      place.showPage(0);
+    }
+    setAsking(false);
+  }
+
+  return (
+    <>
+      <PageHeader title="Sessões do Portal" subtitle="Consulte e encerre acessos ativos deste Portal." />
+      <Stack direction={{ xs: 'column', sm: 'row' }} spacing={2} sx={{ mb: 2 }}>
+        <TextField
+          size="small"
+          label="Buscar usuário"
+          autoComplete="off"
+          value={search}
+          onChange={({ target: field }) => setSearch(field.value)}
+          sx={{ flex: 1 }}
+        />
+        <TextField
+          select
+          size="small"
+          label="Status"
+          value={status}
+          onChange={({ target: field }) => setStatus(field.value as SessionStatusFilter)}
+          sx={{ minWidth: 160 }}
+        >
+          {Object.entries(STATUSES).map(([value, label]) => (
+            <MenuItem key={value} value={value}>
+              {label}
+            </MenuItem>
+          ))}
+        </TextField>
+      </Stack>
+      <QueryContent query={query} loadingText="Carregando sessões...">
+        {(items) => (
+          <Stack spacing={2} sx={{ position: 'relative' }}>
+            {items.length === 0 && <Alert severity="info">Nenhuma sessão encontrada.</Alert>}
+            {items.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE).map((item) => (
+              <SessionCard
+                key={item.id}
+                item={item}
+                showUser
+                onEnd={() => ask(item, false)}
+                onEndUser={() => ask(item, true)}
+              />
+            ))}
+            {pages > 1 && (
+              <Box sx={{ display: 'flex', justifyContent: 'center' }}>
+                <Pagination
+                  color="primary"
+                  count={pages}
+                  page={page + 1}
+                  onChange={(_event, chosen) => place.showPage(chosen - 1)}
+                />
+              </Box>
+            )}
+            <WaitingVeil isWaiting={query.isPlaceholderData} />
+          </Stack>
+        )}
+      </QueryContent>
+      <ConfirmDialog
+        open={isAsking}
+        title={target?.isWholeUser ? 'Encerrar sessões do usuário?' : 'Encerrar sessão?'}
+        message={
+          target?.isWholeUser
+            ? `Todas as sessões de ${target.item.usuario_nome} neste Portal serão encerradas.`
+            : 'O acesso desta sessão será encerrado imediatamente.'
+        }
+        confirmText="Encerrar"
+        onCancel={() => setAsking(false)}
+        onConfirm={() => target && endTarget(target)}
+      />
+    </>
+  );
+}

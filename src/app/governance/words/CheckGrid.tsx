@@ -1,0 +1,22 @@
+import { Box, Checkbox, FormControlLabel } from '@mui/material';
+
+interface CheckGridProps {
+  entries: { key: string; label: string; isChosen: boolean; isFixed?: boolean }[];
+  onChange: (key: string, isChosen: boolean) => void;
+}
+
+/** What shows and what doesn't, as many beside each other as there is room for. */
+export function CheckGrid({ entries, onChange }: CheckGridProps) {
+  return (
+    <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(auto-fill, minmax(240px, 1fr))' }}>
+      {entries.map(({ key, label, isChosen, isFixed }) => (
+        <FormControlLabel
+          key={key}
+          label={label}
+          disabled={isFixed}
+          control={<Checkbox checked={isChosen} onChange={(_event, isOn) => onChange(key, isOn)} />}
+        />
+      ))}
+    </Box>
+  );
+}

@@ -1,0 +1,59 @@
+import { Button, Typography } from '@mui/material';
+import { TARGET_DETAIL_FIELD_KEYS } from '../../../client/records/portal';
+import { CheckGrid } from './CheckGrid';
+import type { FormPartProps } from './formPart';
+import { DEFAULT_FORM, type DetailField, type VocabularyForm, wordIn } from './vocabularyForm';
+
+/** The two responsibles are switched as a section, with all others. */
+const LABELS: Partial<Record<DetailField, string>> = {
+  cpf_cnpj: 'CPF/CNPJ',
+  contato: 'Contato',
+  telefone: 'Telefone',
+  raio_tolerancia: 'Raio de tolerância',
+  endereco: 'Endereço',
+  cidade_uf: 'Cidade/UF',
+  geolocalizacao: 'Geolocalização',
+  observacoes: 'Observações',
+};
+
+const SWITCHES = [...TARGET_DETAIL_FIELD_KEYS, 'ocultarSemValor', 'responsaveisVisivel'] as const;
+
+export function DetailSettings({ form, change }: FormPartProps) {
+  const entriesFor = (labels: Partial<Record<keyof VocabularyForm, string>>) =>
+    Object.entries(labels).map(([key, label]) => ({
+      key,
+      label,
+      isChosen: form[key as keyof VocabularyForm] === true,
+    }));
+  const changeOne = (key: string, isOn: boolean) => change({ [key]: isOn });
+  return (
+    <>
+      <div>
+        <Typography component="h2" variant="h6">
+          Campos visíveis
+        </Typography>
+        <Typography variant="body2" color="textSecondary">
+          Controla somente os campos de Dados principais. Cadastro e edição continuam disponíveis.
+        </Typography>
+      </div>
+      <CheckGrid
+        entries={entriesFor({ ...LABELS, classificacoes: wordIn(form, 'classificacaoPlural') })}
+        onChange={changeOne}
+      />
+      <CheckGrid
+        entries={entriesFor({
+          ocultarSemValor: 'Ocultar campos vazios',
+          responsaveisVisivel: `Exibir seção: ${wordIn(form, 'responsaveisPlural')}`,
+        })}
+        onChange={changeOne}
+      />
+      <Button
+        variant="outlined"
+        onClick={() => change(Object.fromEntries(SWITCHES.map((key) => [key, DEFAULT_FORM[key]])))}
+        sx={{ alignSelf: 'start' }}
+      >
+        Restaurar padrão
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,48 @@
+import { Button, Typography } from '@mui/material';
+import { lowerCase } from '../../../text/words/casing';
+import { toggleColumn } from '../../core/grid/columns/gridColumns';
+import { LEADING_TARGET_COLUMNS } from '../../core/vocabulary/nomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { targetColumns } from '../../targets/list/targetColumns';
+import { CheckGrid } from './CheckGrid';
+import type { FormPartProps } from './formPart';
+import { DEFAULT_FORM, wordIn } from './vocabularyForm';
+
+export function ListSettings({ form, change }: FormPartProps) {
+  const columns = targetColumns({
+    ...usePortalWords(),
+    Target: wordIn(form, 'alvoSingular'),
+    Classifications: wordIn(form, 'classificacaoPlural'),
+    Responsibles: wordIn(form, 'responsaveisPlural'),
+  });
+  return (
+    <>
+      <div>
+        <Typography component="h2" variant="h6">
+          Colunas padrão da lista
+        </Typography>
+        <Typography variant="body2" color="textSecondary">
+          Defina quais colunas devem ser exibidas por padrão na listagem de{' '}
+          {lowerCase(wordIn(form, 'alvoPlural'))}. Cada usuário ainda poderá personalizar sua própria
+          visualização se desejar.
+        </Typography>
+      </div>
+      <CheckGrid
+        entries={columns.map(({ key, label }) => ({
+          key,
+          label,
+          isChosen: form.colunas.includes(key),
+          isFixed: LEADING_TARGET_COLUMNS.includes(key),
+        }))}
+        onChange={(key) => change({ colunas: toggleColumn(form.colunas, key) })}
+      />
+      <Button
+        variant="outlined"
+        onClick={() => change({ colunas: DEFAULT_FORM.colunas })}
+        sx={{ alignSelf: 'start' }}
+      >
+        Restaurar padrão do Portal
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,116 @@
+import { Box, Button, Paper, Stack, Tab, Tabs } from '@mui/material';
+import { useQueryClient } from '@tanstack/react-query';
+import { type ReactNode, useState } from 'react';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import type { NomenclatureModel } from '../../../client/records/portal';
+import { answerForAsker } from '../../../client/session/asker';
+import { useAuth } from '../../core/session/authContext';
+import {
+  mergeNomenclature,
+  nomenclatureQueryKey,
+  type ServerVocabulary,
+} from '../../core/vocabulary/nomenclature';
+import { rememberWords } from '../../core/vocabulary/rememberedWords';
+import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
+import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
+import { submitting } from '../../core/widgets/forms/submitting';
+import { useEditsOver } from '../../core/widgets/forms/useEditsOver';
+import { showSuccessNotice } from '../../core/widgets/notices/notice';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { DetailSettings } from './DetailSettings';
+import { ListSettings } from './ListSettings';
+import { isCustomised, vocabularyBody, vocabularyForm, wordIn } from './vocabularyForm';
+import { WordSettings } from './WordSettings';
+
+type FormTab = 'nomenclaturas' | 'detalhe' | 'lista';
+
+export function VocabularyEditor({ vocabulary }: { vocabulary: NomenclatureModel }) {
+  const portalId = useAuth().session?.user.empresa_id ?? '';
+  const queryClient = useQueryClient();
+  const { values: form, edits, change, drop } = useEditsOver(vocabularyForm(vocabulary));
+  const { busy, run } = useBusyAction();
+  useFocusAfterWork(busy);
+  const [tab, setTab] = useState<FormTab>('nomenclaturas');
+  const [isClearing, setIsClearing] = useState(false);
+
+  /** Every screen shows the answer at once. */
+  async function send(body: object, successText: string) {
+    const request = ApiClient.put('/nomenclaturas', body);
+    const words = await answerForAsker(dataOf<ServerVocabulary>(request));
+    const queryKey = nomenclatureQueryKey(portalId);
+    // what is still on its way tells of the time before the change
+    await queryClient.cancelQueries({ queryKey });
+    queryClient.setQueryData(queryKey, mergeNomenclature(words));
+    rememberWords(portalId, words);
+    drop();
+    showSuccessNotice(successText);
+  }
+
+  async function save() {
+    // a save replaces everything: what colleagues have changed since this page was opened must be in it
+    const latest = await answerForAsker(dataOf<ServerVocabulary>(ApiClient.get('/nomenclaturas')));
+    const body = vocabularyBody({ ...vocabularyForm(mergeNomenclature(latest)), ...edits });
+    await send(body, 'Personalização salva com sucesso.');
+  }
+
+  const part = { form, change };
+  const tabs: Record<FormTab, [label: string, content: ReactNode]> = {
+    nomenclaturas: ['Nomenclaturas', <WordSettings key="words" {...part} />],
+    detalhe: [`Detalhe — ${wordIn(form, 'alvoSingular')}`, <DetailSettings key="detail" {...part} />],
+    lista: [`Lista de ${wordIn(form, 'alvoPlural')}`, <ListSettings key="list" {...part} />],
+  };
+
+  return (
+    <Paper component="form" variant="outlined" noValidate onSubmit={submitting(() => !busy && run(save))}>
+      <Tabs
+        value={tab}
+        onChange={(_event, chosen: FormTab) => setTab(chosen)}
+        variant="scrollable"
+        allowScrollButtonsMobile
+        aria-label="Seções de personalização"
+        sx={{ borderBottom: 1, borderColor: 'divider' }}
+      >
+        {Object.entries(tabs).map(([key, [label]]) => (
+          <Tab
+            key={key}
+            value={key}
+            id={`aba-${key}`}
+            aria-controls={key === tab ? 'secao-personalizacao' : undefined}
+            label={label}
+          />
+        ))}
+      </Tabs>
+      <Stack
+        role="tabpanel"
+        id="secao-personalizacao"
+        aria-labelledby={`aba-${tab}`}
+        spacing={3}
+        sx={{ p: { xs: 2, sm: 3 } }}
+      >
+        {tabs[tab][1]}
+      </Stack>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 1, p: 2 }}>
+        {tab === 'nomenclaturas' && (
+          <Button color="error" disabled={busy || !isCustomised(form)} onClick={() => setIsClearing(true)}>
+            Limpar customizações
+          </Button>
+        )}
+        <Button type="submit" variant="contained" loading={busy}>
+          Salvar
+        </Button>
+      </Box>
+      <ConfirmDialog
+        open={isClearing}
+        title="Limpar customizações?"
+        message="Todos os nomes deste Portal, os campos do detalhe e as colunas da lista voltarão ao padrão."
+        confirmText="Limpar"
+        onCancel={() => setIsClearing(false)}
+        onConfirm={async () => {
+          await send({}, 'Personalizações limpas. Os padrões serão usados.');
+          setIsClearing(false);
+        }}
+      />
+    </Paper>
+  );
+}

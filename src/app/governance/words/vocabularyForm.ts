@@ -1,0 +1,84 @@
+/** The Portal's vocabulary as its form holds it, and what the form sends. */
+import { type NomenclatureModel, TARGET_DETAIL_FIELD_KEYS } from '../../../client/records/portal';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { isFormDirty } from '../../core/widgets/forms/formState';
+
+interface WordField {
+  entity: keyof NomenclatureModel;
+  member: 'singular' | 'plural' | 'label';
+  label: string;
+}
+
+const singular = (entity: WordField['entity'], label: string): WordField => ({
+  entity,
+  member: 'singular',
+  label,
+});
+const plural = (entity: WordField['entity'], label: string): WordField => ({
+  entity,
+  member: 'plural',
+  label,
+});
+
+/** The words that a Portal chooses. */
+export const WORD_FIELDS = {
+  alvoSingular: singular('alvo', 'Alvo — singular'),
+  alvoPlural: plural('alvo', 'Alvos — plural'),
+  classificacaoSingular: singular('classificacaoAlvo', 'Classificação — singular'),
+  classificacaoPlural: plural('classificacaoAlvo', 'Classificações — plural'),
+  responsaveisSingular: singular('responsaveis', 'Responsável — singular'),
+  responsaveisPlural: plural('responsaveis', 'Responsáveis — plural'),
+  execucaoSingular: singular('execucao', 'Execução — singular'),
+  execucaoPlural: plural('execucao', 'Execuções — plural'),
+  formularioSingular: singular('formulario', 'Formulário — singular'),
+  formularioPlural: plural('formulario', 'Formulários — plural'),
+  revisaoSingular: singular('revisao', 'Revisão — singular'),
+  revisaoPlural: plural('revisao', 'Revisões — plural'),
+  rotina: { entity: 'rotina', member: 'label', label: 'Área operacional' },
+} satisfies Record<string, WordField>;
+
+export type WordName = keyof typeof WORD_FIELDS;
+export type DetailField = (typeof TARGET_DETAIL_FIELD_KEYS)[number];
+
+/** Flat, so that two people who change different things at the same time keep each other's. */
+export type VocabularyForm = Record<WordName, string> &
+  Record<DetailField | 'ocultarSemValor' | 'responsaveisVisivel', boolean> & { colunas: string[] };
+
+const WORD_NAMES = Object.keys(WORD_FIELDS) as WordName[];
+
+export function vocabularyForm(vocabulary: NomenclatureModel): VocabularyForm {
+  const wordOf = (name: WordName) => {
+    const { entity, member }: WordField = WORD_FIELDS[name];
+    return (vocabulary[entity] as Partial<Record<string, string>>)[member] ?? '';
+  };
+  const { campos, ocultarSemValor, responsaveisVisivel } = vocabulary.detalheAlvo;
+  return {
+    ...Object.fromEntries(WORD_NAMES.map((name) => [name, wordOf(name)])),
+    ...Object.fromEntries(TARGET_DETAIL_FIELD_KEYS.map((key) => [key, campos[key] !== false])),
+    ocultarSemValor,
+    responsaveisVisivel,
+    colunas: vocabulary.listaAlvo.colunas,
+  } as VocabularyForm;
+}
+
+export const DEFAULT_FORM = vocabularyForm(DEFAULT_NOMENCLATURE);
+
+/** What a field without a word stands for. */
+export const wordIn = (form: VocabularyForm, name: WordName) => form[name].trim() || DEFAULT_FORM[name];
+
+/** Words only where they are the Portal's own, so that a later default reaches it as well; the rest whole. */
+export function vocabularyBody(form: VocabularyForm) {
+  const words: Partial<Record<string, Record<string, string>>> = {};
+  for (const name of WORD_NAMES) {
+    const { entity, member } = WORD_FIELDS[name];
+    const word = wordIn(form, name);
+    if (word !== DEFAULT_FORM[name]) words[entity] = { ...words[entity], [member]: word };
+  }
+  const { ocultarSemValor, responsaveisVisivel, colunas } = form;
+  const campos = Object.fromEntries(TARGET_DETAIL_FIELD_KEYS.map((key) => [key, form[key]]));
+  return { ...words, detalheAlvo: { campos, ocultarSemValor, responsaveisVisivel }, listaAlvo: { colunas } };
+}
+
+/** Whether there is anything to go back from. */
+export const isCustomised = (form: VocabularyForm) =>
+  isFormDirty(vocabularyBody(form), vocabularyBody(DEFAULT_FORM));

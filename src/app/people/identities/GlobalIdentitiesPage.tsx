@@ -1,0 +1,110 @@
+import AddIcon from '@mui/icons-material/Add';
+import BlockIcon from '@mui/icons-material/Block';
+import CheckCircleIcon from '@mui/icons-material/CheckCircle';
+import VisibilityIcon from '@mui/icons-material/Visibility';
+import { useState } from 'react';
+import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
+import { useGridColumns } from '../../core/grid/columns/useGridColumns';
+import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
+import { GridPage } from '../../core/grid/GridPage';
+import { GridToolbar } from '../../core/grid/GridToolbar';
+import { ListContent } from '../../core/grid/ListContent';
+import { useAuth } from '../../core/session/authContext';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { IdentityDrawer } from './detail/IdentityDrawer';
+import { IdentityStepDialog } from './dialogs/IdentityStepDialog';
+import { identityCard } from './list/identityCard';
+import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './list/identityColumns';
+import { LIST_SCREEN, useIdentityList } from './list/useIdentityList';
+import { useIdentityChanges } from './useIdentityChanges';
+
+/** Everybody on the platform. Its owners change what counts in all Portals; its support reads. */
+export function GlobalIdentitiesPage() {
+  const { session, isProprietario } = useAuth();
+  const { list, filters, portals, portalId } = useIdentityList();
+  const columns = useGridColumns({
+    screen: LIST_SCREEN,
+    columns: IDENTITY_COLUMNS,
+    defaultKeys: IDENTITY_COLUMNS.map(({ key }) => key),
+    lastColumn: 'brings-default',
+    legacyKeys: { columns: ['tovalin.identidades-globais.columns.v2'] },
+  });
+  const changes = useIdentityChanges();
+  const [shown, setShown] = useState<{ id: string; isOpen: boolean } | null>(null);
+  const open = ({ id }: { id: string }) => setShown({ id, isOpen: true });
+  const answered = list.query.data?.length ?? 0;
+
+  return (
+    <GridPage>
+      <PageHeader
+        title="Usuários Globais"
+        subtitle="Administre os dados globais dos usuários e seus vínculos locais em cada Portal."
+      />
+      <GridToolbar filters={filters}>
+        {isProprietario && (
+          <ActionButton label="Novo usuário" onClick={() => changes.begin({ to: 'create' })}>
+            <AddIcon />
+          </ActionButton>
+        )}
+        {!portalId && <ColumnsButton columns={columns} />}
+        <FilterDrawer
+          filters={filters}
+          description={`${list.total} de ${answered} identidade(s) exibida(s)`}
+          after={<QueryFailure query={portals} />}
+        />
+      </GridToolbar>
+      <ListContent
+        label="Usuários Globais"
+        loadingText="Carregando identidades..."
+        list={list}
+        columns={portalId ? { visible: PORTAL_COLUMNS } : columns}
+        rowKey={({ id }) => id}
+        onOpen={open}
+        rowActions={(identity) => [
+          {
+            label: 'Visualizar usuário',
+            word: 'Visualizar',
+            icon: VisibilityIcon,
+            onClick: () => open(identity),
+          },
+          isProprietario &&
+            identity.id !== session?.user.id &&
+            (identity.ativo
+              ? {
+                  label: 'Bloquear usuário na plataforma',
+                  word: 'Bloquear',
+                  icon: BlockIcon,
+                  color: 'error',
+                  onClick: () => changes.begin({ to: 'block', identity }),
+                }
+              : {
+                  label: 'Desbloquear usuário na plataforma',
+                  word: 'Desbloquear',
+                  icon: CheckCircleIcon,
+                  color: 'success',
+                  onClick: () => changes.begin({ to: 'unblock', identity }),
+                }),
+        ]}
+        card={identityCard}
+        emptyText={
+          answered > 0 || filters.activeCount > 0
+            ? 'Nenhuma identidade encontrada para os filtros aplicados.'
+            : 'Nenhuma identidade cadastrada.'
+        }
+      />
+      {shown && (
+        <IdentityDrawer
+          {...shown}
+          portals={portals.data ?? []}
+          changes={isProprietario ? changes : undefined}
+          onClose={() => setShown({ ...shown, isOpen: false })}
+        />
+      )}
+      {changes.step && (
+        <IdentityStepDialog step={changes.step} changes={changes} portals={portals.data ?? []} />
+      )}
+    </GridPage>
+  );
+}

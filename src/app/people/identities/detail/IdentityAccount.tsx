@@ -1,0 +1,109 @@
+import { Alert, AlertTitle, Button, Chip, Paper, Stack, Typography } from '@mui/material';
+import type { GlobalIdentityDetail } from '../../../../client/records/people/globalIdentity';
+import { formatCellValue, joinOrDash, textOrDash } from '../../../../text/cells';
+import { CardLine } from '../../../core/grid/cards/CardLine';
+import { useAuth } from '../../../core/session/authContext';
+import { platformAccessChips } from '../identityChips';
+import { PLATFORM_ROLES } from '../identityTexts';
+import type { IdentityChanges } from '../useIdentityChanges';
+
+interface IdentityAccountProps {
+  identity: GlobalIdentityDetail;
+  changes: IdentityChanges | undefined;
+}
+
+/** What is the same for somebody in all Portals, each fact with the ways to change it. */
+export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
+  const { nome, ativo, papeis_globais: roles } = identity;
+  const isOwn = useAuth().session?.user.id === identity.id;
+  return (
+    <Paper variant="outlined" sx={{ p: 2 }}>
+      <Stack spacing={1}>
+        <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between', alignItems: 'flex-start' }}>
+          <Typography component="h3" sx={{ fontWeight: 700, minWidth: 0, overflowWrap: 'anywhere' }}>
+            {nome}
+          </Typography>
+          <Chip
+            size="small"
+            label={ativo ? 'Global ativo' : 'Global inativo'}
+            color={ativo ? 'success' : 'default'}
+          />
+        </Stack>
+        {changes && !isOwn && (
+          <Button
+            size="small"
+            variant="outlined"
+            color={ativo ? 'error' : 'success'}
+            onClick={() => changes.begin({ to: ativo ? 'block' : 'unblock', identity })}
+            sx={UNDER_FACT}
+          >
+            {ativo ? 'Bloquear na plataforma' : 'Desbloquear na plataforma'}
+          </Button>
+        )}
+        <CardLine label="E-mail global">{identity.email}</CardLine>
+        {changes && (
+          <Button
+            size="small"
+            variant="outlined"
+            sx={UNDER_FACT}
+            onClick={() => changes.begin({ to: 'changeEmail', identity })}
+          >
+            Alterar e-mail global
+          </Button>
+        )}
+        <CardLine label="Telefone">{textOrDash(identity.telefone)}</CardLine>
+        <CardLine label="Acessos da plataforma">{platformAccessChips(identity)}</CardLine>
+        {changes && (
+          <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', justifyContent: 'flex-end' }}>
+            {PLATFORM_ROLES.map(({ role, label }) => {
+              const isHeld = roles.includes(role);
+              return (
+                <Button
+                  key={role}
+                  size="small"
+                  variant={isHeld ? 'outlined' : 'contained'}
+                  color={isHeld ? 'error' : 'primary'}
+                  onClick={() => changes.askForRole(identity, role)}
+                >
+                  {isHeld ? 'Remover' : 'Conceder'} acesso de {label}
+                </Button>
+              );
+            })}
+          </Stack>
+        )}
+        {changes && !isOwn && roles.length > 0 && (
+          <Button
+            size="small"
+            variant="outlined"
+            color="warning"
+            onClick={() => changes.begin({ to: 'resetPassword', identity })}
+            sx={UNDER_FACT}
+          >
+            Redefinir senha
+          </Button>
+        )}
+        {!ativo && <BlockNote identity={identity} />}
+        <CardLine label="Último acesso">{formatCellValue(identity.ultimo_login_em, 'datetime')}</CardLine>
+        <CardLine label="Criado em">{formatCellValue(identity.created_at, 'datetime')}</CardLine>
+        <CardLine label="Atualizado em">{formatCellValue(identity.updated_at, 'datetime')}</CardLine>
+      </Stack>
+    </Paper>
+  );
+}
+
+/** Of a button: under the fact that it changes. */
+const UNDER_FACT = { alignSelf: 'flex-end' };
+
+function BlockNote({ identity }: { identity: GlobalIdentityDetail }) {
+  return (
+    <Alert severity="warning" sx={{ '& .MuiAlert-message': { flex: 1 } }}>
+      <AlertTitle>Usuário bloqueado na plataforma</AlertTitle>
+      Este usuário não pode acessar nenhum portal enquanto estiver bloqueado na plataforma.
+      <CardLine label="Motivo do bloqueio">{textOrDash(identity.bloqueio_motivo)}</CardLine>
+      <CardLine label="Bloqueado em">{formatCellValue(identity.bloqueio_em, 'datetime')}</CardLine>
+      <CardLine label="Bloqueado por">
+        {joinOrDash([identity.bloqueado_por_nome, identity.bloqueado_por_email], ' - ')}
+      </CardLine>
+    </Alert>
+  );
+}

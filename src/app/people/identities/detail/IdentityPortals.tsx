@@ -1,0 +1,135 @@
+import { Alert, Button, Chip, Divider, Paper, Stack, Tooltip, Typography } from '@mui/material';
+import type {
+  GlobalIdentityDetail,
+  IdentityPortal,
+  IdentityPortalOption,
+} from '../../../../client/records/people/globalIdentity';
+import { formatCellValue, textOrDash } from '../../../../text/cells';
+import { formatCnpj } from '../../../../text/cnpj';
+import { CardLine } from '../../../core/grid/cards/CardLine';
+import { ChipRow } from '../../shared/ChipRow';
+import { linkablePortals } from '../dialogs/linkablePortals';
+import type { IdentityChanges } from '../useIdentityChanges';
+
+interface IdentityPortalsProps {
+  identity: GlobalIdentityDetail;
+  portals: IdentityPortalOption[];
+  changes: IdentityChanges | undefined;
+}
+
+/** Where somebody belongs. The platform itself links its support only; all others are the Portals' own affair. */
+export function IdentityPortals({ identity, portals, changes }: IdentityPortalsProps) {
+  const { portais: links, papeis_globais: roles } = identity;
+  const hasMore = linkablePortals(identity, portals).length > 0;
+  return (
+    <>
+      <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between', alignItems: 'center' }}>
+        <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
+          Portais vinculados
+        </Typography>
+        {changes && roles.includes('SUPORTE') && (
+          <Tooltip
+            title={
+              hasMore ? 'Vincular este suporte a outro Portal' : 'Não há Portal disponível para vincular'
+            }
+          >
+            <span aria-label={undefined}>
+              <Button
+                variant="contained"
+                disabled={!hasMore}
+                onClick={() => changes.begin({ to: 'link', identity })}
+              >
+                Vincular Portal
+              </Button>
+            </span>
+          </Tooltip>
+        )}
+      </Stack>
+      {links.length === 0 && <Alert severity="info">Esta identidade não possui vínculo de Portal.</Alert>}
+      {links.map((portal) => (
+        <PortalCard
+          key={portal.usuario_empresa_id}
+          portal={portal}
+          onUnlink={
+            changes && portal.origem === 'SUPORTE'
+              ? () => changes.begin({ to: 'unlink', identity, portal })
+              : undefined
+          }
+        />
+      ))}
+    </>
+  );
+}
+
+function PortalCard({ portal, onUnlink }: { portal: IdentityPortal; onUnlink?: () => void }) {
+  const { portal_nome, cnpj, vinculo_ativo, principal, perfis, equipes } = portal;
+  return (
+    <Paper variant="outlined" sx={{ p: 2 }}>
+      <Stack spacing={1}>
+        <div>
+          <Typography component="h4" sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>
+            {portal_nome}
+          </Typography>
+          <Typography variant="body2" color="textSecondary">
+            {formatCnpj(cnpj)}
+          </Typography>
+        </div>
+        <ChipRow>
+          <Chip
+            size="small"
+            label={vinculo_ativo ? 'Vínculo ativo' : 'Vínculo inativo'}
+            color={vinculo_ativo ? 'success' : 'default'}
+          />
+          {principal && <Chip size="small" variant="outlined" label="Principal" />}
+        </ChipRow>
+        <CardLine label="Portal">{portal.portal_ativo ? 'Ativo' : 'Inativo'}</CardLine>
+        <CardLine label="Origem">{textOrDash(portal.origem)}</CardLine>
+        <CardLine label="Criado em">{formatCellValue(portal.created_at, 'datetime')}</CardLine>
+        <CardLine label="Atualizado em">{formatCellValue(portal.updated_at, 'datetime')}</CardLine>
+        {onUnlink && (
+          <Button
+            size="small"
+            variant="outlined"
+            color="error"
+            onClick={onUnlink}
+            sx={{ alignSelf: 'flex-end' }}
+          >
+            Desvincular Portal
+          </Button>
+        )}
+        <Divider />
+        <NamedChips label="Perfis locais" chips={perfis.map(({ id, nome }) => ({ id, text: nome }))} />
+        <NamedChips
+          isOutlined
+          label="Estrutura local"
+          chips={equipes.map(({ id, nome, ...place }) => ({
+            id,
+            text: [nome, place.principal && 'principal', place.lider && 'líder'].filter(Boolean).join(' · '),
+          }))}
+        />
+      </Stack>
+    </Paper>
+  );
+}
+
+interface NamedChipsProps {
+  label: string;
+  chips: { id: string; text: string }[];
+  isOutlined?: boolean;
+}
+
+function NamedChips({ label, chips, isOutlined }: NamedChipsProps) {
+  return (
+    <div>
+      <Typography variant="caption" color="textSecondary">
+        {label}
+      </Typography>
+      <ChipRow>
+        {chips.length === 0 && '—'}
+        {chips.map(({ id, text }) => (
+          <Chip key={id} size="small" variant={isOutlined ? 'outlined' : 'filled'} label={text} />
+        ))}
+      </ChipRow>
+    </div>
+  );
+}

@@ -1,0 +1,43 @@
+import { TextField, Typography } from '@mui/material';
+import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { PersonBox } from '../../shared/PersonBox';
+import { TypedWordField } from '../../shared/TypedWordField';
+import { linksText } from '../identityTexts';
+
+interface BlockDialogProps {
+  identity: GlobalIdentity;
+  onClose: () => void;
+  onSave: (reason: string, confirmation: string) => unknown;
+}
+
+/** Shuts somebody out of every Portal at once. */
+export function BlockDialog({ identity, onClose, onSave }: BlockDialogProps) {
+  const form = useRecordForm({ motivo: '', confirmacao: '' }, () => ({}));
+  const { motivo, confirmacao } = form.values;
+  return (
+    <EditorDialog
+      title="Bloquear usuário na plataforma"
+      saveText="Bloquear na plataforma"
+      saveColor="error"
+      canSave={motivo.trim() !== '' && confirmacao.trim() === 'BLOQUEAR'}
+      {...form.editor(() => onSave(motivo, confirmacao))}
+      onClose={onClose}
+    >
+      <PersonBox person={identity}>{linksText(identity)}</PersonBox>
+      <Typography>
+        Esta ação bloqueará o acesso deste usuário a todos os portais vinculados. Os vínculos locais, perfis e
+        estruturas não serão removidos. Sessões e refresh tokens ativos serão encerrados.
+      </Typography>
+      <TextField {...form.field('motivo')} required multiline minRows={2} label="Motivo do bloqueio" />
+      <TypedWordField
+        word="BLOQUEAR"
+        {...form.field(
+          'confirmacao',
+          'A confirmação diferencia uma ação global de uma inativação local de Portal.',
+        )}
+      />
+    </EditorDialog>
+  );
+}

@@ -1,0 +1,67 @@
+import { Alert, TextField, Typography } from '@mui/material';
+import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import {
+  EMAIL_CHANGE_WORD,
+  type EmailChange,
+  isNewEmail,
+  LONGEST_EMAIL,
+  LONGEST_REASON,
+  mayChangeEmail,
+  normalEmail,
+} from './emailChange';
+
+interface EmailChangeDialogProps {
+  identity: GlobalIdentity;
+  onClose: () => void;
+  onSave: (values: EmailChange) => unknown;
+}
+
+export function EmailChangeDialog({
+  identity: { nome, email: present },
+  onClose,
+  onSave,
+}: EmailChangeDialogProps) {
+  const form = useRecordForm<EmailChange>({ email: '', motivo: '', confirmacao: '' }, () => ({}));
+  const { email } = form.values;
+  const isUnusable = email !== '' && !isNewEmail(email, present);
+  return (
+    <EditorDialog
+      title="Alterar e-mail global"
+      saveText="Alterar e-mail"
+      canSave={mayChangeEmail(form.values, present)}
+      {...form.editor(onSave)}
+      onClose={onClose}
+    >
+      <Typography sx={{ fontWeight: 700 }}>{nome}</Typography>
+      <TextField disabled label="E-mail atual" value={present} />
+      <TextField
+        {...form.field('email', isUnusable ? 'Informe um e-mail válido, diferente do atual.' : undefined)}
+        required
+        type="email"
+        label="Novo e-mail"
+        autoComplete="off"
+        slotProps={{ htmlInput: { maxLength: LONGEST_EMAIL } }}
+      />
+      <Alert severity="warning">
+        A alteração vale para todos os Portais vinculados. O e-mail anterior deixará de autenticar esta conta.
+        A senha, os acessos, as sessões abertas e os dados offline serão preservados. Links de definição de
+        senha e tokens de seleção de Portal e recuperação de sessão anteriores serão invalidados.
+      </Alert>
+      <TextField
+        {...form.field('motivo')}
+        required
+        multiline
+        minRows={2}
+        label="Motivo da alteração"
+        slotProps={{ htmlInput: { maxLength: LONGEST_REASON } }}
+      />
+      <Typography sx={{ overflowWrap: 'anywhere' }}>
+        Confirme a troca de <strong>{present}</strong> para{' '}
+        <strong>{normalEmail(email) || 'o novo e-mail'}</strong> digitando {EMAIL_CHANGE_WORD}.
+      </Typography>
+      <TextField {...form.field('confirmacao')} required label="Confirmação" autoComplete="off" />
+    </EditorDialog>
+  );
+}

@@ -1,0 +1,52 @@
+import { Checkbox, FormControl, FormControlLabel, FormLabel, TextField, Typography } from '@mui/material';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { PLATFORM_ROLES } from '../identityTexts';
+import type { NewIdentity } from '../useIdentityChanges';
+
+interface NewIdentityDialogProps {
+  onClose: () => void;
+  onSave: (values: NewIdentity) => unknown;
+}
+
+export function NewIdentityDialog({ onClose, onSave }: NewIdentityDialogProps) {
+  const form = useRecordForm<NewIdentity>({ nome: '', email: '', acessos_plataforma: [] }, () => ({}));
+  const { nome, email, acessos_plataforma: roles } = form.values;
+  return (
+    <EditorDialog
+      title="Novo usuário"
+      saveText="Criar usuário"
+      canSave={nome.trim() !== '' && email.trim() !== ''}
+      {...form.editor(onSave)}
+      onClose={onClose}
+    >
+      <Typography>
+        Crie um usuário na administração central. A senha temporária será exibida uma única vez após a
+        criação.
+      </Typography>
+      <TextField {...form.field('nome')} required label="Nome" autoComplete="off" />
+      <TextField {...form.field('email')} required type="email" label="E-mail" autoComplete="off" />
+      <FormControl component="fieldset">
+        <FormLabel component="legend">Acessos da plataforma</FormLabel>
+        {PLATFORM_ROLES.map(({ role, label }) => (
+          <FormControlLabel
+            key={role}
+            label={label}
+            control={
+              <Checkbox
+                checked={roles.includes(role)}
+                onChange={({ target }) => {
+                  const others = roles.filter((other) => other !== role);
+                  form.change({ acessos_plataforma: target.checked ? [...others, role] : others });
+                }}
+              />
+            }
+          />
+        ))}
+      </FormControl>
+      <Typography variant="body2" color="textSecondary">
+        Você pode criar o usuário sem Acessos da plataforma e conceder depois, se necessário.
+      </Typography>
+    </EditorDialog>
+  );
+}

@@ -1,0 +1,81 @@
+import { Alert, Typography } from '@mui/material';
+import { useState } from 'react';
+import { normaliseError } from '../../../../client/errors';
+import type { GlobalRole } from '../../../../client/records/account';
+import type { GlobalIdentity, GrantBlockers } from '../../../../client/records/people/globalIdentity';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { PersonBox } from '../../shared/PersonBox';
+import { TypedWordField } from '../../shared/TypedWordField';
+import { platformAccessText, roleLook } from '../identityTexts';
+import { GrantBlockerList } from './GrantBlockerList';
+
+interface PlatformRoleDialogProps {
+  identity: GlobalIdentity;
+  /** It is taken away from whoever holds it. */
+  role: GlobalRole;
+  onClose: () => void;
+  onSave: () => Promise<unknown>;
+}
+
+export function PlatformRoleDialog({ identity, role, onClose, onSave }: PlatformRoleDialogProps) {
+  const [typed, setTyped] = useState('');
+  const [blockers, setBlockers] = useState<GrantBlockers | null>(null);
+  const { label, meaning } = roleLook(role);
+  const isHeld = identity.papeis_globais.includes(role);
+  const isOwnership = role === 'PROPRIETARIO';
+  const needsWord = isHeld && isOwnership;
+
+  async function save() {
+    try {
+      await onSave();
+    } catch (failure) {
+      const { code, details } = normaliseError(failure);
+      const isBlocked = code === 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' && details !== undefined;
+      if (!isBlocked || isHeld || !isOwnership) throw failure;
+      setBlockers(details as GrantBlockers);
+    }
+  }
+
+  const person = (
+    <PersonBox person={identity}>Acessos da plataforma: {platformAccessText(identity)}</PersonBox>
+  );
+  const dialog = { dirty: false, validate: () => null, onSave: save, onClose };
+  if (blockers) {
+    return (
+      <EditorDialog
+        title="Impedimentos para Conceder Proprietário"
+        maxWidth="md"
+        saveText="Tentar novamente"
+        closeText="Fechar"
+        {...dialog}
+      >
+        {person}
+        <GrantBlockerList blockers={blockers} />
+      </EditorDialog>
+    );
+  }
+  return (
+    <EditorDialog
+      title={isHeld ? 'Remover acesso' : 'Conceder acesso'}
+      saveText={isHeld ? 'Remover acesso' : 'Conceder acesso'}
+      saveColor={isHeld ? 'error' : 'primary'}
+      canSave={!needsWord || typed.trim() === 'REMOVER'}
+      {...dialog}
+    >
+      {person}
+      <Typography>
+        {isHeld ? `Remover acesso de ${label} deste usuário.` : `Conceder acesso de ${label} a este usuário.`}{' '}
+        {meaning}
+      </Typography>
+      {needsWord && (
+        <>
+          <Alert severity="warning">
+            Remover acesso de Proprietário é uma ação sensível. A plataforma precisa manter pelo menos um
+            Proprietário ativo.
+          </Alert>
+          <TypedWordField word="REMOVER" value={typed} onChange={(event) => setTyped(event.target.value)} />
+        </>
+      )}
+    </EditorDialog>
+  );
+}

@@ -1,0 +1,75 @@
+import { Alert, TextField, Typography } from '@mui/material';
+import { type UseQueryResult, useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { errorText } from '../../../../client/errors';
+import type { GlobalIdentity, PendingResponsibility } from '../../../../client/records/people/globalIdentity';
+import { useAuth } from '../../../core/session/authContext';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
+import { PersonBox } from '../../shared/PersonBox';
+import { linksText } from '../identityTexts';
+
+interface UnblockDialogProps {
+  identity: GlobalIdentity;
+  onClose: () => void;
+  onSave: (reason: string) => unknown;
+}
+
+/** Lets somebody back in, once others have taken over what they were responsible for. */
+export function UnblockDialog({ identity, onClose, onSave }: UnblockDialogProps) {
+  const userId = useAuth().session?.user.id;
+  const form = useRecordForm({ motivo: '' }, () => ({}));
+  const pending = useQuery({
+    queryKey: ['global-pending-responsibilities', userId, identity.id],
+    queryFn: ({ signal }) =>
+      dataOf<PendingResponsibility[]>(
+        ApiClient.get(apiPath`/identidades-globais/${identity.id}/responsabilidades-pendentes`, { signal }),
+      ),
+    retry: false,
+    refetchOnWindowFocus: false,
+  });
+  const isFree = pending.isSuccess && !pending.isFetching && linksIn(pending.data) === 0;
+  return (
+    <EditorDialog
+      title="Desbloquear usuário na plataforma"
+      saveText="Desbloquear na plataforma"
+      saveColor="success"
+      canSave={isFree}
+      {...form.editor(({ motivo }) => onSave(motivo))}
+      onClose={onClose}
+    >
+      <PersonBox person={identity}>{linksText(identity)}</PersonBox>
+      <Typography>
+        Esta ação desbloqueará o acesso deste usuário na plataforma. O acesso a cada portal continuará
+        dependendo dos vínculos locais ativos e perfis configurados.
+      </Typography>
+      <PendingNote pending={pending} />
+      <TextField {...form.field('motivo')} multiline minRows={2} label="Motivo do desbloqueio (opcional)" />
+    </EditorDialog>
+  );
+}
+
+const linksIn = (portals: PendingResponsibility[]) =>
+  portals.reduce((sum, { vinculos }) => sum + vinculos, 0);
+
+/** Takes the same room whatever it says, so that no button moves under somebody's finger. */
+function PendingNote({ pending }: { pending: UseQueryResult<PendingResponsibility[]> }) {
+  const { data: portals, isFetching, error } = pending;
+  if (isFetching) return <Alert severity="info">Consultando pendências de responsabilidades…</Alert>;
+  if (!portals || error) {
+    return (
+      <QueryFailure query={pending} text={`Não foi possível consultar as pendências. ${errorText(error)}`} />
+    );
+  }
+  const links = linksIn(portals);
+  if (links === 0) return <Alert severity="success">Não há responsabilidades pendentes.</Alert>;
+  return (
+    <Alert severity="warning">
+      Há {links} vínculo(s) vigente(s) em {portals.length} Portal(is). Um administrador autorizado deve
+      regularizar as responsabilidades em cada Portal antes do desbloqueio.
+    </Alert>
+  );
+}

@@ -1,0 +1,112 @@
+import { Chip } from '@mui/material';
+import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
+import { formatCellValue, textOrDash } from '../../../../text/cells';
+import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
+import { ChipRow } from '../../shared/ChipRow';
+import { blockChip, platformAccessChips } from '../identityChips';
+import { blockText, platformAccessText } from '../identityTexts';
+
+type Column = GridColumn<GlobalIdentity>;
+
+const sortable = (column: Column): Column => ({ ...column, sortKey: column.key });
+
+const count = (key: string, label: string, countIn: (identity: GlobalIdentity) => number) =>
+  sortable({ key, label, minWidth: 150, align: 'right', text: (identity) => String(countIn(identity)) });
+
+const instant = (key: string, label: string, instantIn: (identity: GlobalIdentity) => string | null) =>
+  sortable({
+    key,
+    label,
+    minWidth: 150,
+    text: (identity) => formatCellValue(instantIn(identity), 'datetime'),
+    sortText: (identity) => instantIn(identity) ?? '',
+  });
+
+const name = sortable({
+  ...plainColumn('nome', 'Nome global', 220),
+  cell: ({ nome }) => <strong>{nome}</strong>,
+});
+const email = sortable(plainColumn('email', 'E-mail', 240));
+const lastVisit = instant('ultimoAcesso', 'Último acesso', ({ ultimo_login_em }) => ultimo_login_em);
+const status = sortable({
+  key: 'status',
+  label: 'Bloqueio',
+  minWidth: 190,
+  text: blockText,
+  sortText: ({ ativo }) => activeStatusText(ativo),
+  cell: blockChip,
+});
+
+/** In their keys people keep which of them they want to see. */
+export const IDENTITY_COLUMNS: Column[] = [
+  name,
+  email,
+  status,
+  sortable({
+    key: 'platformAccess',
+    label: 'Acessos da plataforma',
+    minWidth: 200,
+    text: platformAccessText,
+    cell: platformAccessChips,
+  }),
+  count('portaisVinculados', 'Portais vinculados', ({ portais_vinculados }) => portais_vinculados),
+  count('portaisAtivos', 'Portais ativos', ({ portais_ativos }) => portais_ativos),
+  lastVisit,
+  instant('criadoEm', 'Criado em', ({ created_at }) => created_at),
+  instant('atualizadoEm', 'Atualizado em', ({ updated_at }) => updated_at),
+];
+
+/** What there is to know about people in the one Portal for which they are listed. */
+export const PORTAL_COLUMNS: Column[] = [
+  name,
+  email,
+  status,
+  sortable({
+    key: 'situacaoLocal',
+    label: 'Situação no Portal',
+    minWidth: 160,
+    text: ({ vinculo_portal: link }) => activeStatusText(link?.ativo === true),
+    cell: ({ vinculo_portal: link }) => activeStatusChip(link?.ativo === true),
+  }),
+  sortable({
+    key: 'codigo',
+    label: 'Código',
+    minWidth: 130,
+    text: ({ vinculo_portal: link }) => textOrDash(link?.codigo_identificacao),
+  }),
+  sortable({
+    key: 'perfis',
+    label: 'Perfis no Portal',
+    minWidth: 220,
+    text: (identity) => profileTexts(identity).join(', ') || '—',
+    cell: (identity) => profileChips(identity, '—'),
+  }),
+  sortable({
+    key: 'origem',
+    label: 'Origem do vínculo',
+    minWidth: 160,
+    text: ({ vinculo_portal: link }) => textOrDash(link?.origem),
+  }),
+  lastVisit,
+];
+
+const profileText = ({ nome, ativo }: { nome: string; ativo: boolean }) =>
+  ativo ? nome : `${nome} (inativo)`;
+const profileTexts = ({ vinculo_portal: link }: GlobalIdentity) => link?.perfis.map(profileText) ?? [];
+
+export function profileChips({ vinculo_portal: link }: GlobalIdentity, noneText: string) {
+  if (!link?.perfis.length) return noneText;
+  return (
+    <ChipRow>
+      {link.perfis.map((profile) => (
+        <Chip
+          key={profile.id}
+          size="small"
+          label={profileText(profile)}
+          {...(profile.ativo && { variant: 'outlined', color: 'primary' })}
+        />
+      ))}
+    </ChipRow>
+  );
+}

@@ -1,0 +1,60 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import type { GlobalIdentity, IdentityPortalOption } from '../../../../client/records/people/globalIdentity';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { useArrivalAddress } from '../../../core/grid/address/useArrivalAddress';
+import { useWrittenAddress } from '../../../core/grid/address/useWrittenAddress';
+import { activeFilterCount } from '../../../core/grid/filters/filterDefinitions';
+import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
+import { orderOf } from '../../../core/grid/lists/sortRows';
+import { useLocalList } from '../../../core/grid/lists/useLocalList';
+import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './identityColumns';
+import { identityFilters, readIdentityAddress, usableFilters } from './identityFilters';
+
+/** The name under which the arrangement of the list is kept, and under which other screens lead to it. */
+export const LIST_SCREEN = 'identidades-globais-grid';
+
+/** The people as somebody has filtered them, and the Portals by which that can be done. */
+export function useIdentityList() {
+  const portals = useQuery({
+    queryKey: [...cacheKeys.identities, 'portais-opcoes'],
+    queryFn: ({ signal }) =>
+      dataOf<IdentityPortalOption[]>(ApiClient.get('/identidades-globais/portais-opcoes', { signal })),
+  });
+  const { params: address } = useArrivalAddress(LIST_SCREEN, ['search', 'empresa_id', 'situacao_local']);
+  const [arrival] = useState(() => ({ ...readIdentityAddress(address), searchParam: 'search' }));
+  const filters = useGridFilters(identityFilters(portals.data), arrival);
+  const { values, search, params } = filters;
+  const definitions = usableFilters(filters.definitions, values.empresa_id);
+  // the server is asked for what stands in the address
+  useWrittenAddress(new URLSearchParams(params).toString(), true);
+
+  const query = useQuery({
+    queryKey: [...cacheKeys.identities, 'lista', params],
+    queryFn: ({ signal }) =>
+      dataOf<GlobalIdentity[]>(ApiClient.get('/identidades-globais', { params, signal })),
+    placeholderData: keepPreviousData,
+  });
+  const list = useLocalList({
+    query,
+    filters: { definitions, values, search: params.search ?? '' },
+    // the server has done it
+    find: () => () => true,
+    sortedBy: 'nome',
+    order: orderOf([...IDENTITY_COLUMNS, ...PORTAL_COLUMNS]),
+  });
+  return {
+    list,
+    portals,
+    portalId: values.empresa_id,
+    filters: {
+      ...filters,
+      definitions,
+      change: (changed: Partial<typeof values>) =>
+        filters.change(changed.empresa_id === '' ? { ...changed, situacao_local: '' } : changed),
+      activeCount: activeFilterCount(definitions, values) + Number(search.trim() !== ''),
+    },
+  };
+}

@@ -1,0 +1,140 @@
+import type { AxiosResponse } from 'axios';
+import { useState } from 'react';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { GlobalRole } from '../../../client/records/account';
+import type {
+  GlobalIdentity,
+  GlobalIdentityDetail,
+  GlobalStatusChange,
+  IdentityPortal,
+  TemporaryPassword,
+} from '../../../client/records/people/globalIdentity';
+import { answerForAsker } from '../../../client/session/asker';
+import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { useAuth } from '../../core/session/authContext';
+import { useAccessChange } from '../../core/session/useAccessChange';
+import { showErrorNotice } from '../../core/widgets/notices/notice';
+import type { EmailChange } from './dialogs/emailChange';
+import { roleLook } from './identityTexts';
+
+export interface NewIdentity {
+  nome: string;
+  email: string;
+  acessos_plataforma: GlobalRole[];
+}
+
+/** What an owner of the platform is about to do, and is told of beforehand. */
+export type IdentityStep =
+  | { to: 'create' }
+  | { to: 'block' | 'unblock' | 'changeEmail' | 'resetPassword'; identity: GlobalIdentity }
+  | { to: 'changeRole'; identity: GlobalIdentity; role: GlobalRole }
+  | { to: 'link'; identity: GlobalIdentityDetail }
+  | { to: 'unlink'; identity: GlobalIdentity; portal: IdentityPortal }
+  /** It is told this once, and kept nowhere else. */
+  | { to: 'tellPassword'; password: TemporaryPassword; isNew: boolean };
+
+const pathOf = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/${id}`;
+
+/** What owners of the platform can do with people, themselves included. */
+export function useIdentityChanges() {
+  const userId = useAuth().session?.user.id;
+  const { change } = useRecordChanges<GlobalIdentity>({
+    endpoint: '/identidades-globais',
+    changes: 'identity',
+  });
+  const access = useAccessChange();
+  const [step, setStep] = useState<IdentityStep | null>(null);
+
+  async function send<Answer>(
+    { id }: GlobalIdentity,
+    request: Promise<AxiosResponse<{ data: Answer }>>,
+    doneText: (answer: Answer) => string,
+  ) {
+    const { data } = await change(access.send(request, id), []);
+    setStep(null);
+    access.tellDone(doneText(data.data));
+  }
+
+  /** The password can be read while the list is still on its way. */
+  const tellPassword = (request: Promise<AxiosResponse<{ data: TemporaryPassword }>>, isNew: boolean) =>
+    change(
+      answerForAsker(dataOf(request)).then((password) => setStep({ to: 'tellPassword', password, isNew })),
+      [],
+    );
+
+  return {
+    step,
+    begin: setStep,
+    cancel: () => setStep(null),
+    create: ({ nome, email, acessos_plataforma }: NewIdentity) => {
+      const identity = { nome: nome.trim(), email: email.trim(), acessos_plataforma };
+      return tellPassword(ApiClient.post('/identidades-globais', identity), true);
+    },
+    resetPassword: (identity: GlobalIdentity) =>
+      tellPassword(ApiClient.post(`${pathOf(identity)}/redefinir-senha`), false),
+
+    block: (identity: GlobalIdentity, motivo: string, confirmacao: string) =>
+      send<GlobalStatusChange>(
+        identity,
+        ApiClient.patch(`${pathOf(identity)}/status-global`, {
+          ativo: false,
+          motivo: motivo.trim(),
+          confirmacao: confirmacao.trim(),
+        }),
+        ({ tokens_revogados: ended }) =>
+          `Usuário bloqueado na plataforma. ${ended} token(s) de sessão revogado(s).`,
+      ),
+    unblock: (identity: GlobalIdentity, motivo: string) =>
+      send(
+        identity,
+        ApiClient.patch(`${pathOf(identity)}/status-global`, {
+          ativo: true,
+          motivo: motivo.trim() || undefined,
+        }),
+        () => 'Usuário desbloqueado na plataforma.',
+      ),
+
+    /** Nobody gives the platform away by mistake. */
+    askForRole(identity: GlobalIdentity, role: GlobalRole) {
+      const isOwnRemoval = identity.id === userId && identity.papeis_globais.includes(role);
+      if (isOwnRemoval && role === 'PROPRIETARIO') {
+        showErrorNotice('Você não pode remover seu próprio acesso de Proprietário.');
+      } else setStep({ to: 'changeRole', identity, role });
+    },
+    changeRole(identity: GlobalIdentity, role: GlobalRole) {
+      const isHeld = identity.papeis_globais.includes(role);
+      const path = pathOf(identity) + apiPath`/acessos-plataforma/${role}`;
+      return send(
+        identity,
+        isHeld ? ApiClient.delete(path) : ApiClient.put(path),
+        () => `Acesso de ${roleLook(role).label} ${isHeld ? 'removido' : 'concedido'}.`,
+      );
+    },
+    changeEmail: (identity: GlobalIdentity, values: EmailChange) =>
+      send(
+        identity,
+        ApiClient.patch(`${pathOf(identity)}/email`, {
+          ...values,
+          email_anterior: identity.email,
+        }),
+        () => 'E-mail global alterado em todos os Portais vinculados.',
+      ),
+
+    link: (identity: GlobalIdentity, empresa_id: string) =>
+      send(
+        identity,
+        ApiClient.post(apiPath`/plataforma/suportes/${identity.id}/portais`, { empresa_id }),
+        () => 'Portal vinculado ao usuário de Suporte.',
+      ),
+    unlink: (identity: GlobalIdentity, { empresa_id }: IdentityPortal) =>
+      send(
+        identity,
+        ApiClient.delete(apiPath`/plataforma/suportes/${identity.id}/portais/${empresa_id}`),
+        () => 'Vínculo administrativo de Portal removido.',
+      ),
+  };
+}
+
+export type IdentityChanges = ReturnType<typeof useIdentityChanges>;

@@ -1,0 +1,76 @@
+import { Button, Card, Stack, Typography } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { Link } from 'react-router';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import type { PlatformPortal, StorageUsage, SupportUser } from '../../../client/records/people/platform';
+import { cacheKeys } from '../../core/cacheKeys';
+import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { PortalsSection } from './portals/PortalsSection';
+import { StorageCards } from './StorageCards';
+import { SupportSection } from './support/SupportSection';
+
+/** Where the owners of the platform look after all Portals. */
+export function PlatformPage() {
+  const usage = usePlatformQuery<StorageUsage>('storage-usage');
+  const portals = usePlatformQuery<PlatformPortal[]>('portais');
+  const supportUsers = usePlatformQuery<SupportUser[]>('suportes');
+  const isLoading = portals.isPending || supportUsers.isPending;
+
+  return (
+    <>
+      <PageHeader title="Plataforma" subtitle="Administração global de Portais e usuários de Suporte" />
+      <Stack spacing={3} useFlexGap>
+        <StorageCards usage={usage} />
+        <Card variant="outlined" sx={POLICIES}>
+          <div>
+            <Typography component="h2" variant="h6">
+              Políticas Globais de Segurança
+            </Typography>
+            <Typography color="textSecondary">
+              Defina padrões herdados, limites permitidos e restrições obrigatórias para todos os Portais da
+              Plataforma.
+            </Typography>
+          </div>
+          <Button
+            variant="outlined"
+            component={Link}
+            to="/plataforma/politicas-seguranca"
+            sx={{ flexShrink: 0 }}
+          >
+            Gerenciar Políticas Globais
+          </Button>
+        </Card>
+        {isLoading ? (
+          <CenteredLoader message="Carregando Portais..." />
+        ) : (
+          <>
+            <QueryContent query={portals} loadingText="Carregando Portais...">
+              {(rows) => <PortalsSection portals={rows} usage={usage} />}
+            </QueryContent>
+            <QueryContent query={supportUsers} loadingText="Carregando usuários de Suporte...">
+              {(users) => <SupportSection users={users} portals={portals.data ?? []} />}
+            </QueryContent>
+          </>
+        )}
+      </Stack>
+    </>
+  );
+}
+
+const usePlatformQuery = <Data,>(name: 'storage-usage' | 'portais' | 'suportes') =>
+  useQuery({
+    queryKey: [...cacheKeys.platform, name],
+    queryFn: ({ signal }) => dataOf<Data>(ApiClient.get(`/plataforma/${name}`, { signal })),
+  });
+
+const POLICIES = {
+  display: 'flex',
+  flexDirection: { xs: 'column', md: 'row' },
+  justifyContent: 'space-between',
+  alignItems: { xs: 'flex-start', md: 'center' },
+  gap: 2,
+  p: 2,
+};

@@ -1,0 +1,75 @@
+import { Alert, TextField, Typography } from '@mui/material';
+import type { PlatformPortal, PortalSave } from '../../../../client/records/people/platform';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { FormFieldControl } from '../../../core/widgets/forms/FormFieldControl';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { canSavePortal, LIMITS, portalValues, savedPortal } from './portalForm';
+
+interface PortalDialogProps {
+  /** Null creates one. */
+  portal: PlatformPortal | null;
+  onClose: () => void;
+  onSave: (values: PortalSave) => unknown;
+}
+
+export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
+  const form = useRecordForm(portalValues(portal), () => ({}));
+  const { ativo } = form.values;
+  const numberField = (name: keyof typeof LIMITS, label: string) => (
+    <TextField
+      {...form.field(name, `De 1 a ${LIMITS[name]}.`)}
+      fullWidth
+      type="number"
+      label={label}
+      slotProps={{ htmlInput: { min: 1, max: LIMITS[name] } }}
+    />
+  );
+  return (
+    <EditorDialog
+      title={portal ? 'Editar Portal' : 'Novo Portal'}
+      saveText={portal ? 'Salvar Portal' : 'Criar Portal'}
+      canSave={canSavePortal(form.values)}
+      {...form.editor((values) => onSave(savedPortal(values, portal === null)))}
+      onClose={onClose}
+    >
+      <TextField {...form.field('nome')} fullWidth required label="Nome" />
+      <TextField
+        {...form.field('nome_fantasia', 'É o que as pessoas veem no lugar do nome.')}
+        fullWidth
+        label="Nome de exibição"
+      />
+      <TextField
+        {...form.field('cnpj', 'São 14 dígitos, com ou sem pontuação.')}
+        fullWidth
+        required
+        label="CNPJ"
+      />
+      {portal && (
+        <>
+          <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
+            Anexos de Alvos
+          </Typography>
+          {numberField('alvo_anexo_tamanho_max_mb', 'Tamanho máximo por arquivo (MB)')}
+          {numberField('alvo_anexo_quantidade_max', 'Quantidade máxima por Alvo')}
+          <Typography variant="body2" color="textSecondary">
+            O tamanho é validado antes da conversão de fotos. Anexos removidos não ocupam a quantidade ativa.
+          </Typography>
+          <FormFieldControl
+            field={{ name: 'ativo', label: 'Portal ativo', type: 'boolean' }}
+            value={ativo}
+            onChange={(value) => form.change({ ativo: value === true })}
+          />
+          {portal.ativo && !ativo && (
+            <Alert severity="warning" ref={bringIntoView}>
+              Ao salvar, ninguém mais entra neste Portal, e as sessões abertas nele são encerradas. Os dados
+              ficam guardados.
+            </Alert>
+          )}
+        </>
+      )}
+    </EditorDialog>
+  );
+}
+
+/** The end of the form is out of view in most windows. */
+const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });

@@ -1,0 +1,88 @@
+import { Chip, Typography } from '@mui/material';
+import type { UseQueryResult } from '@tanstack/react-query';
+import { Link } from 'react-router';
+import type { PlatformPortal, StorageUsage } from '../../../../client/records/people/platform';
+import { formatCnpj } from '../../../../text/cnpj';
+import type { GridColumn } from '../../../core/grid/columns/gridColumns';
+import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
+import { ChipRow } from '../../shared/ChipRow';
+import { formatByteSize } from './byteSize';
+
+export const displayName = ({ nome, nome_fantasia }: PlatformPortal) => nome_fantasia || nome;
+
+/** A chip counts the people already. */
+const SAID_BY_COUNT = 'usuário(s) vinculado(s)';
+
+export function portalColumns(
+  usage: UseQueryResult<StorageUsage>,
+  onShowPeople: () => void,
+): GridColumn<PlatformPortal>[] {
+  const size = (key: 'total_bytes' | 'media_bytes' | 'attachment_bytes', label: string) => ({
+    key,
+    label,
+    minWidth: 160,
+    text({ id }: PlatformPortal) {
+      if (usage.isPending) return '…';
+      const used = usage.data?.portals.find(({ empresa_id }) => empresa_id === id);
+      return used ? formatByteSize(used[key]) : '—';
+    },
+  });
+  return [
+    {
+      key: 'nome',
+      label: 'Nome',
+      minWidth: 190,
+      text: (portal) => `${displayName(portal)}\n${portal.nome}`,
+      cell: (portal) => (
+        <>
+          <strong>{displayName(portal)}</strong>
+          {displayName(portal) !== portal.nome && (
+            <Typography component="div" variant="caption" color="textSecondary">
+              {portal.nome}
+            </Typography>
+          )}
+        </>
+      ),
+    },
+    { key: 'cnpj', label: 'CNPJ', minWidth: 155, text: ({ cnpj }) => formatCnpj(cnpj) },
+    {
+      key: 'ativo',
+      label: 'Status',
+      minWidth: 80,
+      text: ({ ativo }) => activeStatusText(ativo),
+      cell: ({ ativo }) => activeStatusChip(ativo),
+    },
+    size('total_bytes', 'Armazenamento total'),
+    size('media_bytes', 'Mídias / evidências'),
+    size('attachment_bytes', 'Arquivos anexados'),
+    {
+      key: 'vinculos',
+      label: 'Vínculos',
+      minWidth: 210,
+      wraps: true,
+      text: (portal) => [countText(portal), ...otherReasons(portal)].join(', '),
+      cell: (portal) => (
+        <ChipRow>
+          <Chip
+            size="small"
+            color="primary"
+            variant="outlined"
+            label={countText(portal)}
+            component={Link}
+            to={`/plataforma/identidades-globais?${new URLSearchParams({ empresa_id: portal.id })}`}
+            clickable
+            onClick={onShowPeople}
+          />
+          {otherReasons(portal).map((reason) => (
+            <Chip key={reason} size="small" label={reason} />
+          ))}
+        </ChipRow>
+      ),
+    },
+  ];
+}
+
+const countText = ({ usuarios_vinculados_count: count }: PlatformPortal) => `${count ?? 0} ${SAID_BY_COUNT}`;
+
+const otherReasons = ({ bloqueios_exclusao }: PlatformPortal) =>
+  (bloqueios_exclusao ?? []).filter((reason) => !reason.includes(SAID_BY_COUNT));

@@ -1,0 +1,52 @@
+/** What a Portal's form holds and sends, and when it may. */
+import type { PlatformPortal, PortalSave } from '../../../../client/records/people/platform';
+
+const NEW_PORTAL = {
+  nome: '',
+  nome_fantasia: '',
+  cnpj: '',
+  ativo: true,
+  alvo_anexo_tamanho_max_mb: 25,
+  alvo_anexo_quantidade_max: 50,
+};
+
+export const LIMITS = { alvo_anexo_tamanho_max_mb: 25, alvo_anexo_quantidade_max: 500 };
+
+/** Numbers as they are typed. */
+export function portalValues(portal: PlatformPortal | null) {
+  const { nome, nome_fantasia, cnpj, ativo, ...limits } = portal ?? NEW_PORTAL;
+  return {
+    nome,
+    nome_fantasia: nome_fantasia ?? '',
+    cnpj,
+    ativo,
+    alvo_anexo_tamanho_max_mb: String(limits.alvo_anexo_tamanho_max_mb),
+    alvo_anexo_quantidade_max: String(limits.alvo_anexo_quantidade_max),
+  };
+}
+
+export type PortalValues = ReturnType<typeof portalValues>;
+
+export function canSavePortal({ nome, cnpj, ...values }: PortalValues): boolean {
+  const isWithin = (name: keyof typeof LIMITS) =>
+    Number(values[name]) >= 1 && Number(values[name]) <= LIMITS[name];
+  return (
+    nome.trim().length >= 2 &&
+    cnpj.replace(/\D/g, '').length === 14 &&
+    isWithin('alvo_anexo_tamanho_max_mb') &&
+    isWithin('alvo_anexo_quantidade_max')
+  );
+}
+
+/** A new one starts with the platform's own settings. */
+export function savedPortal(values: PortalValues, isNew: boolean): PortalSave {
+  const { nome, nome_fantasia, cnpj, ativo } = values;
+  const texts = { nome, nome_fantasia: nome_fantasia || null, cnpj };
+  if (isNew) return texts;
+  return {
+    ...texts,
+    ativo,
+    alvo_anexo_tamanho_max_mb: Number(values.alvo_anexo_tamanho_max_mb),
+    alvo_anexo_quantidade_max: Number(values.alvo_anexo_quantidade_max),
+  };
+}

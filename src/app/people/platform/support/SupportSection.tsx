@@ -1,0 +1,89 @@
+import { Button, Chip, Stack, Typography } from '@mui/material';
+import { useState } from 'react';
+import type { PlatformPortal, SupportUser } from '../../../../client/records/people/platform';
+import { CardList } from '../../../core/grid/cards/CardList';
+import { RecordCard } from '../../../core/grid/cards/RecordCard';
+import { ChipRow } from '../../shared/ChipRow';
+import { SectionHeader } from '../SectionHeader';
+import { SupportPortalDialog } from './SupportPortalDialog';
+import { SupportUserDialog } from './SupportUserDialog';
+import { useSupportChanges } from './useSupportChanges';
+
+interface SupportSectionProps {
+  users: SupportUser[];
+  portals: PlatformPortal[];
+}
+
+/** The platform's own people who help in the Portals, and which ones they may enter. */
+export function SupportSection({ users, portals }: SupportSectionProps) {
+  const changes = useSupportChanges();
+  const [chosenPortalId, setChosenPortalId] = useState('');
+
+  return (
+    <section>
+      <SectionHeader
+        title="Suporte"
+        count={`${users.length} usuários internos`}
+        actionText="Novo Suporte"
+        onAction={changes.beginCreating}
+      />
+      <Typography variant="body2" color="textSecondary" sx={{ mb: 1.5 }}>
+        Quem perde um Portal perde o acesso na hora: as sessões abertas nele são encerradas.
+      </Typography>
+      <CardList
+        label="Usuários de Suporte"
+        list={{ rows: users }}
+        rowKey={({ id }) => id}
+        emptyText="Nenhum usuário de Suporte cadastrado para a plataforma."
+      >
+        {(user) => (
+          <RecordCard>
+            <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between', alignItems: 'center' }}>
+              <div>
+                <Typography sx={{ fontWeight: 700 }}>{user.nome}</Typography>
+                <Typography variant="body2" sx={{ overflowWrap: 'anywhere' }}>
+                  {user.email}
+                </Typography>
+              </div>
+              <Button variant="outlined" onClick={() => changes.beginLinking(user)}>
+                Vincular
+              </Button>
+            </Stack>
+            {user.portais.length === 0 ? (
+              <Typography variant="body2" color="textSecondary">
+                Sem Portais vinculados
+              </Typography>
+            ) : (
+              <ChipRow>
+                {user.portais.map((portal) => (
+                  <Chip
+                    key={portal.empresa_id}
+                    label={portal.nome}
+                    disabled={changes.isActing}
+                    onDelete={(event) => {
+                      // by the second click of a double click, the next Portal may have taken this one's place
+                      if (event.detail < 2) changes.unlink(user, portal);
+                    }}
+                  />
+                ))}
+              </ChipRow>
+            )}
+          </RecordCard>
+        )}
+      </CardList>
+      {changes.isCreating && (
+        <SupportUserDialog draft={changes.draft} onClose={changes.leaveDraft} onSave={changes.create} />
+      )}
+      {changes.linking && (
+        <SupportPortalDialog
+          user={changes.linking}
+          portals={portals}
+          chosenId={chosenPortalId}
+          onChoose={setChosenPortalId}
+          onClose={changes.stopLinking}
+          onSave={changes.link}
+        />
+      )}
+    </section>
+  );
+}

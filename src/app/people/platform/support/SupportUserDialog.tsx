@@ -1,0 +1,43 @@
+import { TextField } from '@mui/material';
+import { describePasswordPolicy, PasswordPolicyCheck } from '../../../../text/passwordPolicy';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { usePasswordRequirements } from '../../shared/usePasswordRequirements';
+import type { SupportDraft } from './useSupportChanges';
+
+interface SupportUserDialogProps {
+  draft: SupportDraft;
+  /** Is given what was written by then. */
+  onClose: (draft: SupportDraft) => void;
+  onSave: (values: SupportDraft) => unknown;
+}
+
+export function SupportUserDialog({ draft, onClose, onSave }: SupportUserDialogProps) {
+  const requirements = usePasswordRequirements('global');
+  const form = useRecordForm(draft, ({ nome, email, senha }) => ({
+    nome: nome.trim() ? undefined : 'Obrigatório',
+    email: email.trim() ? undefined : 'Obrigatório',
+    senha: PasswordPolicyCheck(senha, requirements)[0],
+  }));
+  return (
+    <EditorDialog
+      title="Novo usuário de Suporte"
+      saveText="Criar Suporte"
+      {...form.editor(onSave)}
+      // nothing is lost by leaving
+      dirty={false}
+      onClose={() => onClose(form.values)}
+    >
+      <TextField {...form.field('nome')} fullWidth required label="Nome" autoComplete="off" />
+      <TextField {...form.field('email')} fullWidth required type="email" label="E-mail" autoComplete="off" />
+      <TextField
+        {...form.field('senha', describePasswordPolicy(requirements))}
+        fullWidth
+        required
+        type="password"
+        label="Credencial temporária"
+        autoComplete="new-password"
+      />
+    </EditorDialog>
+  );
+}

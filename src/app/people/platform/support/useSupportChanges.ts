@@ -1,0 +1,49 @@
+import { useState } from 'react';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { SupportUser } from '../../../../client/records/people/platform';
+import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+
+export const NO_DRAFT = { nome: '', email: '', senha: '' };
+
+export type SupportDraft = typeof NO_DRAFT;
+
+export function useSupportChanges() {
+  const records = useRecordChanges<SupportUser>({ endpoint: '/plataforma/suportes', changes: 'portal' });
+  /** To whom a Portal is about to be opened. */
+  const [linking, setLinking] = useState<SupportUser | null>(null);
+  /** Whoever closes the form to look something up finds what they had written. */
+  const [draft, setDraft] = useState(NO_DRAFT);
+
+  return {
+    isActing: records.isActing,
+    isCreating: records.edited !== null,
+    beginCreating: records.create,
+    draft,
+    leaveDraft(written: SupportDraft) {
+      setDraft(written);
+      records.close();
+    },
+    async create(values: SupportDraft) {
+      await records.change(ApiClient.post('/plataforma/suportes', values), []);
+      setDraft(NO_DRAFT);
+      records.close();
+      showSuccessNotice('Usuário de Suporte criado.');
+    },
+
+    linking,
+    beginLinking: setLinking,
+    stopLinking: () => setLinking(null),
+    async link({ id }: SupportUser, empresa_id: string) {
+      await records.change(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }), []);
+      setLinking(null);
+      showSuccessNotice('Portal vinculado ao usuário de Suporte.');
+    },
+    unlink: (user: SupportUser, { empresa_id, nome }: SupportUser['portais'][number]) =>
+      records.act([user], {
+        send: () => ApiClient.delete(apiPath`/plataforma/suportes/${user.id}/portais/${empresa_id}`),
+        doneText: () => `${user.nome} não tem mais acesso ao Portal ${nome}.`,
+      }),
+  };
+}

@@ -1,0 +1,23 @@
+import { Paper, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+
+interface PersonBoxProps {
+  person: { nome: string; email: string };
+  /** What else tells people that this is whom they mean. */
+  children?: ReactNode;
+}
+
+/** Whom a change is about. */
+export function PersonBox({ person: { nome, email }, children }: PersonBoxProps) {
+  return (
+    <Paper variant="outlined" sx={{ px: 2, py: 1.5, overflowWrap: 'anywhere' }}>
+      <Typography sx={{ fontWeight: 700 }}>{nome}</Typography>
+      <Typography variant="body2">{email}</Typography>
+      {children && (
+        <Typography component="div" variant="caption" color="textSecondary">
+          {children}
+        </Typography>
+      )}
+    </Paper>
+  );
+}

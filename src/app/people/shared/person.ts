@@ -1,0 +1,24 @@
+/** What all screens about people say of them in the same way. */
+import type { IdentificationCodes, OperationalLink } from '../../../client/records/people/user';
+
+/** Empty for somebody without one. */
+export function identificationCode(codes: IdentificationCodes): string {
+  const { codigo_identificacao_local, codigo_identificacao, codigo_identificacao_legado } = codes;
+  const known = [codigo_identificacao_local, codigo_identificacao, codigo_identificacao_legado];
+  return known.map((code) => code?.trim()).find(Boolean) ?? '';
+}
+
+type TeamNode = Pick<OperationalLink, 'id' | 'nome' | 'equipe_pai_id'>;
+
+/** "Operações > Regional Sul": a node below those above it, as far as they are among `nodes`. */
+export function teamPath(nodes: TeamNode[], link: OperationalLink): string {
+  const nodeOf = (id: string | null) => nodes.find((node) => node.id === id);
+  const path: TeamNode[] = [];
+  let node: TeamNode | undefined = nodeOf(link.id) ?? link;
+  while (node && !path.includes(node)) {
+    path.unshift(node);
+    node = nodeOf(node.equipe_pai_id);
+  }
+  if (path.length > 1) return path.map(({ nome }) => nome || 'Nó sem nome').join(' > ');
+  return [link.equipe_pai_nome, link.nome].filter(Boolean).join(' > ');
+}

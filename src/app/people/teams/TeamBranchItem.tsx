@@ -1,0 +1,148 @@
+import AddIcon from '@mui/icons-material/Add';
+import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import DeleteIcon from '@mui/icons-material/Delete';
+import EditIcon from '@mui/icons-material/Edit';
+import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
+import { Box, Card, Chip, Stack, Tooltip, Typography } from '@mui/material';
+import { useId } from 'react';
+import type { TeamRecord } from '../../../client/records/people/team';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
+import type { TeamBranch } from '../shared/teamTree';
+import { teamName } from './teamPlaces';
+import type { useUnfoldedTeams } from './useUnfoldedTeams';
+
+export interface TeamBranchHandlers {
+  unfolded: ReturnType<typeof useUnfoldedTeams>;
+  onPeople: (team: TeamRecord) => void;
+  /** Each only for those who may. */
+  onAdd?: (parent: TeamRecord) => void;
+  onEdit?: (team: TeamRecord) => void;
+  onRemove?: (team: TeamRecord) => void;
+}
+
+/** A team and, while it is unfolded, those below it. */
+export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { branch: TeamBranch }) {
+  const { team, level, below } = branch;
+  const { unfolded } = handlers;
+  const nameId = useId();
+  const isOpen = unfolded.has(team.id) && below.length > 0;
+  const isInactive = team.ativo === false;
+
+  return (
+    <Box component="li" sx={ITEM}>
+      <Card
+        variant="outlined"
+        role="group"
+        aria-labelledby={nameId}
+        sx={{ ...CARD, bgcolor: isInactive ? 'grey.200' : undefined }}
+      >
+        <ActionButton
+          label={isOpen ? 'Recolher nó' : 'Expandir nó'}
+          aria-expanded={isOpen}
+          disabled={below.length === 0}
+          onClick={() => unfolded.toggle(team.id)}
+        >
+          {isOpen ? <ExpandMoreIcon /> : <ChevronRightIcon />}
+        </ActionButton>
+        <Box sx={{ flex: { xs: '1 1 calc(100% - 56px)', sm: 1 }, minWidth: 0, py: 0.5 }}>
+          <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
+            <Typography id={nameId} sx={{ fontWeight: 700, overflowWrap: 'anywhere', mr: 0.5 }}>
+              {teamName(team)}
+            </Typography>
+            {level === 0 && <Chip size="small" color="primary" variant="outlined" label="Raiz" />}
+            {activeStatusChip(!isInactive)}
+            <Chip
+              size="small"
+              variant={below.length > 0 ? 'filled' : 'outlined'}
+              label={`${below.length} subnó(s)`}
+            />
+          </Stack>
+          {team.descricao && (
+            <Typography variant="body2" color="textSecondary" sx={{ mt: 0.5, overflowWrap: 'anywhere' }}>
+              {team.descricao}
+            </Typography>
+          )}
+        </Box>
+        <TeamActions {...{ branch, handlers }} />
+      </Card>
+      {isOpen && (
+        <Box component="ul" sx={BRANCH}>
+          {below.map((next) => (
+            <TeamBranchItem key={next.team.id} branch={next} {...handlers} />
+          ))}
+        </Box>
+      )}
+    </Box>
+  );
+}
+
+function TeamActions({ branch, handlers }: { branch: TeamBranch; handlers: TeamBranchHandlers }) {
+  const { team } = branch;
+  const { onPeople, onAdd, onEdit, onRemove } = handlers;
+  const people = team.usuarios_vinculados_count ?? 0;
+  const refusal = removalRefusal(branch);
+  return (
+    <Stack direction="row" sx={{ ml: 'auto', alignItems: 'center' }}>
+      <Tooltip describeChild title="Ver usuários vinculados">
+        <Chip
+          size="small"
+          color={people > 0 ? 'warning' : undefined}
+          variant={people > 0 ? 'filled' : 'outlined'}
+          label={`${people} usuário(s)`}
+          onClick={() => onPeople(team)}
+          sx={{ mr: 1 }}
+        />
+      </Tooltip>
+      {onAdd && (
+        <ActionButton label="Adicionar subnó" onClick={() => onAdd(team)}>
+          <AddIcon />
+        </ActionButton>
+      )}
+      {onEdit && (
+        <ActionButton label="Editar nó" onClick={() => onEdit(team)}>
+          <EditIcon />
+        </ActionButton>
+      )}
+      {onRemove && (
+        <ActionButton
+          label="Excluir nó"
+          tooltip={refusal}
+          color="error"
+          disabled={refusal !== undefined}
+          onClick={() => onRemove(team)}
+        >
+          <DeleteIcon />
+        </ActionButton>
+      )}
+    </Stack>
+  );
+}
+
+function removalRefusal({ team, below }: TeamBranch): string | undefined {
+  if (team.usuarios_vinculados_count > 0) return 'Remova ou mova os usuários antes de excluir este nó.';
+  return below.length > 0 ? 'Remova ou mova os subnós antes de excluir.' : undefined;
+}
+
+export const BRANCH = { listStyle: 'none', m: 0, p: 0, '& &': { pl: { xs: 2, sm: 4 } } };
+
+const CARD = {
+  display: 'flex',
+  flexWrap: { xs: 'wrap', sm: 'nowrap' },
+  alignItems: 'center',
+  gap: 0.5,
+  p: 0.5,
+};
+
+/** How far down the line from the team above meets a card. */
+const JOINT = 30;
+const LINE_LOOK = '2px solid #b4bcc6';
+const LINE = { content: '""', position: 'absolute', left: { xs: -10, sm: -16 } };
+
+const ITEM = {
+  position: 'relative',
+  pt: 1,
+  'li > ul > &::before': { ...LINE, top: 0, bottom: 0, borderLeft: LINE_LOOK },
+  'li > ul > &:last-of-type::before': { bottom: 'auto', height: JOINT },
+  'li > ul > &::after': { ...LINE, top: JOINT, width: { xs: 10, sm: 16 }, borderTop: LINE_LOOK },
+};

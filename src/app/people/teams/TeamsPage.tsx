@@ -1,0 +1,90 @@
+import AddIcon from '@mui/icons-material/Add';
+import { Alert, Box, Button, Chip, Stack } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import type { TeamSave } from '../../../client/records/people/team';
+import { useAuth } from '../../core/session/authContext';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { teamsQuery } from '../shared/teamsQuery';
+import { teamTree } from '../shared/teamTree';
+import { TeamMembersDialog } from './members/TeamMembersDialog';
+import { BRANCH, TeamBranchItem } from './TeamBranchItem';
+import { TeamDialog } from './TeamDialog';
+import { useTeamChanges } from './useTeamChanges';
+import { useUnfoldedTeams } from './useUnfoldedTeams';
+
+/** The tree in which the people of the Portal stand: whoever leads a team follows the work of all below. */
+export function TeamsPage() {
+  const { hasPermission } = useAuth();
+  const query = useQuery(teamsQuery);
+  const teams = query.data ?? [];
+  const roots = teamTree(teams);
+  const changes = useTeamChanges();
+  const unfolded = useUnfoldedTeams();
+  const [shownId, setShownId] = useState<string | null>(null);
+  const shown = teams.find(({ id }) => id === shownId);
+  const mayCreate = hasPermission('EQUIPES_CRIAR');
+
+  async function save(values: TeamSave) {
+    await changes.save(values);
+    unfolded.unfoldTo(teams, values.equipe_pai_id);
+  }
+
+  return (
+    <>
+      <PageHeader
+        title="Estrutura Operacional"
+        subtitle="Organize áreas, equipes, funções e usuários do Portal."
+        actions={
+          mayCreate && (
+            <Button variant="contained" startIcon={<AddIcon />} onClick={changes.createRoot}>
+              Novo nó
+            </Button>
+          )
+        }
+      />
+      <QueryContent query={query} loadingText="Carregando estrutura operacional...">
+        {() => (
+          <>
+            <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', mb: 1 }}>
+              <Chip label={`${teams.length} nó(s)`} />
+              <Chip label={`${roots.length} raiz(es)`} />
+              <Chip label={`${teams.filter((team) => team.equipe_pai_id).length} subnó(s)`} />
+            </Stack>
+            {roots.length === 0 && (
+              <Alert
+                severity="info"
+                action={
+                  mayCreate && (
+                    <Button color="inherit" size="small" onClick={changes.createRoot}>
+                      Criar nó
+                    </Button>
+                  )
+                }
+              >
+                Nenhum nó cadastrado na estrutura operacional.
+              </Alert>
+            )}
+            <Box component="ul" aria-label="Estrutura Operacional" sx={BRANCH}>
+              {roots.map((branch) => (
+                <TeamBranchItem
+                  key={branch.team.id}
+                  branch={branch}
+                  unfolded={unfolded}
+                  onPeople={({ id }) => setShownId(id)}
+                  onAdd={mayCreate ? changes.createBelow : undefined}
+                  onEdit={hasPermission('EQUIPES_EDITAR') ? changes.edit : undefined}
+                  onRemove={hasPermission('EQUIPES_EXCLUIR') ? changes.remove : undefined}
+                />
+              ))}
+            </Box>
+          </>
+        )}
+      </QueryContent>
+      {changes.form && <TeamDialog {...changes.form} teams={teams} onClose={changes.close} onSave={save} />}
+      {changes.confirmation}
+      {shown && <TeamMembersDialog team={shown} teams={teams} onClose={() => setShownId(null)} />}
+    </>
+  );
+}

@@ -1,0 +1,162 @@
+import { Box, Chip, Typography } from '@mui/material';
+import { apiPath } from '../../../../client/apiPath';
+import type { TeamCandidate, TeamRecord } from '../../../../client/records/people/team';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { FilterField } from '../../../core/grid/filters/fields/FilterField';
+import type { ChoiceFilter } from '../../../core/grid/filters/filterDefinitions';
+import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
+import { GridToolbar } from '../../../core/grid/GridToolbar';
+import { ListDialog } from '../../../core/grid/ListDialog';
+import { useServerList } from '../../../core/grid/lists/useServerList';
+import { RecordRows } from '../../../core/grid/RecordRows';
+import { useRowSelection } from '../../../core/grid/table/useRowSelection';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { identificationCode } from '../../shared/person';
+import { linkRefusal, memberRole, presentPlaceText, situationLook } from './memberTexts';
+
+interface LinkMembersDialogProps {
+  team: TeamRecord;
+  place: string;
+  onClose: () => void;
+  onLink: (userIds: string[]) => Promise<void>;
+}
+
+/** Finds people of the Portal, on any number of pages, and brings them into the team together. */
+export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersDialogProps) {
+  const filters = useGridFilters(FILTERS);
+  const list = useServerList<TeamCandidate>({
+    endpoint: apiPath`/equipes/${team.id}/usuarios-disponiveis`,
+    queryKey: [...cacheKeys.teams, team.id, 'usuarios-disponiveis'],
+    filters,
+    pageSizes: [20, 50, 100],
+  });
+  const selection = useRowSelection<TeamCandidate>({
+    labelOf: ({ nome }) => `Selecionar ${nome}`,
+    pageLabel: 'Selecionar todos os usuários da página',
+    refusalOf: linkRefusal,
+  });
+  const { busy, run } = useBusyAction();
+  const { ids, clear } = selection;
+
+  return (
+    <ListDialog
+      title="Vincular usuário"
+      maxWidth="lg"
+      list={list}
+      busy={busy}
+      confirmation={{
+        label: ids.length > 0 ? `Vincular selecionados (${ids.length})` : 'Vincular selecionados',
+        disabled: ids.length === 0,
+        loading: busy,
+        onClick: async () => (await run(() => onLink(ids))) && clear(),
+      }}
+      footer={
+        ids.length > 0 && (
+          <Chip
+            color="primary"
+            label={`${ids.length} selecionado(s)`}
+            disabled={busy}
+            onDelete={clear}
+            sx={{ my: 1 }}
+          />
+        )
+      }
+      onClose={onClose}
+    >
+      <Typography sx={{ mb: 1.5, overflowWrap: 'anywhere' }}>
+        Busque um usuário já cadastrado para vincular ao nó “{place}”.
+      </Typography>
+      <GridToolbar
+        filters={filters}
+        field={{ label: 'Busca' }}
+        placeholder="Buscar por Código, nome, e-mail ou estrutura..."
+      >
+        {(['situacao', 'vinculo'] as const).map((name) => (
+          <Box key={name} sx={{ width: { xs: '100%', sm: 220 } }}>
+            <FilterField
+              name={name}
+              filter={FILTERS[name]}
+              value={filters.values[name]}
+              onChange={(_, chosen) => filters.change({ [name]: String(chosen) })}
+            />
+          </Box>
+        ))}
+      </GridToolbar>
+      <QueryContent query={list.query} loadingText="Carregando usuários...">
+        {() => (
+          <RecordRows
+            label="Usuários do Portal"
+            list={list}
+            columns={{ visible: COLUMNS }}
+            titleKey="nome"
+            rowKey={({ id }) => id}
+            selection={selection}
+            selectsOnPress
+            emptyText="Nenhum usuário encontrado para os filtros atuais."
+          />
+        )}
+      </QueryContent>
+    </ListDialog>
+  );
+}
+
+const FILTERS = {
+  situacao: {
+    type: 'choice',
+    label: 'Situação',
+    initial: 'ATIVOS',
+    options: [
+      { value: 'ATIVOS', label: 'Ativos' },
+      { value: 'INATIVOS', label: 'Inativos' },
+      { value: 'BLOQUEADOS', label: 'Bloqueados' },
+      { value: 'TODOS', label: 'Todos' },
+    ],
+  } satisfies ChoiceFilter,
+  vinculo: {
+    type: 'choice',
+    label: 'Vínculo',
+    initial: 'TODOS',
+    options: [
+      { value: 'TODOS', label: 'Todos' },
+      { value: 'DISPONIVEIS', label: 'Disponíveis para vincular' },
+      { value: 'ASSOCIADOS', label: 'Já associados' },
+    ],
+  } satisfies ChoiceFilter,
+};
+
+/** On a card it takes the lines that it needs. */
+const CUT_IN_TABLES = { overflow: 'hidden', textOverflow: 'ellipsis' };
+
+const COLUMNS: GridColumn<TeamCandidate>[] = [
+  { key: 'codigo', label: 'Código', minWidth: 90, text: (person) => identificationCode(person) || '—' },
+  {
+    key: 'nome',
+    label: 'Nome',
+    minWidth: 400,
+    text: (person) => [person.nome, presentPlaceText(person)].filter(Boolean).join('\n'),
+    cell: (person) => (
+      <>
+        <strong>{person.nome}</strong>
+        <Typography component="div" variant="caption" color="textSecondary" sx={CUT_IN_TABLES}>
+          {presentPlaceText(person)}
+        </Typography>
+      </>
+    ),
+  },
+  plainColumn('email', 'E-mail', 220),
+  { key: 'tipo', label: 'Tipo', minWidth: 110, text: memberRole },
+  {
+    key: 'situacao',
+    label: 'Situação',
+    minWidth: 200,
+    text: (person) => situationLook(person).label,
+    cell: (person) => (
+      <>
+        <Chip size="small" {...situationLook(person)} />{' '}
+        {person.vinculos_operacionais_total > 0 && <Chip size="small" color="warning" label="Já associado" />}
+      </>
+    ),
+  },
+];

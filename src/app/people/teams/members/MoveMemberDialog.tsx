@@ -1,0 +1,49 @@
+import { Typography } from '@mui/material';
+import { useState } from 'react';
+import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { offeredTeams, placeText } from '../teamPlaces';
+
+interface MoveMemberDialogProps {
+  member: TeamMember;
+  team: TeamRecord;
+  teams: TeamRecord[];
+  onClose: () => void;
+  onMove: (member: TeamMember, destinationId: string) => Promise<void>;
+}
+
+export function MoveMemberDialog({ member, team, teams, onClose, onMove }: MoveMemberDialogProps) {
+  const [chosenId, setChosenId] = useState('');
+  const destination = teams.find(({ id }) => id === chosenId);
+  return (
+    <EditorDialog
+      title="Mover para outra equipe"
+      dirty={false}
+      validate={() => null}
+      canSave={destination !== undefined}
+      saveText="Confirmar"
+      onSave={async () => {
+        await onMove(member, chosenId);
+        onClose();
+      }}
+      onClose={onClose}
+    >
+      <Typography sx={{ overflowWrap: 'anywhere' }}>
+        Selecione a equipe de destino para mover <strong>{member.nome}</strong> (origem:{' '}
+        {placeText(teams, team)}).
+      </Typography>
+      <SearchableSelect
+        label="Equipe de destino"
+        options={offeredTeams(teams, (id) => id !== team.id)}
+        value={chosenId}
+        onChange={setChosenId}
+        emptyText="Nenhuma outra equipe ativa."
+        helperText={
+          destination &&
+          `Em ${placeText(teams, destination)}, quem lidera passa a acompanhar o trabalho deste usuário. Quem lidera na origem deixa de acompanhá-lo.`
+        }
+      />
+    </EditorDialog>
+  );
+}

@@ -1,0 +1,145 @@
+import LinkOffIcon from '@mui/icons-material/LinkOff';
+import PersonAddIcon from '@mui/icons-material/PersonAdd';
+import SwapHorizIcon from '@mui/icons-material/SwapHoriz';
+import { Button, DialogActions, DialogContent, Typography, useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { RecordRows } from '../../../core/grid/RecordRows';
+import type { RowAction } from '../../../core/grid/table/RowActions';
+import { useAuth } from '../../../core/session/authContext';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
+import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { identificationCode } from '../../shared/person';
+import { placeText } from '../teamPlaces';
+import { LinkMembersDialog } from './LinkMembersDialog';
+import { MoveMemberDialog } from './MoveMemberDialog';
+import { heldByTargets, memberRole, OWN_PLACE } from './memberTexts';
+import { useMemberChanges } from './useMemberChanges';
+
+interface TeamMembersDialogProps {
+  team: TeamRecord;
+  teams: TeamRecord[];
+  onClose: () => void;
+}
+
+/** Who stands in a team. */
+export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogProps) {
+  const { session, hasPermission } = useAuth();
+  const words = usePortalWords();
+  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const members = useQuery({
+    queryKey: [...cacheKeys.teams, team.id, 'usuarios'],
+    queryFn: ({ signal }) =>
+      dataOf<TeamMember[]>(ApiClient.get(apiPath`/equipes/${team.id}/usuarios`, { signal })),
+  });
+  const changes = useMemberChanges(team);
+  const [moving, setMoving] = useState<TeamMember | null>(null);
+  const [isLinking, setIsLinking] = useState(false);
+  const mayLink = hasPermission('EQUIPES_VINCULAR_USUARIOS');
+  const mayUnlink = hasPermission('EQUIPES_DESVINCULAR_USUARIOS');
+
+  function actionsOn(member: TeamMember): (RowAction | false)[] {
+    const own = member.id === session?.user.id ? OWN_PLACE : null;
+    const held = own ?? heldByTargets(member, words);
+    return [
+      mayLink && {
+        label: own ? `Mover indisponível. ${own}` : `Mover ${member.nome}`,
+        word: 'Mover',
+        refusal: own,
+        icon: SwapHorizIcon,
+        onClick: () => setMoving(member),
+      },
+      mayUnlink && {
+        label: held ? `Desvincular indisponível. ${held}` : `Desvincular ${member.nome}`,
+        word: 'Desvincular',
+        refusal: held,
+        icon: LinkOffIcon,
+        color: 'warning',
+        onClick: () => changes.unlink(member),
+      },
+    ];
+  }
+
+  return (
+    <>
+      <BaseDialog open fullWidth maxWidth="lg" fullScreen={isPhone} onClose={onClose}>
+        <DialogTitleWithClose onClose={onClose}>Usuários vinculados</DialogTitleWithClose>
+        <DialogContent>
+          <Typography color="textSecondary" sx={{ mb: 2, overflowWrap: 'anywhere' }}>
+            {placeText(teams, team)}
+          </Typography>
+          <QueryContent query={members} loadingText="Carregando usuários...">
+            {(rows) => (
+              <RecordRows
+                label="Usuários vinculados"
+                list={{ rows }}
+                columns={{ visible: COLUMNS }}
+                titleKey="nome"
+                rowKey={({ id }) => id}
+                rowActions={mayLink || mayUnlink ? actionsOn : undefined}
+                actionsLast
+                maxHeight="55dvh"
+                emptyText="Nenhum usuário vinculado a este nó."
+              />
+            )}
+          </QueryContent>
+        </DialogContent>
+        <DialogActions>
+          {mayLink && (
+            <Button startIcon={<PersonAddIcon />} onClick={() => setIsLinking(true)}>
+              Vincular usuário
+            </Button>
+          )}
+          <Button onClick={onClose}>Fechar</Button>
+        </DialogActions>
+      </BaseDialog>
+      {moving && (
+        <MoveMemberDialog
+          member={moving}
+          team={team}
+          teams={teams}
+          onClose={() => setMoving(null)}
+          onMove={changes.move}
+        />
+      )}
+      {isLinking && (
+        <LinkMembersDialog
+          team={team}
+          place={placeText(teams, team)}
+          onClose={() => setIsLinking(false)}
+          onLink={changes.link}
+        />
+      )}
+      {changes.confirmation}
+    </>
+  );
+}
+
+const COLUMNS: GridColumn<TeamMember>[] = [
+  {
+    key: 'codigo',
+    label: 'Código no portal',
+    minWidth: 140,
+    text: (member) => identificationCode(member) || '—',
+  },
+  plainColumn('nome', 'Nome', 220),
+  plainColumn('email', 'E-mail', 240),
+  { key: 'tipo', label: 'Tipo', minWidth: 130, text: memberRole },
+  {
+    key: 'status',
+    label: 'Status',
+    minWidth: 100,
+    text: ({ ativo }) => activeStatusText(ativo),
+    cell: ({ ativo }) => activeStatusChip(ativo),
+  },
+];

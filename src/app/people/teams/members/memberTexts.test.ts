@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import type { TeamCandidate, TeamMember } from '../../../../client/records/people/team';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { heldByTargets, linkRefusal } from './memberTexts';
+
+const targets = { Targets: 'Alvos', targets: 'alvos', target: 'alvo' } as PortalWords;
+const shops = { Targets: 'Lojas', targets: 'lojas', target: 'loja' } as PortalWords;
+
+it.each([
+  [true, 1, targets, 'responsável por 1 alvo ativo. Reassocie esse alvo antes'],
+  [true, 3, shops, 'responsável por 3 lojas ativas. Reassocie essas lojas antes'],
+  [true, 0, targets, 'responsável por Alvos. Reassocie esses alvos antes'],
+  [false, 3, shops, null],
+])('people whom targets need (%s, %i) are not let go', (isHeld, count, words, text) => {
+  const member = { desvinculacao_bloqueada_por_alvos: isHeld, alvos_ativos_responsavel_count: count };
+  const refusal = heldByTargets(member as TeamMember, words);
+  if (text) expect(refusal).toContain(text);
+  else expect(refusal).toBeNull();
+});
+
+it.each([
+  ['free', {}, true],
+  ['blocked on the platform', { usuario_ativo: false }, false],
+  ['inactive here', { portal_ativo: false }, false],
+  ['in another team, whatever else is said', { vinculos_operacionais_total: 1 }, false],
+  ['refused by the server', { disponivel_para_vinculo: false }, false],
+])('links only whoever is free: %s', (_who, changes, isFree) => {
+  const free = { disponivel_para_vinculo: true, usuario_ativo: true, portal_ativo: true };
+  const candidate = { ...free, vinculos_operacionais_total: 0, ...changes } as TeamCandidate;
+  expect(linkRefusal(candidate) === null).toBe(isFree);
+});

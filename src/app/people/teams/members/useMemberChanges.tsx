@@ -1,0 +1,61 @@
+import { Typography } from '@mui/material';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
+import { answerForAsker } from '../../../../client/session/asker';
+import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+
+/** How people come into a team, and leave it. */
+export function useMemberChanges(team: TeamRecord) {
+  const { change, act, confirmation } = useRecordChanges<{ id: string }>({
+    endpoint: '/usuarios',
+    changes: 'team',
+    refusals: { USER_TEAM_LINK_NOT_FOUND: 'Este usuário não está mais vinculado a este nó.' },
+  });
+
+  return {
+    confirmation,
+
+    async move({ id }: TeamMember, destinationId: string) {
+      const way = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
+      await change(ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way), []);
+      showSuccessNotice('Usuário movido para a equipe de destino com sucesso.');
+    },
+
+    unlink: (member: TeamMember) =>
+      act([member], {
+        send: () => ApiClient.delete(apiPath`/usuarios/${member.id}/equipes/${team.id}`),
+        question: {
+          title: 'Desvincular usuário',
+          message: (
+            <>
+              <Typography
+                component="span"
+                color="textPrimary"
+                sx={{ display: 'block', fontWeight: 700, mb: 1 }}
+              >
+                {member.nome}
+              </Typography>
+              Deseja desvincular este usuário deste nó? O cadastro do usuário será mantido.
+            </>
+          ),
+          closesOnFailure: true,
+        },
+        doneText: () => 'Usuário desvinculado do nó com sucesso.',
+      }),
+
+    /** One after the other. Whoever is there already is no mistake: after a failure all of them are sent again. */
+    async link(userIds: string[]) {
+      const linkAll = async () => {
+        for (const id of userIds) {
+          await answerForAsker(ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }));
+        }
+      };
+      await change(linkAll(), []);
+      showSuccessNotice(`${userIds.length} usuário(s) vinculado(s) ao nó com sucesso.`);
+    },
+  };
+}
+
+export type MemberChanges = ReturnType<typeof useMemberChanges>;

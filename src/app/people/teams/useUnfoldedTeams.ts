@@ -1,0 +1,39 @@
+import { useState } from 'react';
+import type { TeamRecord } from '../../../client/records/people/team';
+
+const STORAGE_KEY = 'tovalin:teams:expanded';
+
+function readUnfolded(): string[] {
+  try {
+    const stored: unknown = JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? '[]');
+    return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [];
+  } catch {
+    return [];
+  }
+}
+
+/** Which teams show those below them: kept as long as the tab, so that people find the tree as they left it. */
+export function useUnfoldedTeams() {
+  const [ids, setIds] = useState(readUnfolded);
+
+  function keep(next: string[]) {
+    setIds(next);
+    try {
+      sessionStorage.setItem(STORAGE_KEY, JSON.stringify(next));
+    } catch {
+      // full or refused: the next visit starts folded
+    }
+  }
+
+  return {
+    has: (id: string) => ids.includes(id),
+    toggle: (id: string) => keep(ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]),
+    /** What has come to stand below this team is seen. */
+    unfoldTo(teams: TeamRecord[], teamId: string | null) {
+      const parentOf = (id: string) => teams.find((team) => team.id === id)?.equipe_pai_id;
+      const way: string[] = [];
+      for (let id = teamId; id && !way.includes(id); id = parentOf(id) ?? null) way.push(id);
+      keep([...new Set([...ids, ...way])]);
+    },
+  };
+}

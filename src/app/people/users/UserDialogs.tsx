@@ -1,0 +1,46 @@
+import { AddUserDialog } from './editor/AddUserDialog';
+import { EditUserDialog } from './editor/EditUserDialog';
+import { InactivationDialog } from './inactivation/InactivationDialog';
+import { PasswordLinkDialog } from './password/PasswordLinkDialog';
+import { UserImportDialog } from './UserImportDialog';
+import type { UserChanges } from './useUserChanges';
+
+/** Whatever is being done with a person, over the list. */
+export function UserDialogs({ changes }: { changes: UserChanges }) {
+  const { passwordLink } = changes;
+  return (
+    <>
+      <StepDialog changes={changes} />
+      {passwordLink && <PasswordLinkDialog {...passwordLink} onClose={changes.closePasswordLink} />}
+    </>
+  );
+}
+
+function StepDialog({ changes }: { changes: UserChanges }) {
+  const { step, take, leaveEditor } = changes;
+  const close = () => take(null);
+  switch (step?.to) {
+    case 'add':
+      return <AddUserDialog onClose={close} onSave={changes.add} />;
+    case 'import':
+      return <UserImportDialog onClose={close} />;
+    case 'edit': {
+      const { user } = step.edited;
+      return (
+        <EditUserDialog
+          edited={step.edited}
+          onClose={leaveEditor}
+          onSave={(values) => changes.save(user, values)}
+          onResetPassword={(password) => changes.resetPassword(user, password)}
+          onInactivate={() => take({ to: 'inactivate', user })}
+        />
+      );
+    }
+    case 'inactivate': {
+      const { user } = step;
+      return <InactivationDialog user={user} onClose={close} onConfirm={() => changes.inactivate(user)} />;
+    }
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,41 @@
+import type { UserImportPreview, UserImportRow } from '../../../client/records/people/userImport';
+import type { RecordImportResult } from '../../../client/records/recordImport';
+import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import { importActionColumn, SHEET_LINE_COLUMN, sheetColumn } from '../../core/grid/import/importColumns';
+import { RecordImportDialog } from '../../core/grid/import/RecordImportDialog';
+import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
+
+/** Adds and updates many people at once from a spreadsheet. */
+export function UserImportDialog({ onClose }: { onClose: () => void }) {
+  const exchange = useSpreadsheetImport<UserImportPreview, RecordImportResult>({
+    endpoint: '/usuarios/importacao',
+    templateName: 'modelo_importacao_usuarios.xlsx',
+    changes: 'user',
+  });
+  return (
+    <RecordImportDialog
+      title="Importar Usuários por Planilha"
+      exchange={exchange}
+      information="Baixe o modelo, preencha os dados e envie o arquivo para validação."
+      columns={COLUMNS}
+      onClose={onClose}
+    />
+  );
+}
+
+const COLUMNS: GridColumn<UserImportRow>[] = [
+  SHEET_LINE_COLUMN,
+  importActionColumn('Status'),
+  sheetColumn('nome', 'Nome', 180),
+  sheetColumn('email', 'E-mail', 200),
+  sheetColumn('codigo', 'Código', 100),
+  sheetColumn('telefone', 'Telefone', 130),
+  sheetColumn('status', 'Status no portal', 130),
+  {
+    key: 'mensagens',
+    label: 'Mensagens / Críticas',
+    minWidth: 220,
+    wraps: true,
+    text: ({ erros, avisos = [] }) => [...erros, ...avisos].join(' | ') || '—',
+  },
+];

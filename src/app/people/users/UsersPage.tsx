@@ -1,0 +1,132 @@
+import BlockIcon from '@mui/icons-material/Block';
+import EditIcon from '@mui/icons-material/Edit';
+import KeyIcon from '@mui/icons-material/Key';
+import PersonAddIcon from '@mui/icons-material/PersonAdd';
+import RestoreIcon from '@mui/icons-material/Restore';
+import UploadFileIcon from '@mui/icons-material/UploadFile';
+import type { PortalUser } from '../../../client/records/people/user';
+import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
+import { ExportButton } from '../../core/grid/exports/ExportButton';
+import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
+import { GridPage } from '../../core/grid/GridPage';
+import { GridToolbar } from '../../core/grid/GridToolbar';
+import { ListContent } from '../../core/grid/ListContent';
+import type { RowAction } from '../../core/grid/table/RowActions';
+import { useIsNarrow } from '../../core/layout/useIsNarrow';
+import { useAuth } from '../../core/session/authContext';
+import { ActionButton } from '../../core/widgets/ActionButton';
+import { PageHeader } from '../../core/widgets/PageHeader';
+import { useLinkedEditor } from './editor/useLinkedEditor';
+import { useUserList } from './list/useUserList';
+import { isActiveInPortal, isBlocked } from './portalUser';
+import { UserDialogs } from './UserDialogs';
+import { type UserChanges, useUserChanges } from './useUserChanges';
+
+/** The people of the Portal: who they are, where they stand, and whether they may enter. */
+export function UsersPage() {
+  const { hasPermission } = useAuth();
+  const isNarrow = useIsNarrow();
+  const { filters, keptFilters, list, columns, exported } = useUserList();
+  const changes = useUserChanges();
+  const { take } = changes;
+  const mayCreate = hasPermission('USUARIOS_CRIAR');
+  const rowActions = useRowActions(changes);
+  useLinkedEditor(hasPermission('USUARIOS_EDITAR') && changes.step === null, (edited) =>
+    take({ to: 'edit', edited }),
+  );
+
+  return (
+    <GridPage>
+      {isNarrow && (
+        <PageHeader
+          title="Usuários"
+          subtitle="Usuários do Portal, perfis de acesso e vínculos operacionais."
+        />
+      )}
+      <GridToolbar
+        filters={filters}
+        title={isNarrow ? undefined : 'Usuários'}
+        placeholder="Buscar por nome, e-mail ou código no portal..."
+      >
+        {mayCreate && (
+          <>
+            <ActionButton label="Adicionar usuário ao portal" onClick={() => take({ to: 'add' })}>
+              <PersonAddIcon />
+            </ActionButton>
+            <ActionButton label="Importar usuários por planilha" onClick={() => take({ to: 'import' })}>
+              <UploadFileIcon />
+            </ActionButton>
+          </>
+        )}
+        <ColumnsButton columns={columns} />
+        <ExportButton source={exported} />
+        <FilterDrawer
+          filters={{ ...filters, definitions: keptFilters }}
+          description="Refine por status e vínculos operacionais."
+        />
+      </GridToolbar>
+      <ListContent
+        label="Usuários"
+        loadingText="Carregando usuários..."
+        list={{ ...list, isWaiting: list.isWaiting || changes.isOpening }}
+        columns={columns}
+        titleKey="nome"
+        minWidth={960}
+        actionsWidth={112}
+        rowKey={({ id }) => id}
+        rowActions={rowActions}
+        emptyText={
+          filters.activeCount > 0 || list.total > 0
+            ? 'Nenhum usuário encontrado para os filtros selecionados.'
+            : 'Nenhum usuário cadastrado neste Portal.'
+        }
+      />
+      <UserDialogs changes={changes} />
+      {changes.confirmation}
+    </GridPage>
+  );
+}
+
+function useRowActions(changes: UserChanges): (user: PortalUser) => (RowAction | false)[] {
+  const { session, hasPermission } = useAuth();
+  const mayEdit = hasPermission('USUARIOS_EDITAR');
+  const mayInactivate = hasPermission('USUARIOS_INATIVAR');
+
+  return (user) => {
+    const isActive = isActiveInPortal(user);
+    const hasNoPassword = user.senha_configurada === false;
+    return [
+      mayEdit && {
+        label: 'Editar usuário',
+        word: 'Editar',
+        icon: EditIcon,
+        onClick: () => changes.edit(user),
+      },
+      mayEdit &&
+        (hasNoPassword || user.id !== session?.user.id) && {
+          label: `Gerar link de ${hasNoPassword ? 'definição' : 'redefinição'} de senha`,
+          word: 'Link de senha',
+          icon: KeyIcon,
+          disabled: changes.isMakingLink,
+          onClick: () => changes.makePasswordLink(user),
+        },
+      mayInactivate &&
+        isActive && {
+          label: 'Inativar usuário neste portal',
+          word: 'Inativar',
+          icon: BlockIcon,
+          color: 'error',
+          onClick: () => changes.take({ to: 'inactivate', user }),
+        },
+      mayEdit &&
+        !isActive && {
+          label: 'Reativar usuário neste portal',
+          word: 'Reativar',
+          refusal: isBlocked(user) ? 'Usuário bloqueado. Não é possível ativá-lo neste portal.' : null,
+          icon: RestoreIcon,
+          color: 'success',
+          onClick: () => changes.activate(user),
+        },
+    ];
+  };
+}

@@ -1,0 +1,28 @@
+import { TextField } from '@mui/material';
+import type { UserSave } from '../../../../client/records/people/user';
+import type { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+
+interface AccountFieldsProps {
+  form: Pick<ReturnType<typeof useRecordForm<UserSave>>, 'field'>;
+  /** The account is there already, and others rely on what it says. */
+  isAccountFixed?: boolean;
+}
+
+export function AccountFields({ form, isAccountFixed = false }: AccountFieldsProps) {
+  const account = isAccountFixed ? READ_ONLY : undefined;
+  return (
+    <>
+      <TextField
+        {...form.field('codigo_identificacao', 'Código usado para identificar este usuário.')}
+        fullWidth
+        required
+        label="Código"
+      />
+      <TextField {...form.field('nome')} {...account} fullWidth required label="Nome" />
+      <TextField {...form.field('email')} {...READ_ONLY} fullWidth required label="E-mail" />
+      <TextField {...form.field('telefone')} {...account} fullWidth type="tel" label="Telefone" />
+    </>
+  );
+}
+
+const READ_ONLY = { slotProps: { htmlInput: { readOnly: true } } };

@@ -1,0 +1,86 @@
+import { Alert, FormControlLabel, Switch, TextField, Typography } from '@mui/material';
+import { useState } from 'react';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import type { UserLookup, UserSave } from '../../../../client/records/people/user';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { isBlocked } from '../portalUser';
+import { AccountFields } from './AccountFields';
+import { HeldProfiles } from './HeldProfiles';
+import { foundUser, LOOKUP_OUTCOMES, missingUserFields } from './lookups';
+
+interface AddUserDialogProps {
+  onClose: () => void;
+  onSave: (user: UserSave, isReturning: boolean) => unknown;
+}
+
+/** Brings somebody into the Portal. The e-mail comes first: most people have an account already. */
+export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
+  const [lookup, setLookup] = useState<UserLookup | null>(null);
+  const outcome = lookup && LOOKUP_OUTCOMES[lookup.status];
+  const form = useRecordForm<UserSave>(
+    { codigo_identificacao: '', nome: '', email: '', telefone: '', ativo: true },
+    (values) => {
+      if (lookup) return missingUserFields(values);
+      return values.email.trim() ? {} : { email: 'Informe o e-mail do usuário.' };
+    },
+  );
+
+  async function lookUp(email: string) {
+    const params = { email: email.trim() };
+    const found = await dataOf<UserLookup>(ApiClient.get('/usuarios/lookup', { params }));
+    form.change(foundUser(found, email));
+    setLookup(found);
+  }
+
+  return (
+    <EditorDialog
+      title="Adicionar usuário ao portal"
+      step={lookup?.status}
+      {...form.editor((values) =>
+        lookup ? onSave(values, lookup.status === 'INACTIVE_LINK') : lookUp(values.email),
+      )}
+      // where nothing can be saved, nothing is lost
+      dirty={form.dirty && outcome?.action !== undefined}
+      saveText={outcome ? (outcome.action ?? LOOKUP_OUTCOMES.NOT_FOUND.action) : 'Continuar'}
+      canSave={!outcome || outcome.action !== undefined}
+      onClose={onClose}
+    >
+      {!outcome && (
+        <>
+          <Typography>
+            Informe o e-mail para verificar se a pessoa já possui uma conta global no Tovalin.
+          </Typography>
+          <TextField
+            {...form.field('email')}
+            fullWidth
+            required
+            type="email"
+            autoComplete="off"
+            label="E-mail"
+          />
+        </>
+      )}
+      {outcome && <Alert severity={outcome.isError ? 'error' : 'info'}>{outcome.message}</Alert>}
+      {lookup?.user && isBlocked(lookup.user) && !outcome?.isError && (
+        <Alert severity="warning">
+          Usuário bloqueado na plataforma. Este usuário pode ser vinculado ou ativado neste portal, mas não
+          pode acessar o sistema enquanto estiver bloqueado na plataforma.
+        </Alert>
+      )}
+      {outcome?.action && (
+        <>
+          <AccountFields form={form} isAccountFixed={outcome.hasAccount} />
+          <HeldProfiles profiles={[]} />
+          <FormControlLabel
+            label="Ativo no portal"
+            control={
+              <Switch checked={form.values.ativo} onChange={(_event, ativo) => form.change({ ativo })} />
+            }
+          />
+        </>
+      )}
+    </EditorDialog>
+  );
+}

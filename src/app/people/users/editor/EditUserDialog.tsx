@@ -1,0 +1,107 @@
+import { Alert, AlertTitle, Box, Button, Chip, FormControlLabel, Switch, Typography } from '@mui/material';
+import { useState } from 'react';
+import type { UserSave } from '../../../../client/records/people/user';
+import { useProtectedExitCoordinator } from '../../../core/exit/ProtectedExit';
+import { useAuth } from '../../../core/session/authContext';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { identificationCode } from '../../shared/person';
+import { PasswordResetDialog } from '../password/PasswordResetDialog';
+import { BLOCKED_HERE_TEXT, blockDetails, isActiveInPortal, isBlocked } from '../portalUser';
+import { AccountFields } from './AccountFields';
+import { EditorSection } from './EditorSection';
+import type { EditedUser } from './editedUser';
+import { HeldProfiles } from './HeldProfiles';
+import { missingUserFields } from './lookups';
+import { OperationalLinks } from './OperationalLinks';
+
+interface EditUserDialogProps {
+  edited: EditedUser;
+  onClose: () => void;
+  onSave: (values: UserSave) => unknown;
+  onResetPassword: (password: string) => Promise<unknown>;
+  onInactivate: () => void;
+}
+
+export function EditUserDialog(props: EditUserDialogProps) {
+  const { edited, onClose, onSave, onResetPassword, onInactivate } = props;
+  const { user, profiles } = edited;
+  const { session, hasPermission } = useAuth();
+  const { requestProtectedExit } = useProtectedExitCoordinator();
+  const [isGivingPassword, setGivingPassword] = useState(false);
+  const isActive = isActiveInPortal(user);
+  const blocked = isBlocked(user);
+  const form = useRecordForm<UserSave>(
+    {
+      codigo_identificacao: identificationCode(user),
+      nome: user.nome,
+      email: user.email,
+      telefone: user.telefone ?? '',
+      ativo: isActive,
+    },
+    missingUserFields,
+  );
+
+  return (
+    <>
+      <EditorDialog title="Editar usuário do portal" {...form.editor(onSave)} onClose={onClose}>
+        {blocked && (
+          <Alert severity="warning">
+            <AlertTitle>Usuário bloqueado na plataforma</AlertTitle>
+            Este usuário pode estar ativo neste portal, mas não pode acessar o sistema enquanto estiver
+            bloqueado na plataforma.
+            {blockDetails(user).map(([label, text]) => (
+              <Box key={label} sx={{ overflowWrap: 'anywhere' }}>
+                {label}: {text}
+              </Box>
+            ))}
+          </Alert>
+        )}
+        <AccountFields form={form} />
+        {user.id !== session?.user.id && (
+          <EditorSection
+            title="Acesso"
+            text="Use esta ação apenas para redefinir a senha de acesso do usuário ao Tovalin."
+          >
+            <Button variant="outlined" onClick={() => setGivingPassword(true)}>
+              Redefinir senha
+            </Button>
+          </EditorSection>
+        )}
+        <HeldProfiles profiles={profiles} />
+        <OperationalLinks userId={user.id} />
+        {blocked && !isActive && <Alert severity="error">{BLOCKED_HERE_TEXT}</Alert>}
+        {isActive ? (
+          <Typography component="div">
+            Status neste Portal <Chip size="small" color="success" label="Ativo" />
+          </Typography>
+        ) : (
+          <FormControlLabel
+            label="Ativo no portal"
+            disabled={blocked}
+            control={
+              <Switch checked={form.values.ativo} onChange={(_event, ativo) => form.change({ ativo })} />
+            }
+          />
+        )}
+        {isActive && hasPermission('USUARIOS_INATIVAR') && (
+          <EditorSection
+            title="Ação administrativa"
+            text="Revise os vínculos operacionais antes de inativar este usuário."
+          >
+            <Button variant="outlined" color="error" onClick={() => requestProtectedExit(onInactivate)}>
+              Inativar usuário...
+            </Button>
+          </EditorSection>
+        )}
+      </EditorDialog>
+      {isGivingPassword && (
+        <PasswordResetDialog
+          name={user.nome}
+          onClose={() => setGivingPassword(false)}
+          onSave={onResetPassword}
+        />
+      )}
+    </>
+  );
+}

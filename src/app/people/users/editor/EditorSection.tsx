@@ -1,0 +1,26 @@
+import { Stack, Typography } from '@mui/material';
+import { type ReactNode, useId } from 'react';
+
+interface EditorSectionProps {
+  title: string;
+  text: string;
+  children: ReactNode;
+}
+
+/** Something about the person that isn't a field of the form. */
+export function EditorSection({ title, text, children }: EditorSectionProps) {
+  const headingId = useId();
+  return (
+    <Stack component="section" aria-labelledby={headingId} spacing={1.5} sx={{ alignItems: 'flex-start' }}>
+      <div>
+        <Typography id={headingId} component="h3" variant="subtitle1" sx={{ fontWeight: 600 }}>
+          {title}
+        </Typography>
+        <Typography variant="body2" color="textSecondary">
+          {text}
+        </Typography>
+      </div>
+      {children}
+    </Stack>
+  );
+}

@@ -1,0 +1,26 @@
+import { Alert, Chip } from '@mui/material';
+import { ChipRow } from '../../shared/ChipRow';
+import { EditorSection } from './EditorSection';
+import type { HeldProfile } from './editedUser';
+
+export function HeldProfiles({ profiles }: { profiles: HeldProfile[] }) {
+  return (
+    <EditorSection
+      title="Perfis de acesso"
+      text="O gerenciamento de perfis é realizado na tela de Perfis de acesso."
+    >
+      {profiles.length > 0 ? (
+        <ChipRow>
+          {profiles.map(({ id, nome }) => (
+            <Chip key={id} size="small" variant="outlined" label={nome} />
+          ))}
+        </ChipRow>
+      ) : (
+        <Alert severity="warning">
+          Nenhum perfil de acesso atribuído. Vincule este usuário a um perfil de acesso para que ele possa
+          acessar as funcionalidades do portal.
+        </Alert>
+      )}
+    </EditorSection>
+  );
+}

@@ -1,0 +1,49 @@
+import { Alert, Chip } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { UserTeamLink } from '../../../../client/records/people/user';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { ChipRow } from '../../shared/ChipRow';
+import { teamPath } from '../../shared/person';
+import { teamsQuery } from '../../shared/teamsQuery';
+import { EditorSection } from './EditorSection';
+
+/** Where in the team tree somebody stands. */
+export function OperationalLinks({ userId }: { userId: string }) {
+  const links = useQuery({
+    queryKey: [...cacheKeys.users, userId, 'equipes'],
+    queryFn: ({ signal }) =>
+      dataOf<UserTeamLink[]>(ApiClient.get(apiPath`/usuarios/${userId}/equipes`, { signal })),
+  });
+  // without the tree, the links still know what stands right above them
+  const { data: teams = [] } = useQuery(teamsQuery);
+  return (
+    <EditorSection
+      title="Vínculos operacionais"
+      text="Os vínculos operacionais são gerenciados na tela Estrutura Operacional."
+    >
+      <QueryContent query={links} loadingText="Carregando vínculos operacionais...">
+        {(known) =>
+          known.length > 0 ? (
+            <ChipRow>
+              {known.map((link) => (
+                <Chip key={link.id} size="small" variant="outlined" label={linkText(link, teams)} />
+              ))}
+            </ChipRow>
+          ) : (
+            <Alert severity="info">Nenhum vínculo operacional ativo encontrado para este usuário.</Alert>
+          )
+        }
+      </QueryContent>
+    </EditorSection>
+  );
+}
+
+function linkText(link: UserTeamLink, teams: Parameters<typeof teamPath>[0]): string {
+  return [teamPath(teams, link), link.principal && 'principal', link.lider && 'líder']
+    .filter(Boolean)
+    .join(' · ');
+}

@@ -1,0 +1,62 @@
+/** What an e-mail has to say of somebody who is to be added to the Portal. */
+import type { UserLookup, UserLookupStatus, UserSave } from '../../../../client/records/people/user';
+import { identificationCode } from '../../shared/person';
+import { BLOCKED_HERE_TEXT } from '../portalUser';
+
+interface LookupOutcome {
+  message: string;
+  isError?: boolean;
+  /** What can be done then; nothing, where it is missing. */
+  action?: string;
+  /** Name and phone are those of the account: no Portal changes them for all the others. */
+  hasAccount?: boolean;
+}
+
+export const LOOKUP_OUTCOMES: Record<UserLookupStatus, LookupOutcome> = {
+  NOT_FOUND: {
+    message: 'E-mail não encontrado. Preencha os dados para criar a conta global e vinculá-la a este portal.',
+    action: 'Criar usuário e vincular ao portal',
+  },
+  FOUND_GLOBAL: {
+    message:
+      'Usuário encontrado no Tovalin. Ao continuar, ele será vinculado a este portal usando a mesma conta de acesso. A senha atual não será alterada.',
+    action: 'Vincular usuário ao portal',
+    hasAccount: true,
+  },
+  INACTIVE_LINK: {
+    message:
+      'Este usuário já existe no Tovalin, mas está inativo neste portal. Você pode reativar o acesso dele.',
+    action: 'Reativar usuário neste portal',
+    hasAccount: true,
+  },
+  ALREADY_LINKED: { message: 'Este usuário já está vinculado a este portal.' },
+  GLOBAL_INACTIVE: { message: BLOCKED_HERE_TEXT, isError: true },
+  AMBIGUOUS: {
+    message:
+      'Existem usuários duplicados para este e-mail. Regularize o cadastro antes de vincular ao portal.',
+    isError: true,
+  },
+};
+
+/** The form as it begins once the e-mail has been looked up. */
+export function foundUser({ user }: UserLookup, typedEmail: string): UserSave {
+  return {
+    codigo_identificacao: user ? identificationCode(user) : '',
+    nome: user?.nome ?? '',
+    email: user?.email || typedEmail.trim().toLowerCase(),
+    telefone: user?.telefone ?? '',
+    ativo: true,
+  };
+}
+
+const REQUIRED = {
+  codigo_identificacao: 'Informe o código.',
+  nome: 'Informe o nome.',
+  email: 'Informe o e-mail.',
+};
+
+export function missingUserFields(values: UserSave): Partial<typeof REQUIRED> {
+  return Object.fromEntries(
+    Object.entries(REQUIRED).filter(([name]) => !values[name as keyof typeof REQUIRED].trim()),
+  );
+}

@@ -1,0 +1,32 @@
+import { skipToken, useQuery } from '@tanstack/react-query';
+import { useEffect, useEffectEvent } from 'react';
+import { useSearchParams } from 'react-router';
+import { normaliseError } from '../../../../client/errors';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { type EditedUser, readEditedUser } from './editedUser';
+
+/**
+ * Other screens lead here to one person's editor: `?editar=<id>`, with `&retornar=equipes` for those who want to be led
+ * back. The address asks for it until the editor has opened or the server has refused it: a lost line may come back.
+ */
+export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => void): void {
+  const [address, changeAddress] = useSearchParams();
+  const id = address.get('editar');
+  const { data, error } = useQuery({
+    queryKey: [...cacheKeys.users, 'editar', id],
+    queryFn: mayOpen && id ? () => readEditedUser(id) : skipToken,
+    // people are edited as they are now
+    staleTime: 0,
+    gcTime: 0,
+  });
+  const isRefused = error !== null && !normaliseError(error).isNetworkError;
+
+  const finish = useEffectEvent((edited?: EditedUser) => {
+    const returnTo = address.get('retornar') === 'equipes' ? '/equipes' : undefined;
+    if (edited) open({ ...edited, returnTo });
+    changeAddress({}, { replace: true });
+  });
+  useEffect(() => {
+    if (mayOpen && (data || isRefused)) finish(data);
+  }, [mayOpen, data, isRefused]);
+}

@@ -1,0 +1,86 @@
+import { Alert, Box, Button, Paper, Stack, Typography } from '@mui/material';
+import type { ReactNode } from 'react';
+import { Link } from 'react-router';
+import type { DependencyCategory } from './dependencies';
+import { ReferenceList } from './ReferenceList';
+
+interface DependencyCardsProps {
+  userId: string;
+  reportedAt: number;
+  categories: DependencyCategory[];
+}
+
+/** What has to be settled first, each with the way there. */
+export function DependencyCards({ userId, reportedAt, categories }: DependencyCardsProps) {
+  const automated = categories.filter(({ references }) => references);
+  return (
+    <>
+      {categories.map(
+        (category) =>
+          !category.references && (
+            <Card key={category.title}>
+              <Category category={category} />
+            </Card>
+          ),
+      )}
+      {automated.length > 0 && (
+        <Card>
+          <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
+            Automações e Processos
+          </Typography>
+          {automated.map((category) => (
+            <Category key={category.title} category={category}>
+              {category.references && (
+                <ReferenceList
+                  key={reportedAt}
+                  userId={userId}
+                  reportedAt={reportedAt}
+                  references={category.references}
+                />
+              )}
+            </Category>
+          ))}
+          <Typography variant="caption" color="textSecondary">
+            Configurações ativas e despachos pendentes são identificados separadamente. Referências históricas
+            não bloqueiam a inativação.
+          </Typography>
+        </Card>
+      )}
+    </>
+  );
+}
+
+function Card({ children }: { children: ReactNode }) {
+  return (
+    <Paper variant="outlined" sx={{ p: 2 }}>
+      <Stack spacing={1.5}>{children}</Stack>
+    </Paper>
+  );
+}
+
+function Category({ category, children }: { category: DependencyCategory; children?: ReactNode }) {
+  const { title, summary, href, administrative } = category;
+  return (
+    <>
+      <Stack direction="row" spacing={2} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
+        <Box sx={{ minWidth: 0 }}>
+          <Typography sx={{ fontWeight: 600 }}>{title}</Typography>
+          <Typography variant="body2">{summary}</Typography>
+        </Box>
+        {href && (
+          <Button
+            component={Link}
+            to={href}
+            variant="outlined"
+            aria-label={`Verificar ${title}`}
+            sx={{ flexShrink: 0 }}
+          >
+            Verificar
+          </Button>
+        )}
+      </Stack>
+      {children}
+      {administrative && <Alert severity="info">{administrative}</Alert>}
+    </>
+  );
+}

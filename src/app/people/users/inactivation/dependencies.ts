@@ -1,0 +1,171 @@
+/** What still depends on somebody who is to leave the Portal, in the words that people read. */
+import type {
+  AutomationReference,
+  Dependency,
+  InactivationReport,
+  ProcessReference,
+  ReferencePageOrigin,
+} from '../../../../client/records/people/inactivation';
+import { countText } from '../../../../text/numbers';
+import { agree } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+
+export interface DependencyCategory {
+  title: string;
+  summary: string;
+  /** Where it is settled; missing for those who may not go there. */
+  href?: string;
+  /** What only somebody with more rights can settle. */
+  administrative?: string;
+  references?: CategoryReferences;
+}
+
+export interface CategoryReferences {
+  origin: ReferencePageOrigin;
+  first: Reference[];
+  /** How many more there are. */
+  remaining: number;
+}
+
+export type Reference = AutomationReference | ProcessReference;
+
+type MaybeDependency = Dependency | undefined;
+
+/** Unknown, as where the numbers are for others to know, is none. */
+const countOf = (...dependencies: MaybeDependency[]) =>
+  dependencies.reduce(
+    (sum, dependency) => sum + (dependency?.detalhes_restritos ? 0 : (dependency?.quantidade ?? 0)),
+    0,
+  );
+
+const hrefFor = (href: string, dependencies: MaybeDependency[]) =>
+  dependencies.some((dependency) => !dependency?.detalhes_restritos) ? href : undefined;
+
+/** Everything that has to be settled first, area by area. */
+export function dependencyCategories(
+  { dependencias }: InactivationReport,
+  words: PortalWords,
+): DependencyCategory[] {
+  const { estrutura, alvos, execucoes, automacoes_formularios, processos_planejados } = dependencias;
+  const { execution, executions, review, reviews } = words;
+  const blocking = (dependencies: MaybeDependency[]) => dependencies.filter((one) => one?.bloqueadora);
+  const categories: DependencyCategory[] = [];
+
+  if (estrutura.bloqueadora) {
+    const count = countOf(estrutura);
+    categories.push({
+      title: 'Estrutura',
+      href: hrefFor('/equipes', [estrutura]),
+      summary: count
+        ? `${countText(count, 'vínculo estrutural', 'vínculos estruturais')} com equipes ou funções operacionais ativas.`
+        : 'Há vínculos operacionais ativos que precisam ser regularizados.',
+    });
+  }
+
+  if (alvos.bloqueadora) {
+    const count = countOf(alvos);
+    categories.push({
+      title: words.Targets,
+      href: hrefFor('/alvos', [alvos]),
+      summary: count
+        ? `${countText(count, words.target, words.targets)} com responsabilidades vigentes.`
+        : `Há responsabilidades vigentes em ${words.targets} que precisam ser regularizadas.`,
+    });
+  }
+
+  const openStates = blocking(Object.values(execucoes.por_estado ?? {}));
+  if (execucoes.bloqueadora || openStates.length > 0) {
+    const count = countOf(...openStates);
+    const settled = (form: string) => agree(form, execution);
+    categories.push({
+      title: words.Executions,
+      href: hrefFor('/execucoes', openStates.length > 0 ? openStates : [execucoes]),
+      summary: count
+        ? `${countText(count, `${execution} operacional precisa ser ${settled('regularizada')}`, `${executions} operacionais precisam ser ${settled('regularizadas')}`)}.`
+        : `Há ${executions} operacionais que precisam ser ${settled('regularizadas')}.`,
+    });
+  }
+
+  const openReviews = blocking([execucoes.revisor, execucoes.aguardando_revisao_como_executor]);
+  if (openReviews.length > 0) {
+    const count = countOf(execucoes.revisor);
+    const settled = (form: string) => agree(form, review);
+    categories.push({
+      title: words.Reviews,
+      href: hrefFor('/execucoes/revisoes', openReviews),
+      summary: count
+        ? `${countText(count, `${review} pendente precisa ser ${settled('regularizada')}`, `${reviews} pendentes precisam ser ${settled('regularizadas')}`)}.`
+        : `Há ${reviews} pendentes que precisam ser ${settled('regularizadas')}.`,
+    });
+  }
+
+  if (automacoes_formularios.bloqueadora) {
+    const { somente_regularizacao_manual, disparos_operacionais } = automacoes_formularios;
+    const count = countOf(automacoes_formularios);
+    categories.push({
+      title: `Automações de ${words.Forms}`,
+      href: hrefFor('/formularios', [automacoes_formularios]),
+      summary: count
+        ? `${countText(count, 'dependência de automação exige', 'dependências de automação exigem')} regularização.`
+        : 'Há dependências de automações que precisam ser regularizadas.',
+      references: referencesOf('AUTOMACOES_FORMULARIOS', automacoes_formularios),
+      administrative:
+        somente_regularizacao_manual && disparos_operacionais > 0
+          ? 'Revise os despachos no módulo. Se um despacho não oferecer uma opção de regularização, será necessário tratamento administrativo.'
+          : undefined,
+    });
+  }
+
+  if (processos_planejados.bloqueadora) {
+    const count = countOf(processos_planejados);
+    categories.push({
+      title: 'Processos Automatizados',
+      href: hrefFor('/formularios', [processos_planejados]),
+      summary: count
+        ? `${countText(count, 'designação pendente requer', 'designações pendentes requerem')} regularização em processos automatizados.`
+        : 'Há designações operacionais que precisam ser regularizadas.',
+      references: referencesOf('PROCESSOS_AUTOMATIZADOS', processos_planejados),
+      administrative: processos_planejados.tratamento_administrativo_pendente
+        ? 'Há despachos sem evidência suficiente para regularização automática. O tratamento é administrativo.'
+        : undefined,
+    });
+  }
+  return categories;
+}
+
+interface Referring extends Dependency {
+  referencias: Reference[];
+  referencias_restantes: number;
+}
+
+function referencesOf(
+  origin: ReferencePageOrigin,
+  { detalhes_restritos, referencias, referencias_restantes }: Referring,
+): CategoryReferences {
+  if (detalhes_restritos) return { origin, first: [], remaining: 0 };
+  return { origin, first: referencias, remaining: referencias_restantes };
+}
+
+const joined = (separator: string, ...parts: (string | null | false | undefined)[]) =>
+  parts.filter(Boolean).join(separator);
+
+/** Where the person is named, and whether that is a setting or something under way. */
+export function referenceText(reference: Reference) {
+  const { formulario_codigo, formulario_nome, acao, origem } = reference;
+  const form = joined(' · ', formulario_codigo, formulario_nome);
+  const context = origem === 'CONFIGURACAO_ATIVA' ? 'Configuração ativa' : 'Despacho operacional';
+  if ('automacao' in reference) {
+    return { heading: form || 'Formulário', detail: joined(' — ', reference.automacao, acao), context };
+  }
+  const { formulario_destino_nome: destination, etapa_nome: stage } = reference;
+  const detail = joined(
+    ' — ',
+    form,
+    destination &&
+      destination !== formulario_nome &&
+      `Destino: ${joined(' · ', reference.formulario_destino_codigo, destination)}`,
+    stage && `Etapa: ${stage}`,
+    acao,
+  );
+  return { heading: reference.processo_nome || 'Processo automatizado', detail, context };
+}

@@ -1,0 +1,50 @@
+import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { InactivationReport, ReferencePage } from '../../../../client/records/people/inactivation';
+import type { CategoryReferences } from './dependencies';
+
+const PAGE_SIZE = 25;
+
+/** Somebody decides by it: it is never older than its dialog, and doesn't change while it is read. */
+const AS_OF_NOW = { staleTime: 0, gcTime: 0, retry: false, refetchOnWindowFocus: false };
+
+const readReport = (userId: string, signal: AbortSignal, params?: object) =>
+  dataOf<InactivationReport>(
+    ApiClient.get(apiPath`/usuarios/${userId}/dependencias-inativacao`, { signal, params }),
+  );
+
+export const reportQuery = (userId: string) =>
+  queryOptions({
+    ...AS_OF_NOW,
+    queryKey: ['user-inactivation-dependencies', userId],
+    queryFn: ({ signal }) => readReport(userId, signal),
+  });
+
+/** The references that the report only counts. `reportedAt` says to which report they belong. */
+export const referencesQuery = (userId: string, reportedAt: number, { origin, first }: CategoryReferences) =>
+  infiniteQueryOptions({
+    ...AS_OF_NOW,
+    queryKey: ['user-inactivation-dependencies', userId, reportedAt, origin],
+    // they are read page by page, when somebody asks for them
+    enabled: false,
+    initialPageParam: first.length,
+    async queryFn({ signal, pageParam: offset }) {
+      const page = await readReport(userId, signal, {
+        referencias_origem: origin,
+        referencias_offset: offset,
+        referencias_limite: PAGE_SIZE,
+      });
+      return fittingPage(page.referencias_pagina, origin, offset);
+    },
+    getNextPageParam: ({ tem_mais, offset, referencias }) =>
+      tem_mais && referencias.length > 0 ? offset + referencias.length : undefined,
+  });
+
+/** Any other page would leave a gap in the list, or repeat part of it. */
+function fittingPage(page: ReferencePage | undefined, origin: string, offset: number): ReferencePage {
+  const isFitting = page?.origem === origin && page.offset === offset && !page.detalhes_restritos;
+  if (!isFitting) throw new Error('A lista de referências mudou.');
+  return page;
+}

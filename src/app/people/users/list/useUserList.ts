@@ -1,0 +1,57 @@
+import { useQuery } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import type { PortalUser, UserFilterOptions } from '../../../../client/records/people/user';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { useGridColumns } from '../../../core/grid/columns/useGridColumns';
+import type { GridExportSource } from '../../../core/grid/exports/gridExport';
+import { useKeptFilters } from '../../../core/grid/filters/keptFilters';
+import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
+import { useServerList } from '../../../core/grid/lists/useServerList';
+import { useAuth } from '../../../core/session/authContext';
+import { USER_COLUMNS } from './userColumns';
+import { userFilters, userParams } from './userFilters';
+
+const SCREEN = 'usuarios-grid';
+
+/** The people of the Portal as somebody has filtered, sorted and arranged them. */
+export function useUserList() {
+  const user = useAuth().session?.user;
+  const owner = [user?.id, user?.empresa_id];
+  const options = useQuery({
+    queryKey: [...cacheKeys.users, 'filter-options', ...owner],
+    queryFn: ({ signal }) => dataOf<UserFilterOptions>(ApiClient.get('/usuarios/filter-options', { signal })),
+  });
+  const filters = useGridFilters(userFilters(options.data?.estruturas));
+  const keptFilters = useKeptFilters(filters.definitions, {
+    screen: SCREEN,
+    later: ['bloqueio'],
+    legacyKeys: ['tovalin.usuarios.grid.filters.v1'],
+  });
+  const list = useServerList<PortalUser>({
+    endpoint: '/usuarios/grid',
+    queryKey: [...cacheKeys.users, 'grid', ...owner],
+    filters: { params: userParams(filters.params) },
+    sortedBy: 'nome',
+  });
+  const columns = useGridColumns({
+    screen: SCREEN,
+    columns: USER_COLUMNS,
+    defaultKeys: USER_COLUMNS.map(({ key }) => key),
+    lastColumn: 'brings-default',
+    restoring: 'chooses-default-and-widths',
+    legacyKeys: {
+      columns: ['tovalin.usuarios.grid.columns.v1'],
+      widths: ['tovalin.usuarios.grid.widths.v1'],
+    },
+  });
+  const exported: GridExportSource<PortalUser> = {
+    title: 'Usuários',
+    columns: columns.visible,
+    // a file says by what its rows were found
+    recordCount: filters.mistakes.length > 0 ? undefined : list.query.data?.total,
+    loadRows: (signal) => dataOf(ApiClient.get('/usuarios/exportacao', { params: list.params, signal })),
+    filters: filters.summary,
+  };
+  return { filters, keptFilters, list, columns, exported };
+}

@@ -1,0 +1,77 @@
+import { Chip, Typography } from '@mui/material';
+import type { PortalUser } from '../../../../client/records/people/user';
+import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
+import { identificationCode, teamPath } from '../../shared/person';
+import { blockDetails, isActiveInPortal, isBlocked } from '../portalUser';
+
+function teamsText(user: PortalUser): string {
+  const { vinculos_operacionais_resumo: links, vinculos_operacionais_total: total = links.length } = user;
+  return total > 1 ? `${total} vínculos` : (total === 1 && links[0]?.nome) || '—';
+}
+
+function teamsCell(user: PortalUser) {
+  const { vinculos_operacionais_resumo: links } = user;
+  const text = teamsText(user);
+  if (text === '—') return <span data-hint="Sem vínculo operacional ativo.">{text}</span>;
+  const paths = links.map((link) => teamPath(links, link)).join('\n');
+  return <Chip size="small" variant="outlined" label={text} data-hint={paths} />;
+}
+
+function statusText(user: PortalUser): string {
+  const text = activeStatusText(isActiveInPortal(user));
+  return isBlocked(user) ? `${text} no portal - Bloqueado` : text;
+}
+
+function statusCell(user: PortalUser) {
+  const isActive = isActiveInPortal(user);
+  if (!isBlocked(user)) return activeStatusChip(isActive);
+  return (
+    <>
+      {activeStatusChip(isActive, `${activeStatusText(isActive)} no portal`)}{' '}
+      {blockedChip(user, 'Usuário bloqueado na plataforma.')}
+    </>
+  );
+}
+
+function blockedChip(user: PortalUser, unexplained: string) {
+  const details = blockDetails(user).map(([label, text]) => `${label}: ${text}`);
+  return <Chip size="small" color="error" label="Bloqueado" data-hint={details.join('\n') || unexplained} />;
+}
+
+const blockText = (user: PortalUser) => (isBlocked(user) ? 'Bloqueado' : 'Não bloqueado');
+
+function blockCell(user: PortalUser) {
+  if (isBlocked(user)) {
+    return blockedChip(user, 'Este usuário está bloqueado na plataforma e não consegue acessar o sistema.');
+  }
+  return (
+    <Typography component="span" variant="body2" color="textSecondary">
+      {blockText(user)}
+    </Typography>
+  );
+}
+
+const COLUMNS: GridColumn<PortalUser>[] = [
+  {
+    key: 'codigo_identificacao',
+    label: 'Código',
+    minWidth: 110,
+    text: (user) => identificationCode(user) || '—',
+  },
+  { ...plainColumn('nome', 'Nome', 180), cell: ({ nome }) => <strong>{nome}</strong> },
+  plainColumn('email', 'E-mail', 200),
+  plainColumn('telefone', 'Telefone', 140),
+  { key: 'estrutura', label: 'Estrutura', minWidth: 130, text: teamsText, cell: teamsCell },
+  {
+    key: 'ativo',
+    label: 'Status no portal',
+    minWidth: 140,
+    text: statusText,
+    cell: statusCell,
+    wraps: true,
+  },
+  { key: 'bloqueio', label: 'Bloqueio', minWidth: 130, text: blockText, cell: blockCell },
+];
+
+export const USER_COLUMNS = COLUMNS.map((column) => ({ ...column, sortKey: column.key }));

@@ -1,0 +1,48 @@
+import { Alert, TextField } from '@mui/material';
+import { describePasswordPolicy, PasswordPolicyCheck } from '../../../../text/passwordPolicy';
+import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { usePasswordRequirements } from '../../shared/usePasswordRequirements';
+
+interface PasswordResetDialogProps {
+  /** Whose password it is. */
+  name: string;
+  onClose: () => void;
+  onSave: (password: string) => Promise<unknown>;
+}
+
+/** Gives somebody else a new password, of which they have to be told. */
+export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDialogProps) {
+  const requirements = usePasswordRequirements('portal');
+  const form = useRecordForm(
+    { nova_senha: '', confirmar_nova_senha: '' },
+    ({ nova_senha, confirmar_nova_senha }) => {
+      const [fault] = PasswordPolicyCheck(nova_senha, requirements);
+      if (fault) return { nova_senha: fault };
+      return nova_senha === confirmar_nova_senha ? {} : { confirmar_nova_senha: 'As senhas não conferem.' };
+    },
+  );
+
+  async function save({ nova_senha }: { nova_senha: string }) {
+    await onSave(nova_senha);
+    onClose();
+    showSuccessNotice('Senha redefinida com sucesso.');
+  }
+
+  return (
+    <EditorDialog title="Redefinir senha" saveText="Redefinir senha" {...form.editor(save)} onClose={onClose}>
+      <Alert severity="info">
+        A senha atual de {name} deixará de valer em todos os portais, e as sessões abertas serão encerradas.
+      </Alert>
+      <TextField
+        {...form.field('nova_senha', describePasswordPolicy(requirements))}
+        {...PASSWORD}
+        label="Nova senha"
+      />
+      <TextField {...form.field('confirmar_nova_senha')} {...PASSWORD} label="Confirmar nova senha" />
+    </EditorDialog>
+  );
+}
+
+const PASSWORD = { type: 'password', autoComplete: 'new-password', required: true, fullWidth: true };

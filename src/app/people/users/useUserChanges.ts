@@ -1,0 +1,118 @@
+import { useMutation } from '@tanstack/react-query';
+import type { AxiosResponse } from 'axios';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import type { PasswordLink, PortalUser, UserSave } from '../../../client/records/people/user';
+import { answerForAsker } from '../../../client/session/asker';
+import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { useAccessChange } from '../../core/session/useAccessChange';
+import { showFailure } from '../../core/widgets/notices/notice';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { type EditedUser, readProfilesOf } from './editor/editedUser';
+import { isActiveInPortal, isBlocked } from './portalUser';
+
+const SAVED = 'Usuário salvo com sucesso.';
+const ACTIVATED = 'Usuário ativado neste portal.';
+
+/** The dialog that is open over the list. */
+export type UserStep =
+  { to: 'add' | 'import' } | { to: 'edit'; edited: EditedUser } | { to: 'inactivate'; user: PortalUser };
+
+/** Where somebody chooses their password. */
+export interface SentLink {
+  user: PortalUser;
+  address: string;
+}
+
+/** What can be done with the people of the Portal, oneself included. */
+export function useUserChanges() {
+  const records = useRecordChanges<PortalUser>({ endpoint: '/usuarios', changes: 'user' });
+  const access = useAccessChange();
+  const linking = useBusyAction();
+  const navigate = useNavigate();
+  const [step, setStep] = useState<UserStep | null>(null);
+  /** It shows over whatever people have gone on to meanwhile: links made earlier no longer work. */
+  const [passwordLink, setPasswordLink] = useState<SentLink | null>(null);
+  const opening = useMutation({ mutationFn: readProfilesOf });
+
+  /** Whoever has gone on to something else isn't called back to an editor that was slow to open. */
+  function take(next: UserStep | null) {
+    opening.reset();
+    setStep(next);
+  }
+
+  /** An editor to which another screen had led leads back there. */
+  function leaveEditor() {
+    take(null);
+    if (step?.to === 'edit' && step.edited.returnTo) navigate(step.edited.returnTo);
+  }
+
+  async function send(request: Promise<AxiosResponse>, doneText: string, user?: PortalUser) {
+    await records.change(access.send(request, user?.id ?? ''), []);
+    leaveEditor();
+    access.tellDone(doneText);
+  }
+
+  return {
+    step,
+    take,
+    leaveEditor,
+    isOpening: opening.isPending,
+    edit: (user: PortalUser) =>
+      opening.mutate(user.id, {
+        onSuccess: (profiles) => setStep({ to: 'edit', edited: { user, profiles } }),
+        onError: showFailure,
+      }),
+
+    add: (values: UserSave, isReturning: boolean) =>
+      send(ApiClient.post('/usuarios', values), isReturning ? ACTIVATED : SAVED),
+    save(user: PortalUser, values: UserSave) {
+      const isActivated = values.ativo && !isActiveInPortal(user);
+      return send(
+        ApiClient.put(apiPath`/usuarios/${user.id}`, values),
+        isActivated ? ACTIVATED : SAVED,
+        user,
+      );
+    },
+    activate: (user: PortalUser) =>
+      records.act([user], {
+        send: () => ApiClient.patch(apiPath`/usuarios/${user.id}/status`, { ativo: true }),
+        question: {
+          title: 'Reativar usuário neste portal?',
+          message: `${user.nome} voltará a entrar neste portal, com os perfis de acesso que ainda tem.`,
+          confirmText: 'Reativar',
+          confirmColor: 'primary',
+        },
+        doneText: () => ACTIVATED,
+      }),
+    inactivate: (user: PortalUser) =>
+      send(
+        ApiClient.patch(apiPath`/usuarios/${user.id}/status`, { ativo: false }),
+        `Usuário inativado neste portal.${isBlocked(user) ? ' O usuário permanece bloqueado.' : ''}`,
+        user,
+      ),
+
+    isMakingLink: linking.busy,
+    makePasswordLink: (user: PortalUser) =>
+      linking.run(async () => {
+        const { link } = await answerForAsker(
+          dataOf<PasswordLink>(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`)),
+        );
+        const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');
+        setPasswordLink({ user, address: pages + link });
+      }),
+    passwordLink,
+    closePasswordLink: () => setPasswordLink(null),
+    resetPassword: (user: PortalUser, nova_senha: string) =>
+      records.change(
+        answerForAsker(ApiClient.patch(apiPath`/usuarios/${user.id}/senha`, { nova_senha })),
+        [],
+      ),
+    confirmation: records.confirmation,
+  };
+}
+
+export type UserChanges = ReturnType<typeof useUserChanges>;

@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest';
+import { eventName } from './eventNames';
+
+it.each([
+  ['POST', '/auth/trocar-portal', 'LOGIN_TROCAR_PORTAL'],
+  ['PUT', '/perfis/:id/permissoes', 'PERMISSOES_ALTERAR'],
+  ['POST', '/perfis/:id/usuarios/vincular-lote', 'USUARIOS_VINCULAR_LOTE'],
+  ['POST', '/usuarios', 'CRIAR'],
+  ['GET', '/usuarios', undefined],
+  ['POST', '/alvos/por-ids', undefined],
+  ['PUT', '/ui-preferences/:screen/:preference', undefined],
+])('calls %s %s %s', (method, route, acao) => {
+  expect(eventName(method, route)?.acao).toBe(acao);
+});

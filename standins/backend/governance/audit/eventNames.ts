@@ -1,0 +1,61 @@
+/** Which calls the audit writes down, and what it calls them: both follow from the call's route. */
+
+export interface EventName {
+  acao: string;
+  entidade: string;
+}
+
+const SIGN_INS: Readonly<Partial<Record<string, string>>> = {
+  '/auth/login': 'LOGIN',
+  '/auth/selecionar-portal': 'LOGIN_PORTAL',
+  '/auth/recuperar-sessao': 'LOGIN_RECUPERAR_SESSAO',
+  '/auth/trocar-portal': 'LOGIN_TROCAR_PORTAL',
+};
+
+export const isSignIn = (route: string) => route in SIGN_INS;
+
+/** The first that fits counts. */
+const ENTITIES: [path: string, entidade: string][] = [
+  ['/usuarios', 'USUARIO'],
+  ['/auth/me', 'USUARIO'],
+  ['/auth/portal/sessions', 'SESSAO'],
+  ['/identidades-globais', 'IDENTIDADE'],
+  ['/equipes', 'EQUIPE'],
+  ['/perfis', 'PERFIL'],
+  ['/politicas-seguranca', 'POLITICA_SEGURANCA'],
+  ['/plataforma/politicas-seguranca', 'POLITICA_SEGURANCA'],
+  ['/plataforma/suportes', 'SUPORTE'],
+  ['/plataforma/portais', 'PORTAL'],
+  ['/formularios', 'FORMULARIO'],
+  ['/alvos', 'ALVO'],
+  ['/execucoes', 'EXECUCAO'],
+  ['/midias', 'MIDIA'],
+];
+
+/** They ask for something with a body, or bring one piece of many. */
+const NO_WRITES = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao|pacote|chunks)$/;
+
+const VERBS: Readonly<Partial<Record<string, string>>> = {
+  POST: 'CRIAR',
+  PUT: 'ALTERAR',
+  PATCH: 'ALTERAR',
+  DELETE: 'EXCLUIR',
+};
+
+/** "vincular-lote", "finalizar": the route itself says what is done. */
+const SAYS_WHAT = /(ar|er|ir)(-|$)/;
+
+/** Null for what isn't written down. */
+export function eventName(method: string, route: string): EventName | null {
+  const signIn = SIGN_INS[route];
+  if (signIn) return { acao: signIn, entidade: 'SESSAO' };
+  const verb = VERBS[method];
+  const [path = '', entidade] = ENTITIES.find(([start]) => `${route}/`.startsWith(`${start}/`)) ?? [];
+  if (!verb || !entidade || NO_WRITES.test(route)) return null;
+  const parts = route
+    .slice(path.length)
+    .split('/')
+    .filter((part) => part && !part.startsWith(':'));
+  const words = SAYS_WHAT.test(parts.at(-1) ?? '') ? parts : [...parts, verb];
+  return { acao: words.join('_').replaceAll('-', '_').toUpperCase(), entidade };
+}

@@ -1,0 +1,60 @@
+/** Turns an answered call into an event. Of what was sent, only the names of the fields are kept. */
+import { randomUUID } from 'node:crypto';
+import type { FastifyRequest } from 'fastify';
+import { isRecord } from '../../../../src/text/data/records';
+import { findAccount } from '../../data/backendData';
+import type { Service } from '../../service';
+import { eventName, isSignIn } from './eventNames';
+
+export function recordCall(
+  service: Service,
+  request: FastifyRequest,
+  status: number,
+  payload: unknown,
+): void {
+  const { data, clock, trail } = service;
+  const { caller, method } = request;
+  const route = request.routeOptions.url ?? '';
+  const name = eventName(method, route);
+  // an expired token is nothing that anybody has done: the same call follows with a new one
+  if (!name || (!caller && !isSignIn(route))) return;
+
+  const answer = memberOf(
+    typeof payload === 'string' && payload.startsWith('{') ? JSON.parse(payload) : null,
+  );
+  const sent = memberOf(request.body);
+  const signedIn = memberOf(answer('user'));
+  const typedEmail = String(sent('email') ?? '')
+    .trim()
+    .toLowerCase();
+  const account =
+    caller?.account ?? data.accounts.get(String(signedIn('id'))) ?? findAccount(data, typedEmail);
+  const portalId = signedIn('empresa_id') ?? caller?.portal.id ?? account?.vinculos[0]?.empresa_id;
+  const portal = data.portals.get(String(portalId));
+  const isDone = status < 400;
+
+  trail.add({
+    id: randomUUID(),
+    created_at: clock.stamp(),
+    ...name,
+    entidade_id: textOrNull(memberOf(request.params)('id') ?? memberOf(answer('data'))('id')),
+    usuario_id: account?.id ?? null,
+    usuario_nome: account?.nome ?? null,
+    // people type passwords into the wrong field
+    usuario_email: account?.email ?? (typedEmail.includes('@') ? typedEmail : null),
+    empresa_id: portal?.id ?? null,
+    empresa_nome: portal?.nome ?? null,
+    papel_global: account?.papeis_globais[0] ?? null,
+    ip: request.ip.replace('::ffff:', ''),
+    metodo_http: method,
+    rota: route,
+    status_http: status,
+    mensagem: isDone ? null : textOrNull(answer('message')),
+    sucesso: isDone,
+    metadados: { campos: Buffer.isBuffer(request.body) ? [] : Object.keys(request.body ?? {}) },
+  });
+}
+
+const memberOf = (value: unknown) => (name: string) => (isRecord(value) ? value[name] : undefined);
+
+const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);

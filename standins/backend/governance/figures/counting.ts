@@ -1,0 +1,47 @@
+/** Which executions the figures count, and how. */
+import { dayKeyOf } from '../../../../src/text/time/dates';
+import { DAY } from '../../clock';
+import type { Portal } from '../../data/backendData';
+import type { Execution } from '../../data/executions';
+
+export type Query = Partial<Record<string, string>>;
+
+const CHOICES = ['status', 'equipe_id', 'formulario_id', 'alvo_id', 'usuario_id'] as const;
+
+/** Days are those on which executions were created. */
+export function countedExecutions({ execucoes }: Portal, query: Query): Execution[] {
+  const { data_inicio: first = '', data_fim: last = '9999-12-31' } = query;
+  const chosen = CHOICES.filter((name) => query[name] !== undefined);
+  return [...execucoes.values()].filter(({ record }) => {
+    if (!chosen.every((name) => record[name] === query[name])) return false;
+    const day = dayKeyOf(record.created_at) ?? '';
+    return first <= day && day <= last;
+  });
+}
+
+export const inStatus = (executions: Execution[], status: string): number =>
+  executions.filter(({ record }) => record.status === status).length;
+
+/** How much of it is done, from 0 to 1. */
+export const completionRate = (executions: Execution[]) =>
+  executions.length > 0 ? inStatus(executions, 'FINALIZADA') / executions.length : null;
+
+export function averageScore(executions: Execution[]): number | null {
+  const scores = executions.flatMap(({ record }) => record.nota_final ?? []);
+  return scores.length > 0 ? scores.reduce((sum, score) => sum + score, 0) / scores.length : null;
+}
+
+export const evidenceCount = (executions: Execution[]): number =>
+  executions.reduce((sum, { midias }) => sum + midias.length, 0);
+
+/** The different targets, or people, of executions on which work has begun. */
+export const distinctAtWork = (executions: Execution[], key: 'alvo_id' | 'usuario_id'): Set<string> =>
+  new Set(executions.filter(({ record }) => record.iniciado_em).map(({ record }) => record[key]));
+
+/** So many days up to and with the last one. */
+export function daysUntil(last: string, amount: number): string[] {
+  const end = Date.parse(last);
+  return Array.from({ length: amount }, (_, index) =>
+    new Date(end - (amount - 1 - index) * DAY).toISOString().slice(0, 10),
+  );
+}

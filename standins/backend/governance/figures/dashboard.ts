@@ -1,0 +1,50 @@
+/** The figures of somebody's home page: what lies within that person's reach, and so in the lists behind them. */
+import type { DashboardSummary } from '../../../../src/client/records/figures/dashboard';
+import { canSeeExecutionStatus } from '../../../../src/form/access/executionAccess';
+import { visibleReviewStatuses } from '../../../../src/form/access/reviewAccess';
+import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
+import { EXECUTION_STATUSES } from '../../../../src/form/statuses';
+import { dayKeyOf, todayInSaoPaulo } from '../../../../src/text/time/dates';
+import { type Caller, holds, holdsAny } from '../../access';
+import type { BackendData } from '../../data/backendData';
+import { reviewsOpenTo, visibleTo } from '../../executions/rights';
+import { targetsWithin } from '../../targets/reach';
+import { daysUntil, inStatus } from './counting';
+
+export function dashboardSummary(data: BackendData, caller: Caller, now: number): DashboardSummary {
+  const all = [...caller.portal.execucoes.values()];
+  const executions = all.filter(visibleTo(data, caller));
+  const counter = (status: ExecutionStatus) =>
+    canSeeExecutionStatus(status, (code) => holds(code)(caller)) ? inStatus(executions, status) : null;
+  const pendingReviews = () =>
+    all.filter(({ revisao }) => revisao?.status === 'PENDENTE').filter(reviewsOpenTo(data, caller)).length;
+
+  const perDay = new Map<string | null, number>();
+  for (const { record } of executions) {
+    const day = dayKeyOf(record.created_at);
+    perDay.set(day, (perDay.get(day) ?? 0) + 1);
+  }
+  return {
+    cards: {
+      execucoesPendentes: counter('PENDENTE'),
+      execucoesEmAndamento: counter('EM_ANDAMENTO'),
+      execucoesFinalizadas: counter('FINALIZADA'),
+      revisoesPendentes: visibleReviewStatuses(caller.permissions).includes('PENDENTE')
+        ? pendingReviews()
+        : null,
+      alvosAtivos: holdsAny('LOCAIS_')(caller)
+        ? targetsWithin(data, caller).filter(({ ativo }) => ativo).length
+        : null,
+    },
+    graficos: {
+      execucoesPorStatus: Object.entries(EXECUTION_STATUSES).map(([status, { label }]) => ({
+        ...{ status, label },
+        total: inStatus(executions, status),
+      })),
+      execucoesUltimos7Dias: daysUntil(todayInSaoPaulo(new Date(now)), 7).map((data) => ({
+        data,
+        total: perDay.get(data) ?? 0,
+      })),
+    },
+  };
+}

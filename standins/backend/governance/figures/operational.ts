@@ -1,0 +1,130 @@
+/** The figures of a Portal's work in the field, all of the same executions. */
+import type {
+  DayFigures,
+  ExecutionFigures,
+  OperationalSummary,
+  RankedRow,
+} from '../../../../src/client/records/figures/operational';
+import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
+import { EXECUTION_STATUSES } from '../../../../src/form/statuses';
+import { groupBy } from '../../../../src/text/data/groupBy';
+import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
+import { dayKeyOf, todayInSaoPaulo } from '../../../../src/text/time/dates';
+import type { Caller } from '../../access';
+import type { BackendData } from '../../data/backendData';
+import type { Execution } from '../../data/executions';
+import { targetsWithin } from '../../targets/reach';
+import {
+  averageScore,
+  countedExecutions,
+  daysUntil,
+  distinctAtWork,
+  evidenceCount,
+  inStatus,
+  type Query,
+} from './counting';
+
+const MOST_ROWS = 10;
+const MOST_DAYS = 31;
+
+export function operationalSummary(
+  data: BackendData,
+  caller: Caller,
+  query: Query,
+  now: number,
+): OperationalSummary {
+  const executions = countedExecutions(caller.portal, query);
+  const newest = executions.toSorted((a, b) => (a.record.created_at < b.record.created_at ? 1 : -1));
+  const atWork = distinctAtWork(executions, 'alvo_id');
+  const byTarget = ranking(executions, 'alvo_id', 'alvo_nome');
+  const scored = byTarget.flatMap((row) => (row.nota_media == null ? [] : { ...row, score: row.nota_media }));
+  return {
+    cards: {
+      total_execucoes: executions.length,
+      finalizadas: inStatus(executions, 'FINALIZADA'),
+      pendentes: inStatus(executions, 'PENDENTE'),
+      em_andamento: inStatus(executions, 'EM_ANDAMENTO'),
+      canceladas: inStatus(executions, 'CANCELADA'),
+      nota_media: averageScore(executions),
+      total_evidencias: evidenceCount(executions),
+      // a share of the targets that the caller can choose from
+      alvos_executados: targetsWithin(data, caller).filter(({ id }) => atWork.has(id)).length,
+      usuarios_executores: distinctAtWork(executions, 'usuario_id').size,
+    },
+    por_status: Object.entries(EXECUTION_STATUSES).map(([chave, { label }]) => ({
+      ...{ chave, label },
+      total: inStatus(executions, chave),
+    })),
+    ultimas_execucoes: newest.slice(0, MOST_ROWS).map(executionRow),
+    pontos_atencao: concerns(newest).map(executionRow),
+    rankings: {
+      formularios_maior_volume: ranking(executions, 'formulario_id', 'formulario_nome').slice(0, MOST_ROWS),
+      equipes_maior_volume: ranking(executions, 'equipe_id', 'equipe_nome').slice(0, MOST_ROWS),
+      usuarios_maior_volume: ranking(executions, 'usuario_id', 'usuario_nome').slice(0, MOST_ROWS),
+      alvos_maior_volume: byTarget.slice(0, MOST_ROWS),
+      alvos_menor_nota: scored
+        .toSorted((a, b) => a.score - b.score)
+        .slice(0, MOST_ROWS)
+        .map(({ score: _, ...row }) => row),
+    },
+    serie_diaria: dailySeries(executions, query, todayInSaoPaulo(new Date(now))),
+  };
+}
+
+/** The largest volume first. */
+function ranking(
+  executions: Execution[],
+  id: 'formulario_id' | 'equipe_id' | 'usuario_id' | 'alvo_id',
+  name: 'formulario_nome' | 'equipe_nome' | 'usuario_nome' | 'alvo_nome',
+): RankedRow[] {
+  const groups = groupBy(executions, ({ record }) => record[id]);
+  return [...groups]
+    .flatMap(([key, group]) => {
+      const label = group.at(-1)?.record[name];
+      return key && label ? { id: key, label, total: group.length, nota_media: averageScore(group) } : [];
+    })
+    .sort((a, b) => b.total - a.total || (a.id < b.id ? -1 : 1));
+}
+
+/** The longest open work, and the worst scores. */
+function concerns(newest: Execution[]): Execution[] {
+  const oldest = newest.toReversed();
+  const waiting = (status: string) => oldest.filter(({ record }) => record.status === status);
+  const scoreOf = ({ record }: Execution) => record.resumo_pontuacao.nota_normalizada_10 ?? 10;
+  const poor = oldest.filter((execution) => scoreOf(execution) < 6);
+  return [
+    ...waiting('PENDENTE').slice(0, 4),
+    ...waiting('EM_ANDAMENTO').slice(0, 3),
+    ...poor.sort((a, b) => scoreOf(a) - scoreOf(b)).slice(0, 3),
+  ];
+}
+
+const executionRow = ({ record }: Execution): ExecutionFigures => ({
+  id: record.id,
+  label: `${formatExecutionNumber(record.numero_execucao)} · ${record.alvo_nome}`,
+  formulario: record.formulario_nome,
+  executor: record.usuario_nome,
+  equipe: record.equipe_nome,
+  status: record.status,
+  nota_media: record.nota_final,
+  finalizado_em: record.finalizado_em,
+  iniciado_em: record.iniciado_em,
+  created_at: record.created_at,
+});
+
+/** The last days of the period, empty ones too; none at all when nothing is counted. */
+function dailySeries(executions: Execution[], query: Query, today: string): DayFigures[] {
+  if (executions.length === 0) return [];
+  const { data_inicio = '', data_fim = today } = query;
+  const byDay = (at: 'created_at' | 'finalizado_em') =>
+    groupBy(executions, ({ record }: { record: ExecutionRecord }) => dayKeyOf(record[at]));
+  const [created, finished] = [byDay('created_at'), byDay('finalizado_em')];
+  return daysUntil(data_fim < today ? data_fim : today, MOST_DAYS)
+    .filter((day) => day >= data_inicio)
+    .map((data) => ({
+      data,
+      criadas: created.get(data)?.length ?? 0,
+      finalizadas: inStatus(finished.get(data) ?? [], 'FINALIZADA'),
+      nota_media: averageScore(finished.get(data) ?? []),
+    }));
+}

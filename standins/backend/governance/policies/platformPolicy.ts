@@ -1,0 +1,101 @@
+/**
+ * A change of the platform's policy can forbid what Portals have chosen for themselves. So it is first judged, and
+ * whoever then makes it agrees to exactly the adjustments that were shown.
+ */
+import { createHash } from 'node:crypto';
+import {
+  PLATFORM_NUMBERS,
+  type PlatformPolicy,
+  type PolicyAdjustment,
+  type PolicyImpact,
+  type PortalAdjustments,
+  platformLimits,
+} from '../../../../src/client/records/securityPolicy';
+import type { BackendData, Portal } from '../../data/backendData';
+import type { Body } from '../../http/body';
+import { refusedValue } from '../../http/failures';
+import { limitText, nearestAllowed, policyChanged, rulesOf } from './portalPolicy';
+
+/** The defaults that may be no limit at all. */
+const OPTIONAL = [
+  'absolute_session_minutes_default',
+  'inactivity_minutes_default',
+  'max_sessions_per_user_default',
+  'max_sessions_per_portal_default',
+];
+
+export function impactOf(data: BackendData, body: Body): PolicyImpact {
+  const policy = changedPolicy(data.platformPolicy, body);
+  const portals = [...data.portals.values()];
+  const conflicts = portals
+    .map((portal) => adjustmentsOf(policy, portal))
+    .filter((portal) => portal.conflicts.length > 0);
+  return {
+    can_apply_directly: conflicts.length === 0,
+    total_portals_checked: portals.length,
+    total_conflicting_portals: conflicts.length,
+    total_conflicts: conflicts.flatMap((portal) => portal.conflicts).length,
+    conflicts,
+    // it fits this change of this state alone: once that is made, the version has risen
+    preview_token: createHash('sha256')
+      .update(JSON.stringify([policy, conflicts]))
+      .digest('hex'),
+  };
+}
+
+/** Answers how many Portals were adjusted. */
+export function changePlatformPolicy(data: BackendData, body: Body): number {
+  const impact = impactOf(data, body);
+  const isAgreed =
+    body.value('auto_remediate') === true
+      ? body.value('preview_token') === impact.preview_token
+      : impact.can_apply_directly;
+  if (!isAgreed) throw policyChanged();
+
+  const policy = changedPolicy(data.platformPolicy, body);
+  data.platformPolicy = { ...policy, version: policy.version + 1 };
+  for (const { empresa_id, conflicts } of impact.conflicts) {
+    const portal = data.portals.get(empresa_id);
+    if (!portal) continue;
+    const { version, overrides } = portal.politica;
+    const adjusted = conflicts.map(({ field, proposed_remediation }) => [field, proposed_remediation]);
+    portal.politica = {
+      version: version + 1,
+      overrides: { ...overrides, ...Object.fromEntries(adjusted) },
+    };
+  }
+  return impact.total_conflicting_portals;
+}
+
+function changedPolicy(present: PlatformPolicy, body: Body): PlatformPolicy {
+  if (body.value('version') !== present.version) throw policyChanged();
+  const names = Object.keys(present) as (keyof PlatformPolicy)[];
+  const sent = names.filter((name) => body.has(name)).map((name) => [name, body.value(name)]);
+  const policy: PlatformPolicy = { ...present, ...Object.fromEntries(sent) };
+
+  for (const name of PLATFORM_NUMBERS) {
+    const value = policy[name];
+    const { min, max } = platformLimits(policy, name);
+    const isFitting =
+      value === null ? OPTIONAL.includes(name) : Number.isInteger(value) && value >= min && value <= max;
+    if (!isFitting) throw refusedValue(`Informe um número inteiro de ${min} a ${max}.`, name);
+  }
+  for (const name of names) {
+    if (name.startsWith('password_require_') && typeof policy[name] !== 'boolean') {
+      throw refusedValue('Informe sim ou não.', name);
+    }
+  }
+  return policy;
+}
+
+function adjustmentsOf(policy: PlatformPolicy, { id, nome, politica }: Portal): PortalAdjustments {
+  const { version, overrides } = politica;
+  const conflicts = rulesOf(overrides).flatMap((field): PolicyAdjustment[] => {
+    const own = overrides[field] ?? null;
+    const nearest = own === null ? null : nearestAllowed(policy, field, own);
+    if (nearest === own) return [];
+    const message = limitText(policy, field);
+    return [{ field, current_override: own, proposed_remediation: nearest, message }];
+  });
+  return { empresa_id: id, empresa_nome: nome, portal_version: version, conflicts };
+}

@@ -1,0 +1,72 @@
+/** What a Portal may choose for itself, and what it has chosen. */
+import {
+  type NumberRule,
+  type PlatformPolicy,
+  type PolicyRule,
+  type PortalPolicyState,
+  platformLimits,
+  type RequirementRule,
+  type SecurityPolicy,
+} from '../../../../src/client/records/securityPolicy';
+import type { BackendData, Portal } from '../../data/backendData';
+import type { Body } from '../../http/body';
+import { conflict, refusedValue } from '../../http/failures';
+import { platformDefaults } from '../../policies';
+
+export const rulesOf = (policy: Partial<SecurityPolicy>) => Object.keys(policy) as PolicyRule[];
+
+const isRequirement = (rule: PolicyRule): rule is RequirementRule => rule.startsWith('password_require_');
+
+const limitsOf = (platform: PlatformPolicy, rule: NumberRule) => platformLimits(platform, `${rule}_default`);
+
+export function portalPolicyState({ platformPolicy }: BackendData, portal: Portal): PortalPolicyState {
+  const defaults = platformDefaults(platformPolicy);
+  const fields = rulesOf(defaults).flatMap((rule) =>
+    isRequirement(rule) ? [] : [[rule, { limits: limitsOf(platformPolicy, rule) }]],
+  );
+  return {
+    portal: portal.politica,
+    global: { defaults },
+    effective: { fields: Object.fromEntries(fields) },
+  };
+}
+
+export function changePortalPolicy({ platformPolicy }: BackendData, portal: Portal, body: Body): void {
+  const { version } = portal.politica;
+  if (body.value('version') !== version) throw policyChanged();
+  const own = rulesOf(platformDefaults(platformPolicy)).flatMap((rule) => {
+    const value = body.value(rule);
+    return value === null ? [] : [[rule, readOwnValue(platformPolicy, rule, value)]];
+  });
+  portal.politica = { version: version + 1, overrides: Object.fromEntries(own) };
+}
+
+function readOwnValue(platform: PlatformPolicy, rule: PolicyRule, value: unknown): number | boolean {
+  const isFitting = isRequirement(rule) ? typeof value === 'boolean' : Number.isInteger(value);
+  const own = value as number | boolean;
+  if (isFitting && nearestAllowed(platform, rule, own) === own) return own;
+  throw refusedValue(limitText(platform, rule), rule);
+}
+
+/** What is nearest to a Portal's own value among those that the platform allows: mostly the value itself. */
+export function nearestAllowed(platform: PlatformPolicy, rule: PolicyRule, own: number | boolean) {
+  if (isRequirement(rule)) return own || platform[`${rule}_default`];
+  const { min, max } = limitsOf(platform, rule);
+  return Math.min(Math.max(Number(own), min), max);
+}
+
+export function limitText(platform: PlatformPolicy, rule: PolicyRule): string {
+  if (isRequirement(rule)) {
+    return platform[`${rule}_default`]
+      ? 'A Plataforma exige este requisito em todos os Portais.'
+      : 'Informe sim ou não.';
+  }
+  const { min, max } = limitsOf(platform, rule);
+  return `A Plataforma aceita números inteiros de ${min} a ${max}.`;
+}
+
+export const policyChanged = () =>
+  conflict(
+    'As políticas foram alteradas por outra pessoa. Confira os valores atuais antes de continuar.',
+    'SECURITY_POLICY_VERSION_CONFLICT',
+  );

@@ -1,0 +1,71 @@
+/** Who did what, for whoever watches over a Portal or the platform. Reading it leaves no trace of its own. */
+import type { AuditEvent } from '../../../../src/client/records/audit';
+import { type Caller, either, enterablePortals, holdsExactly, isStaff } from '../../access';
+import type { BackendData } from '../../data/backendData';
+import type { StoredEvent } from '../../governance/audit/trail';
+import type { Api } from '../../http/api';
+import { notFound } from '../../http/failures';
+import { containing, pagedAnswer } from '../../http/lists';
+
+export function auditRoutes(api: Api): void {
+  const { data, trail } = api.service;
+  const mayRead = either(isStaff, holdsExactly('AUDITORIA_VISUALIZAR'));
+  const eventsFor = (caller: Caller) => trail.newestFirst().filter(isInReachOf(data, caller));
+
+  api.guarded('GET /auditoria/eventos', mayRead, (caller, { query }) => {
+    const { pagina = '1', limite = '25' } = query;
+    const found = eventsFor(caller).filter(
+      fits(isStaff(caller) ? query : { ...query, empresa_id: undefined }),
+    );
+    const { total, ...answer } = pagedAnswer(found, { page: pagina, limit: limite }, shownInList);
+    return { ...answer, pagination: { total, total_paginas: Math.ceil(total / Number(limite)) } };
+  });
+
+  api.guarded('GET /auditoria/eventos/:id', mayRead, (caller, { params }) => {
+    const event = eventsFor(caller).find(({ id }) => id === params.id);
+    if (!event) throw notFound();
+    return { data: { ...shownInList(event), metadados: event.metadados } };
+  });
+}
+
+function isInReachOf(data: BackendData, caller: Caller) {
+  if (!isStaff(caller)) return ({ empresa_id }: StoredEvent) => empresa_id === caller.portal.id;
+  const portals = new Set(enterablePortals(data, caller.account).map(({ id }) => id));
+  return ({ empresa_id }: StoredEvent) => empresa_id === null || portals.has(empresa_id);
+}
+
+function fits(query: Partial<Record<string, string>>) {
+  const { data_inicio, data_fim, usuario_id, empresa_id, sucesso } = query;
+  const [from, to] = [Date.parse(data_inicio ?? '0000-01-01'), Date.parse(data_fim ?? '9999-12-31')];
+  const hasAction = containing<StoredEvent>(query.acao, ({ acao }) => [acao]);
+  const hasEntity = containing<StoredEvent>(query.entidade, ({ entidade }) => [entidade]);
+  const hasText = containing<StoredEvent>(query.busca, (event) => [
+    event.acao,
+    event.entidade,
+    event.usuario_nome,
+    event.usuario_email,
+    event.mensagem,
+  ]);
+  return (event: StoredEvent) => {
+    const time = Date.parse(event.created_at);
+    return (
+      time >= from &&
+      time <= to &&
+      (!usuario_id || event.usuario_id === usuario_id) &&
+      (!empresa_id || event.empresa_id === empresa_id) &&
+      (!sucesso || String(event.sucesso) === sucesso) &&
+      hasAction(event) &&
+      hasEntity(event) &&
+      hasText(event)
+    );
+  };
+}
+
+function shownInList({
+  usuario_id: _person,
+  empresa_id: _portal,
+  metadados: _more,
+  ...event
+}: StoredEvent): AuditEvent {
+  return event;
+}
