@@ -13,7 +13,7 @@ test('on a slow line the screen stays and a line shows that the next one comes; 
   await page.route('**/assets/ClassificationsGrid-*.js', (route) => isBroken.then(() => route.abort()));
   await menu.getByRole('link', { name: 'Formatos' }).click();
   await expect(page.getByRole('progressbar', { name: 'Carregando...' })).toBeVisible();
-  await expect(page.getByRole('heading', { name: 'Esta tela ainda não está disponível.' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeVisible();
 
   breakConnection();
   await expect(page.getByRole('alert')).toContainText('Não foi possível abrir esta tela.');

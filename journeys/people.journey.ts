@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { createsExecution, formByCode } from '../standins/backend/sample/forms/maintenance';
 import { fillTemplate } from './filledTemplate';
 import { expect, signIn, test } from './harness';
 
@@ -21,8 +22,8 @@ function giveWork(backend: Backend, email: string) {
   const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
   const planned = [...execucoes.values()].find(({ record }) => record.status === 'PENDENTE')?.record;
   if (!planned) throw new Error('There is no planned execution.');
-  planned.usuario_id = accountOf(backend.data, email).id;
-  return planned;
+  const { id, nome } = accountOf(backend.data, email);
+  return Object.assign(planned, { usuario_id: id, usuario_nome: nome, designado_nome: nome });
 }
 
 test('somebody is hired, chooses a password, gets a profile and a place, leaves once others have their work, and comes back', async ({
@@ -107,7 +108,7 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await page.getByRole('link', { name: 'Estrutura' }).click();
   await teamMembers.click();
   await press(page, 'Desvincular Nívea Prates');
-  await press(page, 'Desvincular');
+  await press(page, 'Confirmar');
   await expect(rowOf(page, 'Nívea Prates')).toBeHidden();
   await page.goto('/usuarios');
   await page.getByLabel('Busca geral').fill('nivea');
@@ -150,6 +151,34 @@ test('whoever got new work while they were being inactivated stays, and the list
   planned.usuario_id = accountOf(backend.data, 'joao@sabia.example').id;
   await press(page, 'Verificar novamente');
   await expect(page.getByRole('checkbox', { name: /^Confirmo/ })).not.toBeChecked();
+});
+
+test('every automation that names somebody can be read, however many there are', async ({
+  page,
+  backend,
+}) => {
+  const portal = portalNamed(backend.data, 'Mercados Sabiá');
+  const [audit, repair] = [formByCode(portal, 'CONFERENCIA'), formByCode(portal, 'MANUTENCAO')];
+  const designated = {
+    designado_regra: 'USUARIO_ESPECIFICO',
+    designado_usuario_id: accountOf(backend.data, 'sonia@sabia.example').id,
+  } as const;
+  const actions = Array.from({ length: 40 }, (_, index) => createsExecution(`a${index}`, repair, designated));
+  audit.automacao = { id: 'automation', ativa: true, acoes: actions };
+
+  await openPeople(page, backend);
+  await page.getByLabel('Busca geral').fill('sonia');
+  await rowOf(page, 'Sônia Marques').getByRole('button', { name: 'Inativar usuário' }).click();
+  const references = page.getByRole('dialog').getByRole('listitem');
+  await expect(references).toHaveCount(5);
+  backend.interference.refuse('GET /usuarios/*/dependencias-inativacao', 503, 'UNAVAILABLE');
+  await press(page, 'Ver todas as referências');
+  await press(page, 'Tentar novamente');
+  await expect(references).toHaveCount(30);
+  await expect(page.getByText('E mais 10 referências autorizadas.')).toBeVisible();
+  await press(page, 'Carregar mais referências');
+  await expect(references).toHaveCount(40);
+  await expect(page.getByRole('button', { name: /referências/ })).toBeHidden();
 });
 
 test('a link to one person’s editor waits for the connection, and leads back', async ({ page, backend }) => {

@@ -59,3 +59,46 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   await expect(page.getByText('Você não pode remover seu próprio acesso de Proprietário.')).toBeVisible();
   expect(backend.log.matching('DELETE /identidades-globais/*/acessos-plataforma/*')).toHaveLength(1);
 });
+
+test('a Portal is opened and closed, and the support enters only where an owner lets it in', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
+  await page.getByRole('link', { name: 'Plataforma' }).click();
+  const dialog = page.getByRole('dialog').last();
+  const portal = page.getByRole('row', { name: 'Jabuti Logística' });
+
+  await page.getByRole('button', { name: 'Novo Portal' }).click();
+  await dialog.getByLabel('Nome', { exact: false }).first().fill('Jabuti Logística');
+  await dialog.getByLabel('CNPJ').fill('11.222.333/0001-8');
+  await expect(dialog.getByRole('button', { name: 'Criar Portal' })).toBeDisabled();
+  await dialog.getByLabel('CNPJ').fill('11.222.333/0001-81');
+  await dialog.getByRole('button', { name: 'Criar Portal' }).dblclick();
+  await expect(portal).toContainText('0 usuário(s) vinculado(s)');
+  expect(backend.log.matching('POST /plataforma/portais')).toHaveLength(1);
+
+  const ligia = page.getByRole('listitem').filter({ hasText: 'ligia@' });
+  for (const name of ['Jabuti', 'Ipê', 'Sabiá']) {
+    await ligia.getByRole('button', { name: 'Vincular' }).click();
+    await dialog.getByLabel('Portal').click();
+    await page.getByRole('option', { name }).click();
+    await dialog.getByRole('button', { name: 'Vincular' }).dblclick();
+    await expect(ligia.getByRole('button', { name })).toBeVisible();
+  }
+  await portal.getByRole('link', { name: '1 usuário(s) vinculado(s)' }).click();
+  await expect(page.getByRole('row', { name: /ligia@/ })).toBeVisible();
+  await expect(page.getByRole('row', { name: /helena@/ })).toBeHidden();
+  await page.goBack();
+
+  // the next Portal takes the place of the one that goes
+  await ligia.getByRole('button', { name: 'Ipê' }).locator('svg').dblclick();
+  await expect(ligia.getByRole('button', { name: 'Ipê' })).toBeHidden();
+  await ligia.getByRole('button', { name: 'Jabuti' }).locator('svg').click();
+  await expect(ligia.getByRole('button', { name: 'Jabuti' })).toBeHidden();
+  await expect(ligia.getByRole('button', { name: 'Sabiá' })).toBeVisible();
+
+  await portal.getByRole('button', { name: 'Excluir Portal' }).click();
+  await dialog.getByRole('button', { name: 'Confirmar' }).dblclick();
+  await expect(portal).toContainText('Inativo');
+});

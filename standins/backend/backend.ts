@@ -61,6 +61,7 @@ import { targetAttachmentRoutes } from './routes/targets/targetAttachments';
 import { targetImportRoutes } from './routes/targets/targetImport';
 import { targetRoutes } from './routes/targets/targets';
 import { vocabularyRoutes } from './routes/vocabulary';
+import { pastEvents } from './sample/pastEvents';
 import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
 import { createSampleData } from './sample/sampleData';
 import type { Service } from './service';
@@ -145,14 +146,15 @@ export interface Backend {
 
 export async function createBackend(options: BackendOptions): Promise<Backend> {
   const clock = createClock(options.now ?? Date.now);
-  const data = await createSampleData(options.size ?? 'normal', clock.now());
+  const startedAt = clock.now();
+  const data = await createSampleData(options.size ?? 'normal', startedAt);
   const service: Service = {
     serverId: options.serverId,
     data,
     clock,
     tokens: new TokenSigner(),
     offline: new OfflineSigner(options.publicApiUrl),
-    trail: new AuditTrail(data, clock.now()),
+    trail: new AuditTrail(() => pastEvents(data, startedAt)),
   };
   const log = new RequestLog();
   const interference = new Interference();

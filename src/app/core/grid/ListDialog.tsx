@@ -15,7 +15,7 @@ interface ListDialogProps extends Pick<DialogProps, 'maxWidth'> {
   list: ComponentProps<typeof GridPager>['list'];
   /** Above the pages of the list. */
   footer?: ReactNode;
-  /** Nothing closes it meanwhile. */
+  /** Nothing closes it meanwhile, nor changes what was chosen. */
   busy?: boolean;
   onClose: () => void;
   /** The list and its toolbar. */
@@ -45,8 +45,10 @@ export function ListDialog(props: ListDialogProps) {
           <CloseIcon />
         </ActionButton>
       </Stack>
-      <Stack sx={LIST}>{children}</Stack>
-      <Box sx={{ px: { xs: 0.5, sm: 2 } }}>
+      <Stack sx={LIST} inert={busy}>
+        {children}
+      </Stack>
+      <Box sx={{ px: { xs: 0.5, sm: 2 } }} inert={busy}>
         {footer}
         <GridPager list={list} compact />
       </Box>

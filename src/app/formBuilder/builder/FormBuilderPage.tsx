@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect } from 'react';
 import { useNavigate, useParams } from 'react-router';
 import { phrase } from '../../../text/words/agreement';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
@@ -14,7 +13,6 @@ export function FormBuilderPage() {
   const { form } = usePortalWords();
   const navigate = useNavigate();
   const query = useQuery(formStructureQuery(formularioId));
-  useWindowTitle(query.data?.form.nome);
   return (
     <>
       {!query.data && <PageHeader title={`Editor de ${form}`} onClose={() => navigate('/formularios')} />}
@@ -27,16 +25,4 @@ export function FormBuilderPage() {
       </QueryContent>
     </>
   );
-}
-
-/** Whoever builds several forms has each in a window of its own. */
-function useWindowTitle(name: string | undefined) {
-  useEffect(() => {
-    if (!name) return;
-    const before = document.title;
-    document.title = `${name} · ${before}`;
-    return () => {
-      document.title = before;
-    };
-  }, [name]);
 }

@@ -34,7 +34,11 @@ export function AuditPage() {
           <RefreshIcon />
         </ActionButton>
         <ColumnsButton columns={columns} />
-        <ExportPanel disabled={columns.visible.length === 0} {...exported} />
+        {/* a file says by what its events were found */}
+        <ExportPanel
+          disabled={columns.visible.length === 0 || filters.mistakes.length > 0}
+          {...exported}
+        />
         <FilterDrawer
           filters={filters}
           description="Refine a consulta de Auditoria."

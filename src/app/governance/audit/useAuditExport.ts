@@ -22,7 +22,7 @@ const FAILURES: Record<ExportKind, string> = {
 };
 
 /** Whose events the server shows: other ones to another person, role or Portal. */
-function accessOf(session: SessionRecord | null): string {
+function accessKey(session: SessionRecord | null): string {
   const { id, empresa_id, papeis_globais = [] } = session?.user ?? {};
   return [id, empresa_id, ...papeis_globais].join('|');
 }
@@ -37,11 +37,11 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
   const exporting = useExportRun();
   const [question, setQuestion] = useState({ open: false, message: '', onConfirm() {} });
 
-  const access = accessOf(session);
+  const access = accessKey(session);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of access, or leaving, ends an export
   useEffect(
     () => () => {
-      const isSame = accessOf(SessionStore.get()) === access;
+      const isSame = accessKey(SessionStore.get()) === access;
       exporting.cancel(isSame ? undefined : new ExportRefusal(CHANGED_ACCESS));
     },
     [access],

@@ -29,6 +29,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
       sx={{
         display: 'grid',
         columnGap: { xs: 1, sm: 2 },
+        mb: { xs: -1, md: 0 },
         gridTemplateColumns: {
           xs: 'repeat(6, minmax(0, 1fr))',
           md: `repeat(${cards.length}, minmax(0, 1fr))`,

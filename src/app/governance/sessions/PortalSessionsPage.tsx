@@ -1,4 +1,4 @@
-import { Alert, Box, MenuItem, Pagination, Stack, TextField } from '@mui/material';
+import { MenuItem, Pagination, Stack, TextField } from '@mui/material';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { UserSessionItem } from '../../../client/records/account';
@@ -10,8 +10,8 @@ import {
   type SessionStatusFilter,
 } from '../../access/profile/sessions/sessionsApi';
 import { useSessionEnding } from '../../access/profile/sessions/useSessionEnding';
+import { CardList } from '../../core/grid/cards/CardList';
 import { useListPlace } from '../../core/grid/lists/gridList';
-import { WaitingVeil } from '../../core/grid/lists/WaitingVeil';
 import { useAuth } from '../../core/session/authContext';
 import { mayLeave } from '../../core/session/leaving/mayLeave';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
@@ -97,28 +97,35 @@ export function PortalSessionsPage() {
       </Stack>
       <QueryContent query={query} loadingText="Carregando sessões...">
         {(items) => (
-          <Stack spacing={2} sx={{ position: 'relative' }}>
-            {items.length === 0 && <Alert severity="info">Nenhuma sessão encontrada.</Alert>}
-            {items.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE).map((item) => (
-              <SessionCard
-                key={item.id}
-                item={item}
-                showUser
-                onEnd={() => ask(item, false)}
-                onEndUser={() => ask(item, true)}
-              />
-            ))}
-            {pages > 1 && (
-              <Box sx={{ display: 'flex', justifyContent: 'center' }}>
-                <Pagination
-                  color="primary"
-                  count={pages}
-                  page={page + 1}
-                  onChange={(_event, chosen) => place.showPage(chosen - 1)}
+          <Stack spacing={2}>
+            <CardList
+              label="Sessões do Portal"
+              list={{
+                rows: items.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE),
+                view: String(page),
+                isWaiting: query.isPlaceholderData,
+              }}
+              rowKey={({ id }) => id}
+              emptyText="Nenhuma sessão encontrada."
+            >
+              {(item) => (
+                <SessionCard
+                  item={item}
+                  showUser
+                  onEnd={() => ask(item, false)}
+                  onEndUser={() => ask(item, true)}
                 />
-              </Box>
+              )}
+            </CardList>
+            {pages > 1 && (
+              <Pagination
+                color="primary"
+                count={pages}
+                page={page + 1}
+                onChange={(_event, chosen) => place.showPage(chosen - 1)}
+                sx={{ alignSelf: 'center' }}
+              />
             )}
-            <WaitingVeil isWaiting={query.isPlaceholderData} />
           </Stack>
         )}
       </QueryContent>

@@ -27,6 +27,9 @@ export interface SentLink {
   address: string;
 }
 
+/** A field that is left empty holds nothing. */
+const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.telefone || null });
+
 /** What can be done with the people of the Portal, oneself included. */
 export function useUserChanges() {
   const records = useRecordChanges<PortalUser>({ endpoint: '/usuarios', changes: 'user' });
@@ -68,11 +71,11 @@ export function useUserChanges() {
       }),
 
     add: (values: UserSave, isReturning: boolean) =>
-      send(ApiClient.post('/usuarios', values), isReturning ? ACTIVATED : SAVED),
+      send(ApiClient.post('/usuarios', stored(values)), isReturning ? ACTIVATED : SAVED),
     save(user: PortalUser, values: UserSave) {
       const isActivated = values.ativo && !isActiveInPortal(user);
       return send(
-        ApiClient.put(apiPath`/usuarios/${user.id}`, values),
+        ApiClient.put(apiPath`/usuarios/${user.id}`, stored(values)),
         isActivated ? ACTIVATED : SAVED,
         user,
       );
@@ -107,10 +110,7 @@ export function useUserChanges() {
     passwordLink,
     closePasswordLink: () => setPasswordLink(null),
     resetPassword: (user: PortalUser, nova_senha: string) =>
-      records.change(
-        answerForAsker(ApiClient.patch(apiPath`/usuarios/${user.id}/senha`, { nova_senha })),
-        [],
-      ),
+      records.change(ApiClient.patch(apiPath`/usuarios/${user.id}/senha`, { nova_senha }), []),
     confirmation: records.confirmation,
   };
 }

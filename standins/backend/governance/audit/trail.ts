@@ -1,31 +1,21 @@
+import type { StoredEvent } from '../../data/audit';
+
 /**
- * Who did what: what happens from the start on, before that a made-up year. That is only thought out when somebody
- * first looks, as hardly any start of the backend ever needs it.
+ * Who did what. What happened before the start is only made up when somebody first looks, as it is very much, and
+ * hardly any start of the backend ever needs it.
  */
-import type { AuditEvent } from '../../../../src/client/records/audit';
-import type { BackendData } from '../../data/backendData';
-import { pastEvents } from './pastEvents';
-
-export interface StoredEvent extends AuditEvent {
-  usuario_id: string | null;
-  empresa_id: string | null;
-}
-
 export class AuditTrail {
   private past: StoredEvent[] | null = null;
   private readonly recent: StoredEvent[] = [];
 
-  constructor(
-    private readonly data: BackendData,
-    private readonly startedAt: number,
-  ) {}
+  constructor(private readonly makeUpPast: () => StoredEvent[]) {}
 
   add(event: StoredEvent): void {
     this.recent.push(event);
   }
 
   newestFirst(): StoredEvent[] {
-    this.past ??= pastEvents(this.data, this.startedAt);
+    this.past ??= this.makeUpPast();
     return [...this.recent.toReversed(), ...this.past];
   }
 }

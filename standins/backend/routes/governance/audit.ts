@@ -1,8 +1,8 @@
 /** Who did what, for whoever watches over a Portal or the platform. Reading it leaves no trace of its own. */
 import type { AuditEvent } from '../../../../src/client/records/audit';
 import { type Caller, either, enterablePortals, holdsExactly, isStaff } from '../../access';
+import type { StoredEvent } from '../../data/audit';
 import type { BackendData } from '../../data/backendData';
-import type { StoredEvent } from '../../governance/audit/trail';
 import type { Api } from '../../http/api';
 import { notFound } from '../../http/failures';
 import { containing, pagedAnswer } from '../../http/lists';

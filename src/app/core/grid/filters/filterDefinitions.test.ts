@@ -40,6 +40,13 @@ const definitions: FilterDefinitions = {
   bairro: { type: 'text', label: 'Bairro' },
   posicao: { type: 'choice', label: 'Posição', options: [{ value: 'com', label: 'Com posição' }] },
   criacao: period,
+  evento: {
+    type: 'period',
+    label: 'Evento',
+    params: ['inicio', 'fim'],
+    withTime: true,
+    endLabels: ['Data inicial', 'Data final'],
+  },
 };
 
 it.each<[string, FilterValues, object, number, string]>([
@@ -69,6 +76,13 @@ it.each<[string, FilterValues, object, number, string]>([
     { status: 'true', criacao_ate: '2025-02-01' },
     1,
     'Criação: até 2025-02-01',
+  ],
+  [
+    'the moments between which something happened',
+    { evento: ['2025-02-01T10:30', ''] },
+    { status: 'true', inicio: new Date(2025, 1, 1, 10, 30).toISOString() },
+    1,
+    'Data inicial: 01/02/2025, 10:30\nData final: ',
   ],
 ])('asks for, counts and reports %s', (_what, changed, params, count, line) => {
   const values = { ...initialFilterValues(definitions), ...changed };

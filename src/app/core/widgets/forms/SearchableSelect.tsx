@@ -45,7 +45,18 @@ export function SearchableSelect(props: SearchableSelectProps) {
       getOptionKey={(option) => option.value}
       onChange={(_event, chosen) => onChange(chosen?.value ?? '')}
       noOptionsText={emptyText}
-      renderInput={(input) => <TextField {...input} {...field} />}
+      renderInput={({ slotProps, ...input }) => (
+        <TextField
+          {...input}
+          {...field}
+          // the label makes room for what the field says
+          slotProps={
+            field.placeholder
+              ? { ...slotProps, inputLabel: { ...slotProps.inputLabel, shrink: true } }
+              : slotProps
+          }
+        />
+      )}
     />
   );
 }

@@ -15,9 +15,10 @@ interface DailyEvolutionProps {
 }
 
 export function DailyEvolution({ summary, words }: DailyEvolutionProps) {
-  const days = summary.data?.serie_diaria ?? [];
+  const { data } = summary;
+  const days = data?.serie_diaria ?? [];
   const sumOf = (name: 'criadas' | 'finalizadas') =>
-    wholeText(days.reduce((sum, day) => sum + (day[name] ?? 0), 0));
+    wholeText(data && days.reduce((sum, day) => sum + (day[name] ?? 0), 0));
   return (
     <FiguresPanel
       title={`Evolução de ${words.Executions}`}
@@ -29,7 +30,7 @@ export function DailyEvolution({ summary, words }: DailyEvolutionProps) {
         <Chip variant="outlined" label={`Última nota: ${scoreText(days.at(-1)?.nota_media)}`} />
       </Box>
       <Typography variant="body2" sx={{ my: 1 }}>
-        {trendText(days)}
+        {data && trendText(days)}
       </Typography>
       <FiguresTable
         query={summary}

@@ -1,6 +1,7 @@
 import { Alert, AlertTitle, Box, Chip, Typography } from '@mui/material';
 import { useState } from 'react';
 import { countText } from '../../../../text/numbers';
+import { useLastSettled } from '../../../core/grid/filters/useLastSettled';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { FigureCards } from '../shown/FigureCards';
@@ -13,7 +14,7 @@ import { ExecutiveReading } from './ExecutiveReading';
 import { indicatorCards } from './indicatorCards';
 import { operationalIndicators } from './indicators';
 import { OperationalFiltersPanel } from './OperationalFiltersPanel';
-import { NO_FILTERS, periodText } from './operationalFilters';
+import { isWritten, NO_FILTERS, periodText } from './operationalFilters';
 import { RankingHighlights, RankingPanels } from './Rankings';
 import { readingOf, useOperationalFigures } from './useOperationalFigures';
 
@@ -23,8 +24,9 @@ export function OperationalBiScreen() {
   const { Executions, Forms, Targets } = words;
   const [filters, setFilters] = useState(NO_FILTERS);
   const count = Object.keys(chosenFilters(filters)).length;
-  const period = periodText(filters);
-  const figures = useOperationalFigures(filters);
+  const asked = useLastSettled(filters, isWritten(filters)) ?? NO_FILTERS;
+  const period = periodText(asked);
+  const figures = useOperationalFigures(asked);
   const { summary, users, teams, targets, forms } = figures;
   const indicators = operationalIndicators({
     summary: readingOf(summary),

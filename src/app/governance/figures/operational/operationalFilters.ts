@@ -13,6 +13,10 @@ export const NO_FILTERS = {
 
 export type OperationalFilters = typeof NO_FILTERS;
 
+/** The year 0202 is a 2026 on its way: its figures would only flash past. */
+export const isWritten = ({ data_inicio, data_fim }: OperationalFilters) =>
+  [data_inicio, data_fim].every((day) => !day || day >= '1000');
+
 export function periodText({ data_inicio, data_fim }: OperationalFilters): string {
   if (!data_inicio && !data_fim) return 'Todo o período disponível';
   return `${isoDateToBr(data_inicio) || 'início'} até ${isoDateToBr(data_fim) || 'hoje'}`;

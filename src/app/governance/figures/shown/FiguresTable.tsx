@@ -22,7 +22,7 @@ export const figureColumn = <Name extends string>(
 
 interface FiguresTableProps<Row> {
   /** Of which the rows are a part. */
-  query: Pick<UseQueryResult, 'isPending'>;
+  query: Pick<UseQueryResult, 'isPending' | 'data'>;
   loadingText: string;
   rows: Row[];
   columns: FiguresColumn<Row>[];
@@ -35,6 +35,8 @@ interface FiguresTableProps<Row> {
 /** A few rows, shown whole. */
 export function FiguresTable<Row>(props: FiguresTableProps<Row>) {
   const { query, loadingText, rows, columns, empty, stacks = false } = props;
+  // only an answer can say that there is nothing
+  const [emptyText, advice] = query.data === undefined ? ['Não foi possível carregar.'] : empty;
   if (query.isPending) return <CenteredLoader message={loadingText} />;
   return (
     <Table size="small" sx={stacks ? [COMPACT, STACKED] : COMPACT}>
@@ -52,10 +54,10 @@ export function FiguresTable<Row>(props: FiguresTableProps<Row>) {
           <TableRow>
             <TableCell colSpan={columns.length}>
               <Typography variant="body2" sx={{ fontWeight: 700 }}>
-                {empty[0]}
+                {emptyText}
               </Typography>
               <Typography variant="body2" color="textSecondary">
-                {empty[1]}
+                {advice}
               </Typography>
             </TableCell>
           </TableRow>

@@ -33,11 +33,7 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
       onClose={onClose}
     >
       <TextField {...form.field('nome')} fullWidth required label="Nome" />
-      <TextField
-        {...form.field('nome_fantasia', 'É o que as pessoas veem no lugar do nome.')}
-        fullWidth
-        label="Nome de exibição"
-      />
+      <TextField {...form.field('nome_fantasia')} fullWidth label="Nome de exibição" />
       <TextField
         {...form.field('cnpj', 'São 14 dígitos, com ou sem pontuação.')}
         fullWidth

@@ -20,7 +20,7 @@ export function portalColumns(
   const size = (key: 'total_bytes' | 'media_bytes' | 'attachment_bytes', label: string) => ({
     key,
     label,
-    minWidth: 160,
+    minWidth: 175,
     text({ id }: PlatformPortal) {
       if (usage.isPending) return '…';
       const used = usage.data?.portals.find(({ empresa_id }) => empresa_id === id);
@@ -52,13 +52,10 @@ export function portalColumns(
       text: ({ ativo }) => activeStatusText(ativo),
       cell: ({ ativo }) => activeStatusChip(ativo),
     },
-    size('total_bytes', 'Armazenamento total'),
-    size('media_bytes', 'Mídias / evidências'),
-    size('attachment_bytes', 'Arquivos anexados'),
     {
       key: 'vinculos',
       label: 'Vínculos',
-      minWidth: 210,
+      minWidth: 235,
       wraps: true,
       text: (portal) => [countText(portal), ...otherReasons(portal)].join(', '),
       cell: (portal) => (
@@ -79,6 +76,9 @@ export function portalColumns(
         </ChipRow>
       ),
     },
+    size('total_bytes', 'Armazenamento total'),
+    size('media_bytes', 'Mídias / evidências'),
+    size('attachment_bytes', 'Arquivos anexados'),
   ];
 }
 

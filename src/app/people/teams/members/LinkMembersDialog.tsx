@@ -54,13 +54,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
       }}
       footer={
         ids.length > 0 && (
-          <Chip
-            color="primary"
-            label={`${ids.length} selecionado(s)`}
-            disabled={busy}
-            onDelete={clear}
-            sx={{ my: 1 }}
-          />
+          <Chip color="primary" label={`${ids.length} selecionado(s)`} onDelete={clear} sx={{ my: 1 }} />
         )
       }
       onClose={onClose}

@@ -37,7 +37,8 @@ export function useMemberChanges(team: TeamRecord) {
               >
                 {member.nome}
               </Typography>
-              Deseja desvincular este usuário deste nó? O cadastro do usuário será mantido.
+              Deseja desvincular este usuário deste nó? O cadastro do usuário será mantido. Quem lidera o nó
+              deixa de acompanhar o trabalho dele.
             </>
           ),
           closesOnFailure: true,

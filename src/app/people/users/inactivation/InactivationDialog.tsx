@@ -77,7 +77,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
               <Alert
                 severity="warning"
                 action={
-                  <Button color="inherit" onClick={() => query.refetch()}>
+                  <Button color="inherit" onClick={() => query.refetch()} sx={{ whiteSpace: 'nowrap' }}>
                     Verificar novamente
                   </Button>
                 }

@@ -49,7 +49,7 @@ export const FilterField = memo(function FilterField({
       select={isChoice}
       slotProps={isChoice ? { inputLabel: { shrink: true }, select: { displayEmpty: true } } : undefined}
     >
-      {isChoice && !filter.options.some((option) => option.value === value) && (
+      {isChoice && value !== '' && !filter.options.some((option) => option.value === value) && (
         <MenuItem value={value}>{filter.missingText ?? value}</MenuItem>
       )}
       {isChoice &&

@@ -1,12 +1,12 @@
 /** The year before the backend started, as somebody finds it who looks for one event among very many. */
-import { isPortalAdmin, linkTo } from '../../access';
-import { DAY, HOUR } from '../../clock';
-import type { BackendData, Portal } from '../../data/backendData';
-import type { Account } from '../../data/people';
-import { SampleRandom } from '../../sample/random';
-import { instant } from '../../sample/time';
-import { eventName } from './eventNames';
-import type { StoredEvent } from './trail';
+import { isPortalAdmin, linkTo } from '../access';
+import { DAY, HOUR } from '../clock';
+import type { StoredEvent } from '../data/audit';
+import type { BackendData, Portal } from '../data/backendData';
+import type { Account } from '../data/people';
+import { eventName } from '../governance/audit/eventNames';
+import { SampleRandom } from './random';
+import { instant } from './time';
 
 interface Deed {
   call: `${string} /${string}`;

@@ -1,0 +1,52 @@
+/** What whoever looks at 5,000 executions as figures waits for: from the last byte of the answer to the drawn charts. */
+import { chromium, type Page } from '@playwright/test';
+import { signIn } from '../../journeys/harness';
+import { startServer } from '../../standins/server';
+import { findChromium } from '../../tools/chromium.mjs';
+
+const SCREENS = [
+  {
+    name: 'charts at home',
+    path: '/dashboard',
+    answer: '/dashboard/resumo',
+    drawn: 'main ol li',
+  },
+  {
+    name: 'operational panel',
+    path: '/bi/operacional',
+    answer: '/bi/operacional/resumo',
+    drawn: 'main section:last-of-type tbody tr',
+  },
+];
+
+async function timeToDraw(page: Page, { path, ...awaited }: (typeof SCREENS)[0]): Promise<number> {
+  await page.goto('/meu-perfil');
+  await page.goto(path, { waitUntil: 'commit' });
+  return page.evaluate(async ({ answer, drawn }) => {
+    while (!document.querySelector(drawn)) await new Promise(requestAnimationFrame);
+    const shown = performance.now();
+    const answers = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    return shown - (answers.find(({ name }) => name.endsWith(answer))?.responseEnd ?? 0);
+  }, awaited);
+}
+
+export async function run() {
+  const server = await startServer({ port: 0, pages: 'built', size: 'large' });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const page = await browser.newPage({ baseURL: server.url });
+    await signIn(page, await server.backend(), 'thiago@sabia.example');
+    const figures = [];
+    for (const screen of SCREENS) {
+      const times = [];
+      for (let round = 0; round < 7; round += 1) times.push(await timeToDraw(page, screen));
+      // the fastest is the one that nothing else on the machine disturbed
+      const value = `${Math.min(...times).toFixed(0)} ms`;
+      figures.push({ name: `From the answer to the ${screen.name}, 5,000 executions`, value });
+    }
+    return figures;
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

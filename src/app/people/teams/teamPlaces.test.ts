@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import type { TeamRecord } from '../../../client/records/people/team';
+import { offeredParents } from './teamPlaces';
+
+const team = (id: string, equipe_pai_id: string | null, ativo = true) =>
+  ({ id, nome: id, equipe_pai_id, ativo }) as TeamRecord;
+const teams = [
+  team('Operações', null),
+  team('Sul', 'Operações'),
+  team('Loja 1', 'Sul'),
+  team('Vendas', null, false),
+  team('Balcão', 'Vendas'),
+];
+
+it.each([
+  ['a new team', null, ['Sem nó pai', 'Balcão', 'Operações', '— Sul', '—— Loja 1']],
+  ['a root, never below itself', 'Operações', ['Sem nó pai', 'Balcão']],
+  ['whoever stands below another stays below some', 'Sul', ['Balcão', 'Operações']],
+])('offers places to %s', (_who, id, labels) => {
+  const edited = teams.find((candidate) => candidate.id === id) ?? null;
+  expect(offeredParents(teams, edited).map(({ label }) => label)).toEqual(labels);
+});
