@@ -15,6 +15,21 @@ function currentCommit(): string {
   }
 }
 
+/**
+ * Which modules come in one file: to ask for a hundred small ones and to link them takes a browser longer than to run
+ * them. The first group that fits takes a module, with all that it imports.
+ */
+const SCRIPTS = [
+  // nothing else may be loaded before the phone's servers are checked
+  { name: 'boot', tags: ['$initial' as const] },
+  // what the sign-in page needs, and no more
+  { name: 'start', test: /core[\\/]App\.tsx$|react-dom[\\/]client/ },
+  { name: 'evidence', test: /evidenceQueue\.ts$/ },
+  { name: 'frame', test: /MainLayout\.tsx$/ },
+  // by the screens that share them; less than 2 kB joins what nearly the same screens share
+  { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 2_000 },
+];
+
 export default defineConfig({
   plugins: [react()],
   define: {
@@ -27,7 +42,10 @@ export default defineConfig({
     target: 'es2022',
     chunkSizeWarningLimit: 1024,
     // the PDF writer asks for these only to draw HTML or SVG, which no report contains
-    rolldownOptions: { external: ['canvg', 'dompurify', 'html2canvas'] },
+    rolldownOptions: {
+      external: ['canvg', 'dompurify', 'html2canvas'],
+      output: { codeSplitting: { groups: SCRIPTS } },
+    },
   },
   test: {
     include: ['{src,standins}/**/*.test.ts'],

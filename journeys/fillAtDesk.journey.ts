@@ -154,3 +154,25 @@ test('on a narrow screen, what is wrong with an answer leaves its field in view;
   await expect(page.getByText('disponível somente para consulta')).toBeVisible();
   await expect(count).toBeDisabled();
 });
+
+test('the form of an address is asked for once, and anew on the next visit, which finds what was entered', async ({
+  page,
+  backend,
+}) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
+  const count = questionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox');
+  await count.fill('3');
+  const reads = () => backend.log.matching(`GET /execucoes/${audit.record.id}/estrutura`);
+  expect(reads()).toHaveLength(1);
+  await page.getByRole('button', { name: 'Voltar', exact: true }).click();
+  await page.getByRole('button', { name: /^Em andamento/ }).click();
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: String(audit.record.numero_execucao) })
+    .getByRole('button', { name: 'Continuar' })
+    .click();
+  await expect(count).toHaveValue('3');
+  expect(reads()).toHaveLength(2);
+});

@@ -75,7 +75,7 @@ test('a form is opened to some teams alone', async ({ page, backend }) => {
   await page.getByRole('button', { name: 'Configurar visibilidade operacional' }).dblclick();
   await page.getByLabel('Estruturas específicas').check();
   await page.getByRole('button', { name: 'Salvar visibilidade' }).click();
-  await expect(page.getByText('Selecione ao menos uma estrutura operacional.')).toBeVisible();
+  await expect(page.getByText(/^Selecione ao menos uma estrutura operacional/)).toBeVisible();
   await page.getByLabel('Capital').check();
   await page.getByRole('button', { name: 'Salvar visibilidade' }).dblclick();
   await expect(page.getByText('Visibilidade operacional atualizada com sucesso.')).toBeVisible();

@@ -1,17 +1,18 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
-import { expect, limitReader, signIn, test } from './harness';
+import { changePortal, expect, limitReader, signIn, test } from './harness';
 
 const PLANNER = 'thiago@sabia.example';
+
+const inOrder = <Item extends { ordem: number }>(items: Item[]) =>
+  items.toSorted((one, other) => one.ordem - other.ordem);
 
 /** As the server has it. */
 function storeAudit(backend: Backend) {
   const forms = [...portalNamed(backend.data, 'Mercados Sabiá').formularios.values()];
   const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
   if (!form) throw new Error('The sample has this form.');
-  const inOrder = <Item extends { ordem: number }>(items: Item[]) =>
-    items.toSorted((one, other) => one.ordem - other.ordem);
   const sections = () => inOrder(form.secoes);
   return {
     form,
@@ -71,7 +72,10 @@ test('what is made fails halfway and loses its answers, and yet is there once', 
   await button(page, 'Duplicar seção').last().dblclick();
   await expect(page.getByRole('dialog')).toBeHidden();
   const contentOf = (name: string) =>
-    questionsOf(name).map(({ titulo, options }) => [titulo, ...options.map(({ descricao }) => descricao)]);
+    questionsOf(name).map(({ titulo, options }) => [
+      titulo,
+      ...inOrder(options).map(({ descricao }) => descricao),
+    ]);
   expect(contentOf('Hortifrúti (cópia)')).toEqual(contentOf('Hortifrúti'));
   expect(sectionNames()).toEqual([...before, 'Depósito', 'Hortifrúti (cópia)']);
 });
@@ -158,6 +162,33 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
   await button(page, 'Excluir pergunta').dblclick();
   await expect(page.getByRole('heading', { name: 'Propriedades da seção' })).toBeVisible();
   expect(questionsOf('Hortifrúti')).not.toContain(third);
+
+  await page.getByLabel('Nome').fill('Frutas e verduras');
+  const lastSaving = backend.interference.holdAnswer('PUT /formularios/*/secoes/*');
+  await page.getByLabel('Nome').press('Enter');
+  await lastSaving.arrived;
+  await page.getByRole('link', { name: 'Lojas' }).click();
+  await expect(keep).toBeVisible();
+  lastSaving.release();
+  await expect(page).toHaveURL(/\/alvos/);
+});
+
+test('what still waits for its turn is not done in another Portal', async ({ page, backend }) => {
+  const [here, elsewhere] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
+  const { form, sectionNames } = storeAudit(backend);
+  await signIn(page, backend, 'fernanda@sabia.example', here);
+  await page.goto(`/formularios/${form.id}/builder`);
+  const moving = backend.interference.holdAnswer('PUT /formularios/*/secoes/*');
+  await card(page, 'Hortifrúti').getByRole('button', { name: 'Mover para baixo' }).click();
+  await moving.arrived;
+  await card(page, 'Encerramento').getByRole('button', { name: 'Mover para cima' }).click();
+  await changePortal(page, here, elsewhere);
+  await expect(page.getByText('Portal alterado com sucesso.')).toBeVisible();
+  moving.release();
+  await page.getByRole('link', { name: 'Formulários' }).click();
+  await expect(page.getByText('Visita técnica')).toBeVisible();
+  await expect(page.getByText('Registro não encontrado.')).toBeHidden();
+  expect(sectionNames().at(-1)).toBe('Encerramento');
 });
 
 test('who only looks after automations reads the form, once it can be loaded', async ({ page, backend }) => {

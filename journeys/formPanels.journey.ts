@@ -45,7 +45,8 @@ test('two people edit a question: each keeps their own words, and sees the other
   if (good) good.descricao = 'Bom o bastante';
   await page.getByRole('button', { name: 'Salvar alterações da pergunta' }).dblclick();
   await expect(page.getByLabel('Descrição', { exact: true })).toHaveValue('Olhe também embaixo.');
-  expect(question).toMatchObject({ titulo: 'Frescor das frutas', descricao: 'Olhe também embaixo.' });
+  const both = { titulo: 'Frescor das frutas', descricao: 'Olhe também embaixo.' };
+  await expect.poll(() => question).toMatchObject(both);
   expect(backend.log.matching(`PUT /formularios/*/perguntas/${question.id}`)).toHaveLength(1);
 
   await tab(page, /^Opções/).click();

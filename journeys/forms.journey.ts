@@ -7,6 +7,8 @@ const PLANNER = 'thiago@sabia.example';
 const row = (page: Page, name: RegExp) =>
   page.getByRole('table', { name: 'Checklists' }).getByRole('row', { name });
 
+const lostLine = (page: Page) => page.getByText(/^Não foi possível comunicar com o servidor/);
+
 async function chooseAction(page: Page, form: RegExp, action: string) {
   await row(page, form)
     .getByRole('button', { name: /^Mais ações de/ })
@@ -14,7 +16,10 @@ async function chooseAction(page: Page, form: RegExp, action: string) {
   await page.getByRole('menuitem', { name: action }).dblclick();
 }
 
-test('a form gets a category, a copy, and a way to another Portal', async ({ page, backend }) => {
+test('a form gets a category, a copy, and a way to another Portal, each once although answers get lost', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, PLANNER);
   await page.getByRole('link', { name: 'Checklists' }).click();
   await page.getByRole('button', { name: 'Gerenciar categorias' }).click();
@@ -22,7 +27,10 @@ test('a form gets a category, a copy, and a way to another Portal', async ({ pag
   await expect(used.getByRole('button', { name: 'Excluir categoria' })).toBeDisabled();
   await page.getByRole('button', { name: 'Nova categoria' }).click();
   await page.getByLabel('Nome').fill('Brigada');
+  backend.interference.loseAnswer('POST /formularios/categorias');
   await page.keyboard.press('Enter');
+  await expect(lostLine(page)).toBeVisible();
+  await page.getByRole('button', { name: 'Salvar' }).dblclick();
   await expect(page.getByRole('row', { name: /Brigada/ })).toContainText('0 modelos');
   await page.getByRole('button', { name: 'Voltar à lista de modelos' }).click();
 
@@ -34,6 +42,9 @@ test('a form gets a category, a copy, and a way to another Portal', async ({ pag
   await code.arrived;
   code.release();
   await expect(page.getByLabel('Código')).toHaveValue(/^FORM-/);
+  backend.interference.loseAnswer('POST /formularios');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(lostLine(page)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).dblclick();
   await page.waitForURL(/\/formularios\/[^/]+\/builder$/);
   expect(backend.log.matching('POST /formularios')).toHaveLength(1);
@@ -61,8 +72,11 @@ test('a form gets a category, a copy, and a way to another Portal', async ({ pag
   await page.getByRole('button', { name: 'Importar checklist' }).click();
   await expect(page.getByText(/^O código anterior já está em uso/)).toBeVisible();
   await page.getByRole('button', { name: 'Avançar para confirmação' }).click();
+  backend.interference.loseAnswer('POST /formularios/importar');
+  await page.getByRole('button', { name: 'Importar checklist' }).click();
+  await expect(lostLine(page)).toBeVisible();
   await page.getByRole('button', { name: 'Importar checklist' }).dblclick();
-  await expect(page.getByText('Modelo importado com sucesso!')).toBeVisible();
+  await expect(page.getByText('Checklist importado com sucesso!')).toBeVisible();
   await page.getByRole('button', { name: 'Fechar' }).last().click();
   await expect(row(page, /Extintores/)).toHaveCount(3);
   expect(backend.log.matching('POST /formularios/importar')).toHaveLength(2);

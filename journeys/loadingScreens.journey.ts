@@ -5,6 +5,8 @@ test('on a slow line the screen stays and a line shows that the next one comes; 
   backend,
 }) => {
   await signIn(page, backend, 'thiago@sabia.example');
+  const shown = page.getByRole('heading', { name: 'Dashboard' });
+  await expect(shown).toBeVisible();
   const menu = page.getByRole('navigation', { name: 'Menu principal' });
   let breakConnection = () => {};
   const isBroken = new Promise<void>((resolve) => {
@@ -13,7 +15,7 @@ test('on a slow line the screen stays and a line shows that the next one comes; 
   await page.route('**/assets/ClassificationsGrid-*.js', (route) => isBroken.then(() => route.abort()));
   await menu.getByRole('link', { name: 'Formatos' }).click();
   await expect(page.getByRole('progressbar', { name: 'Carregando...' })).toBeVisible();
-  await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeVisible();
+  await expect(shown).toBeVisible();
 
   breakConnection();
   await expect(page.getByRole('alert')).toContainText('Não foi possível abrir esta tela.');

@@ -37,9 +37,13 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
   const confirm = page.getByRole('button', { name: 'Confirmar ajustes e aplicar' });
   await expect(confirm).toBeDisabled();
 
-  // what was judged is no longer so: nobody has agreed to anything yet
+  // the screen has learnt of the other owner's change, but what was judged and agreed to is the state before it
   otherOwnerSaves({ refresh_days_default: 20 });
+  backend.interference.refuse('PUT /plataforma/politicas-seguranca', 500, 'INTERNAL_ERROR');
   await impact.getByRole('checkbox').check();
+  await confirm.dblclick();
+  await expect(impact.getByText('Não foi possível concluir a operação.')).toBeVisible();
+  await expect(page.getByText('Versão 3')).toBeVisible();
   await confirm.dblclick();
   await page.getByRole('button', { name: 'Atualizar e revisar novamente' }).click();
   expect(buildings.politica.overrides.max_sessions_per_user).toBe(5);
@@ -49,7 +53,7 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
   await confirm.dblclick();
   await expect(page.getByText('1 Portal(is) saneado(s) automaticamente')).toBeVisible();
   await expect(save).toBeHidden();
-  expect(log.matching('PUT /plataforma/politicas-seguranca')).toHaveLength(2);
+  expect(log.matching('PUT /plataforma/politicas-seguranca')).toHaveLength(3);
   expect(buildings.politica.overrides.max_sessions_per_user).toBe(3);
   expect(data.platformPolicy).toMatchObject({
     max_sessions_per_user_max: 3,
@@ -71,8 +75,7 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
   await page.getByRole('tab', { name: 'Duração' }).click();
   const idle = rule('Desconexão por inatividade');
   await idle.getByRole('switch').check();
-  await idle.getByLabel('Unidade').selectOption('dias');
-  await idle.getByRole('textbox').fill('2');
+  await idle.getByRole('textbox').fill('24');
   await idle.getByLabel('Unidade').selectOption('dias');
   await idle.getByRole('textbox').fill('1,5');
   await idle.getByRole('textbox').blur();

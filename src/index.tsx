@@ -21,7 +21,7 @@ async function start(page: HTMLElement) {
   recordPerfTrace('boot', 'SERVER_READY');
 
   if (isPhone) void startUpdatePolling();
-  const [{ createRoot }, { App, firstScreen }] = await Promise.all([
+  const [{ createRoot }, { App, fetchScreen }] = await Promise.all([
     import('react-dom/client'),
     import('./app/core/App'),
     isPhone && import('./offline/offlineStores').then(({ loadOfflineStores }) => loadOfflineStores()),
@@ -33,7 +33,7 @@ async function start(page: HTMLElement) {
     await startOfflineWork(WORK_PACKAGE_ENABLED ? undefined : await preparationOneByOne());
   }
 
-  await firstScreen;
+  await fetchScreen(location.pathname);
   recordPerfTrace('boot', 'RENDER');
   createRoot(page).render(<App />);
 }

@@ -8,7 +8,6 @@ import { AndroidBackHandler } from './exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './exit/ProtectedExit';
 import { queryClient } from './queryClient';
 import { appRoutes } from './routes/AppRoutes';
-import { fetchScreen } from './routes/fetchScreen';
 import { MoveProgress, ProgressLine } from './routes/MoveProgress';
 import { movesCountedOnce } from './routes/movesCountedOnce';
 import { ScreenFailure } from './routes/ScreenFailure';
@@ -17,6 +16,8 @@ import { SyncSchedulerBridge } from './sync/SyncSchedulerBridge';
 import { theme } from './theme';
 import { followFocus } from './widgets/focus/focusPlace';
 import { keepTypedFieldInView } from './widgets/forms/typedFieldInView';
+
+export { fetchScreen } from './routes/fetchScreen';
 
 /** Loaded after the first screen, which shouldn't wait for it. Taking a photo starts the sending in any case. */
 function sendEvidence(): void {
@@ -45,9 +46,6 @@ function Root() {
 const router = movesCountedOnce(
   createBrowserRouter([{ element: <Root />, errorElement: <ScreenFailure />, children: appRoutes }]),
 );
-
-/** What the first drawing should wait for. */
-export const firstScreen = fetchScreen(location.pathname);
 
 export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);

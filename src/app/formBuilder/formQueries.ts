@@ -5,12 +5,16 @@ import { ApiClient } from '../../client/apiClient';
 import type { CategoryRecord, FormListItem } from '../../form/authoring/records';
 import { cacheKeys } from '../core/cacheKeys';
 
+const readForms = (signal?: AbortSignal) => dataOf<FormListItem[]>(ApiClient.get('/formularios', { signal }));
+
 /** Active and inactive ones, as the next. */
-export function useForms() {
-  return useQuery({
-    queryKey: cacheKeys.forms,
-    queryFn: ({ signal }) => dataOf<FormListItem[]>(ApiClient.get('/formularios', { signal })),
-  });
+export const useForms = () =>
+  useQuery({ queryKey: cacheKeys.forms, queryFn: ({ signal }) => readForms(signal) });
+
+/** No two forms of a Portal have the same code. */
+export async function findSameForm({ codigo, nome }: { codigo: string; nome: string }) {
+  const forms = await readForms();
+  return forms.find((form) => form.codigo === codigo.trim() && form.nome === nome.trim());
 }
 
 export const formCategoriesQuery = queryOptions({

@@ -2,6 +2,8 @@ import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { answerForAsker } from '../../../client/session/asker';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../form/records/reviewRecords';
 
 /** Where the query cache keeps executions. */
@@ -14,6 +16,15 @@ export const executionQueryKeys = {
   review: (id: string) => ['execution-review', id] as const,
   structure: (id: string) => ['execution-structure', id] as const,
 };
+
+/** The execution as a browser fills it. A copy of the last visit would lack what was entered in it: none is kept. */
+export const executionStructureQuery = (id: string) =>
+  queryOptions({
+    queryKey: executionQueryKeys.structure(id),
+    queryFn: () =>
+      answerForAsker(dataOf<ExecutionStructure>(ApiClient.get(apiPath`/execucoes/${id}/estrutura`))),
+    gcTime: 0,
+  });
 
 /** What its reviewer says of an execution; null without a review. */
 export const executionReviewQuery = (id: string) =>

@@ -53,6 +53,12 @@ export function useProtectedExit({
     if (pending) bypassAndRun(pending.navigation);
   }
 
+  // what was being saved when somebody wanted to leave has been saved while the question stood: it is no longer one
+  const goOn = useEffectEvent(discard);
+  useEffect(() => {
+    if (pending && !enabled) goOn();
+  }, [pending, enabled]);
+
   // the guard stays in its place among the others however often the screen is drawn
   const guard = useEffectEvent(requestExit);
   useEffect(() => {

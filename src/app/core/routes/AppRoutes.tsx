@@ -2,8 +2,9 @@
  * Every address of the program, and who may open it. A screen is loaded when it is first opened; it gets
  * nothing but its address.
  */
-import { createRoutesFromElements, Navigate, Route } from 'react-router';
+import { createRoutesFromElements, Navigate, type Params, Route } from 'react-router';
 import { LoginPage } from '../../access/LoginPage';
+import { executionStructureQuery } from '../executions/executionQueries';
 import { lazyComponent } from '../lazyComponent';
 import {
   AuditAccessGuard,
@@ -224,7 +225,11 @@ export const appRoutes = createRoutesFromElements(
                 <Route path="/execucoes/nova/lote" element={<BatchExecutionCreationRoute />} />
               </Route>
               <Route element={<PermissionGuard anyOf={['EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR']} />}>
-                <Route path="/execucoes/:id/executar" element={<ExecutionRunnerRoute />} />
+                <Route
+                  path="/execucoes/:id/executar"
+                  element={<ExecutionRunnerRoute />}
+                  handle={{ firstQuery: ({ id = '' }: Params) => executionStructureQuery(id) }}
+                />
               </Route>
             </Route>
 

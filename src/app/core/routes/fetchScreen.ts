@@ -1,9 +1,11 @@
 import { isValidElement } from 'react';
 import { matchRoutes } from 'react-router';
+import { isInAndroidApp } from '../../../boot/selectedServer';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { isRecord } from '../../../text/data/records';
 import type { lazyComponent } from '../lazyComponent';
 import { appRoutes } from './AppRoutes';
+import { askAhead } from './askedAhead';
 import { RequireSession } from './guards';
 
 /** Milliseconds. On a line that is slower, the frame with a sign of waiting is better than an empty page. */
@@ -15,11 +17,13 @@ const PATIENCE = 1000;
  */
 export async function fetchScreen(path: string): Promise<void> {
   const files: Promise<unknown>[] = [];
-  for (const { route } of matchRoutes(appRoutes, path) ?? []) {
+  for (const { route, params } of matchRoutes(appRoutes, path) ?? []) {
     const type: unknown = isValidElement(route.element) && route.element.type;
     // the sign-in page comes first
     if (type === RequireSession && !SessionStore.get()) break;
     if (isLazy(type)) files.push(type.fetch());
+    // the phone looks into its own stores first
+    if (route.handle?.firstQuery && !isInAndroidApp()) askAhead(route.handle.firstQuery(params));
   }
   const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
   // what couldn't be had is asked for again, and its failure shown, where it is drawn

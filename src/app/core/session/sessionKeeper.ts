@@ -17,6 +17,7 @@ import {
 } from '../../../client/session/sessionGeneration';
 import { SESSION_EVENT } from '../../../client/session/sessionStore';
 import type { PushRegistration } from '../../../offline/push/PushRegistration';
+import { sameJsonContent } from '../../../text/data/canonicalJson';
 import type { SessionRecovery } from './authContext';
 import { mergeProfileIntoSession } from './sessionChanges';
 import { SessionEntry } from './sessionEntry';
@@ -147,7 +148,9 @@ export class SessionKeeper {
     const session = sessions.get();
     if (session && isStillHere(asker, session)) {
       if (profile?.id === session.user.id && profile.empresa_id === session.user.empresa_id) {
-        sessions.set(mergeProfileIntoSession(session, profile));
+        const told = mergeProfileIntoSession(session, profile);
+        // for a changed session every screen is drawn anew
+        if (!sameJsonContent(told, session)) sessions.set(told);
       } else {
         await this.leave();
       }

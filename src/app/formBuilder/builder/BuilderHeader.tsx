@@ -4,6 +4,7 @@ import { Button, Chip, CircularProgress } from '@mui/material';
 import { memo, Suspense, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { FormRecord } from '../../../form/authoring/records';
+import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { lazyComponent } from '../../core/lazyComponent';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
@@ -63,7 +64,13 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
               </Button>
             )}
             {isBusy && (
-              <Chip size="small" role="status" icon={<CircularProgress size={14} />} label="Salvando..." />
+              <Chip
+                size="small"
+                role="status"
+                icon={<CircularProgress size={14} />}
+                label="Salvando..."
+                sx={BUSY_ON_PHONE}
+              />
             )}
           </>
         }
@@ -84,3 +91,13 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
     </>
   );
 });
+
+/** It takes no line of its own, which would push everything down under the thumb. */
+const BUSY_ON_PHONE = {
+  position: { xs: 'fixed', sm: 'static' },
+  top: APP_BAR_HEIGHT.xs,
+  right: 16,
+  zIndex: 'appBar',
+  bgcolor: { xs: 'background.paper', sm: 'action.selected' },
+  boxShadow: { xs: 2, sm: 0 },
+};

@@ -36,7 +36,11 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   useEffect(() => {
     if (!entered) return;
     document.getElementById(cardId(entered.item))?.scrollIntoView({ block: 'nearest' });
-    properties.current?.querySelector<HTMLInputElement>('input[type=text]')?.select();
+    // where the properties cover the form, they open by the next frame
+    const frame = requestAnimationFrame(() =>
+      properties.current?.querySelector<HTMLInputElement>('input[type=text]')?.select(),
+    );
+    return () => cancelAnimationFrame(frame);
   }, [entered]);
 
   return (

@@ -73,7 +73,7 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
       anchor="right"
       open={isCovering}
       onClose={() => !isBusy && onClose()}
-      slotProps={{ paper: { role: 'dialog', 'aria-labelledby': titleId, sx: COVERING } }}
+      slotProps={{ paper: { ref, role: 'dialog', 'aria-labelledby': titleId, sx: COVERING } }}
     >
       {content}
       <DialogNotice isActive={isCovering} />

@@ -2,7 +2,10 @@ import AddIcon from '@mui/icons-material/Add';
 import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import { Button } from '@mui/material';
+import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
 import type { CategoryRecord } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
 import { countText } from '../../../text/numbers';
@@ -14,11 +17,21 @@ import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { FormDialog } from '../../core/widgets/forms/FormDialog';
-import type { FormFieldDescriptor } from '../../core/widgets/forms/formFields';
+import type { FormFieldDescriptor, FormValues } from '../../core/widgets/forms/formFields';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { useFormCategories, useForms } from '../formQueries';
+import { makeOnce } from '../makeOnce';
+
+const PATH = '/formularios/categorias';
+
+const postCategory = (values: FormValues) => dataOf<CategoryRecord>(ApiClient.post(PATH, values));
+
+async function findSameCategory({ nome, ativo }: FormValues) {
+  const categories = await dataOf<CategoryRecord[]>(ApiClient.get(PATH));
+  return categories.find((category) => category.nome === nome && category.ativo === ativo);
+}
 
 /** What the Portal's forms are sorted by, and how many stand in each category. */
 export function FormCategoriesPage() {
@@ -28,8 +41,10 @@ export function FormCategoriesPage() {
   const navigate = useNavigate();
   const query = useFormCategories();
   const forms = useForms();
-  const records = useRecordChanges<CategoryRecord>({
-    endpoint: '/formularios/categorias',
+  const [create] = useState(() => makeOnce(postCategory, findSameCategory));
+  const records = useRecordChanges<CategoryRecord, FormValues>({
+    endpoint: PATH,
+    create,
     changes: 'formCategory',
     removal: {
       title: `Excluir categoria de ${words.forms}`,

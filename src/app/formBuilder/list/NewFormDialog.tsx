@@ -94,7 +94,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
 
 /**
  * A code that is free now. It stays the same for as long as the dialog is open: when the answer to a save gets lost,
- * the next try is refused for its code, and no second form is made.
+ * the next try finds by it what the first has made.
  */
 function useNextCode() {
   return useQuery({

@@ -11,7 +11,7 @@ const scoreText = ({ tem_pontuacao }: FormListItem) => (tem_pontuacao ? 'Com pon
 
 export function formColumns(words: PortalWords): GridColumn<FormListItem>[] {
   return [
-    { ...plainColumn('codigo', 'Código', 130), cell: ({ codigo }) => <strong>{codigo}</strong> },
+    { ...plainColumn('codigo', 'Código', 130), wraps: true, cell: ({ codigo }) => <strong>{codigo}</strong> },
     {
       key: 'nome',
       label: 'Modelo',

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
@@ -7,17 +8,23 @@ import { agree, phrase } from '../../../text/words/agreement';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
+import { findSameForm } from '../formQueries';
+import { makeOnce } from '../makeOnce';
 import type { NewForm } from './NewFormDialog';
+
+async function postForm(values: NewForm): Promise<FormRecord> {
+  return (await dataOf<{ form: FormRecord }>(ApiClient.post('/formularios', values))).form;
+}
 
 /** What can be done with forms as a whole. */
 export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
+  const [create] = useState(() => makeOnce(postForm, findSameForm));
   const records = useRecordChanges<FormRecord, NewForm>({
     endpoint: '/formularios',
-    create: async (values) =>
-      (await dataOf<{ form: FormRecord }>(ApiClient.post('/formularios', values))).form,
+    create,
     changes: 'form',
     refusals: {
-      FORM_IN_USE: `${phrase('Esta', form)} já possui histórico e não pode ser ${agree('excluída', form)}. Para impedir ${phrase('novas', executions)}, inative ${phrase('a', form)}.`,
+      FORM_IN_USE: `${phrase('Esta', form)} já possui histórico e não pode ser ${agree('excluída', form)}. Para impedir ${executions} adicionais, inative ${phrase('a', form)}.`,
     },
     removal: {
       title: `Excluir modelo de ${form}`,
@@ -41,7 +48,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     records.act([row], {
       question: {
         title: `Cancelar ${executions} pendentes?`,
-        message: `Há ${pending} ${phrase('desta', form)}. Deseja cancelar essas pendências?`,
+        message: `${total === 1 ? 'Existe' : 'Existem'} ${pending} ${phrase('desta', form)}. Deseja cancelar essas pendências?`,
         cancelText: 'Manter pendentes',
         confirmText: 'Cancelar pendentes',
         onDeclined: () =>

@@ -9,11 +9,11 @@ import {
   useMediaQuery,
 } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
-import type { MouseEvent } from 'react';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
+import { dropSecondClick } from '../../core/widgets/dropSecondClick';
 import { PackageConfirmation } from './PackageConfirmation';
 import { PackageFileField } from './PackageFileField';
 import { PackageOutcome } from './PackageOutcome';
@@ -53,7 +53,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
         </DialogTitleWithClose>
         <DialogContent>
           {imported ? (
-            <PackageOutcome form={imported} />
+            <PackageOutcome form={imported} words={words} />
           ) : (
             <Stack spacing={3} sx={{ pt: 2 }}>
               <Stepper activeStep={step} alternativeLabel>
@@ -64,7 +64,12 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
                 ))}
               </Stepper>
               {(step === 0 || !read) && (
-                <PackageFileField chosen={read?.file} busy={busy} onChoose={exchange.chooseFile} />
+                <PackageFileField
+                  chosen={read?.file}
+                  busy={busy}
+                  words={words}
+                  onChoose={exchange.chooseFile}
+                />
               )}
               {step === 1 && read && <PackageReview {...{ exchange, read, words }} />}
               {step === 2 && read && <PackageConfirmation {...{ exchange, read, words }} />}
@@ -101,11 +106,6 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
       {exit.dialog}
     </>
   );
-}
-
-/** With each step another button takes the place of the one that led there: the rest of a double click isn't for it. */
-function dropSecondClick(event: MouseEvent) {
-  if (event.detail > 1) event.stopPropagation();
 }
 
 const STEPS = ['Arquivo', 'Revisar e configurar', 'Confirmar e concluir'];

@@ -1,5 +1,6 @@
-import { Alert, Paper, Typography } from '@mui/material';
+import { Alert, CircularProgress, Paper, Typography } from '@mui/material';
 import { countText } from '../../../text/numbers';
+import { agree, phrase } from '../../../text/words/agreement';
 import { CardLine } from '../../core/grid/cards/CardLine';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { PackageImport, ReadPackage } from './usePackageImport';
@@ -12,7 +13,8 @@ interface PackageConfirmationProps {
 
 /** What the import will make, before it does. */
 export function PackageConfirmation({ exchange, read, words }: PackageConfirmationProps) {
-  const { mappings, offered } = exchange;
+  const { mappings, offered, busy } = exchange;
+  const { form } = words;
   const { nome, configuracoes, resumo } = read.preview.formulario;
   const structure = [
     countText(resumo.totalSecoes, 'seção', 'seções'),
@@ -21,7 +23,12 @@ export function PackageConfirmation({ exchange, read, words }: PackageConfirmati
   ];
   return (
     <>
-      <Alert severity="info">Será criado um novo modelo de {words.form}. O original não será alterado.</Alert>
+      <Alert severity="info">
+        Será {agree('criada', form)} {phrase('uma nova', form)}. {phrase('A', form)} original não será{' '}
+        {agree('alterada', form)}.
+        <br />
+        Todos os identificadores internos serão gerados exclusivamente para o seu Portal.
+      </Alert>
       <Paper variant="outlined" sx={{ p: 2 }}>
         <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700, mb: 1 }}>
           Resumo da Importação
@@ -36,7 +43,12 @@ export function PackageConfirmation({ exchange, read, words }: PackageConfirmati
       {configuracoes.visibilidadeTipo !== 'TODOS' && (
         <Alert severity="warning">
           Lembrete: Visibilidade Restrita. Equipes e usuários específicos não foram importados. Você poderá
-          defini-los após a importação.
+          defini-los após a criação {phrase('da', form)}.
+        </Alert>
+      )}
+      {busy && (
+        <Alert severity="info" role="status" icon={<CircularProgress size={20} />}>
+          Criando {form} e reconstruindo regras na base de dados...
         </Alert>
       )}
     </>

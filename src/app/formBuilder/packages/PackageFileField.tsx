@@ -1,18 +1,22 @@
 import UploadFileIcon from '@mui/icons-material/UploadFile';
 import { Button, Chip, Stack, Typography } from '@mui/material';
 import { type DragEvent, useRef } from 'react';
+import { phrase } from '../../../text/words/agreement';
 import { fileSizeText } from '../../core/grid/import/importFile';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { ACCEPTED_PACKAGES } from './packageFile';
 
 interface PackageFileFieldProps {
   chosen: File | undefined;
   busy: boolean;
+  words: PortalWords;
   onChoose: (file: File) => void;
 }
 
 /** A file is dragged here or picked, and checked at once. */
-export function PackageFileField({ chosen, busy, onChoose }: PackageFileFieldProps) {
+export function PackageFileField({ chosen, busy, words, onChoose }: PackageFileFieldProps) {
+  const ofForm = phrase('da', words.form);
   const picker = useRef<HTMLInputElement>(null);
 
   function take(files: FileList | null) {
@@ -46,12 +50,12 @@ export function PackageFileField({ chosen, busy, onChoose }: PackageFileFieldPro
         }}
       />
       {busy ? (
-        <CenteredLoader message="Validando o pacote..." />
+        <CenteredLoader message={`Validando pacote ${ofForm}...`} />
       ) : (
         <>
           <UploadFileIcon color="primary" sx={{ fontSize: 56 }} />
           <Typography sx={{ fontWeight: 700 }}>
-            Selecione ou arraste o arquivo do modelo (.html ou .xml)
+            Selecione ou arraste o arquivo {ofForm} (.html ou .xml)
           </Typography>
           <Typography variant="body2">
             Pacotes oficiais (.html ou .xml) emitidos pelo Tovalin (máximo 15 MB).

@@ -6,27 +6,35 @@ import type { FormRecord } from '../../../form/authoring/records';
 import { isRecord } from '../../../text/data/records';
 import { answeredFileName } from '../../core/grid/exports/files/answeredFile';
 import { saveFile } from '../../core/grid/exports/files/saveFile';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 
 /** Saves forms as signed packages, which another Portal can take in. The promise says whether it went well. */
 export function useFormExport() {
   const { busy, run } = useBusyAction();
-  return { isExporting: busy, exportForm: (form: FormRecord) => run(() => savePackage(form)) };
+  const { form } = usePortalWords();
+
+  async function exportForm(row: FormRecord) {
+    await savePackage(row);
+    showSuccessNotice(`Modelo de ${form} “${row.nome}” exportado com sucesso.`);
+  }
+
+  return { isExporting: busy, exportForm: (row: FormRecord) => run(() => exportForm(row)) };
 }
 
-async function savePackage({ id, codigo, nome }: FormRecord) {
+async function savePackage({ id, codigo }: FormRecord) {
   const path = apiPath`/formularios/${id}/exportar`;
   const request = ApiClient.get<Blob>(path, { params: { formato: 'html' }, responseType: 'blob' });
   const { data, headers } = await answerForAsker(request).catch(failAtQuestion);
   const fallbackName = `tovalin-formulario-${codigo.replaceAll('.', '_')}.html`;
   saveFile(data, answeredFileName(headers['content-disposition'], fallbackName));
-  showSuccessNotice(`Modelo “${nome}” exportado com sucesso.`);
 }
 
 /** A form of hundreds of questions is mended sooner when people know which one is at fault. */
 function failAtQuestion(failure: unknown): never {
   const { details } = normaliseError(failure);
-  const title = isRecord(details) && details.pergunta_titulo;
-  throw title ? new Error(`${errorText(failure)} (pergunta: “${title}”)`) : failure;
+  const { pergunta_titulo: title, pergunta_id: id } = isRecord(details) ? details : {};
+  const question = title ? `“${title}”` : id;
+  throw question ? new Error(`${errorText(failure)} (pergunta: ${question})`) : failure;
 }

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useReducer } from 'react';
+import { useReducer, useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { normaliseError } from '../../../client/errors';
@@ -10,7 +10,8 @@ import { isRecord } from '../../../text/data/records';
 import { renew } from '../../core/cacheKeys';
 import { importForm } from '../../core/grid/import/importFile';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
-import { formCategoriesQuery, offeredCategories, useFormCategories } from '../formQueries';
+import { findSameForm, formCategoriesQuery, offeredCategories, useFormCategories } from '../formQueries';
+import { makeOnce } from '../makeOnce';
 import { failWithPackage, packageFileError } from './packageFile';
 import { suggestedMappings } from './packageMappings';
 
@@ -73,12 +74,21 @@ function reduce(state: ImportState, event: ImportEvent): ImportState {
   }
 }
 
+async function postPackage({ file, mappings }: { file: File; mappings: PackageMappings; nome: string }) {
+  const sent = await importForm(file, { mapeamentos: JSON.stringify(mappings) });
+  const request = dataOf<{ formulario: ImportedForm }>(ApiClient.post('/formularios/importar', sent));
+  return (await request).formulario;
+}
+
 /** Brings a form in from a signed package: its file is checked, tied to what this Portal has, and sent again. */
 export function usePackageImport() {
   const [state, dispatch] = useReducer(reduce, START);
   const { busy, run } = useBusyAction();
   const queryClient = useQueryClient();
   const offered = offeredCategories(useFormCategories().data);
+  const [importOnce] = useState(() =>
+    makeOnce(postPackage, ({ mappings: { codigo }, nome }) => findSameForm({ codigo, nome })),
+  );
   const { read, mappings } = state;
 
   async function readFile(file: File) {
@@ -99,19 +109,20 @@ export function usePackageImport() {
     });
   }
 
-  async function send({ file }: ReadPackage) {
+  async function send({ file, preview }: ReadPackage) {
+    const { nome } = preview.formulario;
     const chosen = { ...mappings, codigo: mappings.codigo.trim() };
-    const sent = await importForm(file, { mapeamentos: JSON.stringify(chosen) });
-    const request = dataOf<{ formulario: ImportedForm }>(ApiClient.post('/formularios/importar', sent));
     try {
-      const { formulario } = await answerForAsker(request);
-      dispatch({ type: 'imported', form: formulario });
+      const form = await answerForAsker(importOnce({ file, mappings: chosen, nome }));
+      dispatch({ type: 'imported', form });
     } catch (failure) {
       const { code, details } = normaliseError(failure);
       if (code !== 'FORM_CODE_EXISTS') failWithPackage(failure);
       const suggestion = isRecord(details) ? details.codigoNovoSugerido : undefined;
       dispatch({ type: 'codeTaken', suggestion: typeof suggestion === 'string' ? suggestion : undefined });
-      throw new Error('Não foi possível importar: o código já existe. Ajuste o código e tente novamente.');
+      throw new Error(
+        'Não foi possível importar: o código já existe. Ajuste o código abaixo e tente novamente.',
+      );
     } finally {
       // perhaps only the answer got lost
       renew(queryClient, 'form');

@@ -1,6 +1,4 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
-import DesktopWindowsIcon from '@mui/icons-material/DesktopWindowsOutlined';
-import SmartphoneIcon from '@mui/icons-material/Smartphone';
 import { Alert, Box, Button, Stack } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
@@ -9,15 +7,14 @@ import { phrase } from '../../../text/words/agreement';
 import { FORM_BUILDER_PERMISSIONS } from '../../core/routes/permissionLists';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
-import { ActionButton } from '../../core/widgets/ActionButton';
 import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { formStructureQuery } from '../builder/formStructure';
+import { type Device, DeviceButtons } from '../DeviceButtons';
 import { PreviewFilling } from './PreviewFilling';
 
-const WIDTHS = { Desktop: 920, Mobile: 420 };
-type Device = keyof typeof WIDTHS;
+const WIDTHS: Record<Device, number> = { Desktop: 920, Mobile: 420 };
 
 /** Where whoever builds a form fills it as a worker would. Nothing that is entered leaves the page. */
 export function FormPreviewPage() {
@@ -73,30 +70,4 @@ function WayBack({ formId }: { formId: string }) {
       {canBuild ? 'Voltar ao builder' : `Voltar para ${forms}`}
     </Button>
   );
-}
-
-const ICONS = { Desktop: DesktopWindowsIcon, Mobile: SmartphoneIcon };
-
-interface DeviceButtonsProps {
-  chosen: Device;
-  onChoose: (device: Device) => void;
-}
-
-function DeviceButtons({ chosen, onChoose }: DeviceButtonsProps) {
-  return (['Desktop', 'Mobile'] as const).map((device) => {
-    const Icon = ICONS[device];
-    return (
-      <ActionButton
-        key={device}
-        label={device}
-        aria-pressed={device === chosen}
-        color={device === chosen ? 'primary' : 'default'}
-        onClick={() => onChoose(device)}
-        // on a phone both look the same
-        sx={{ display: { xs: 'none', sm: 'inline-flex' } }}
-      >
-        <Icon />
-      </ActionButton>
-    );
-  });
 }

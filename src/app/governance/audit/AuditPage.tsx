@@ -35,10 +35,7 @@ export function AuditPage() {
         </ActionButton>
         <ColumnsButton columns={columns} />
         {/* a file says by what its events were found */}
-        <ExportPanel
-          disabled={columns.visible.length === 0 || filters.mistakes.length > 0}
-          {...exported}
-        />
+        <ExportPanel disabled={columns.visible.length === 0 || filters.mistakes.length > 0} {...exported} />
         <FilterDrawer
           filters={filters}
           description="Refine a consulta de Auditoria."

@@ -31,9 +31,10 @@ export function useAuditList() {
     legacyKeys: { columns: ['tovalin.auditoria.grid.columns.v1'] },
   });
 
-  const chosen = portals.data?.find(({ empresa_id }) => empresa_id === filters.values.empresa_id);
+  const portalId = String(filters.values.empresa_id ?? '');
+  const chosen = portals.data?.find(({ empresa_id }) => empresa_id === portalId);
   const scope = seesPortals
-    ? { label: 'Escopo', value: chosen?.nome ?? 'Todos os Portais permitidos' }
+    ? { label: 'Escopo', value: chosen?.nome ?? (portalId || 'Todos os Portais permitidos') }
     : { label: 'Portal', value: session?.portal?.nome ?? '' };
   return {
     filters,

@@ -51,7 +51,7 @@ export function GlobalIdentitiesPage() {
         {!portalId && <ColumnsButton columns={columns} />}
         <FilterDrawer
           filters={filters}
-          description={`${list.total} de ${answered} identidade(s) exibida(s)`}
+          description={list.query.data && `${list.total} de ${answered} identidade(s) exibida(s)`}
           after={<QueryFailure query={portals} />}
         />
       </GridToolbar>
@@ -97,7 +97,7 @@ export function GlobalIdentitiesPage() {
       {shown && (
         <IdentityDrawer
           {...shown}
-          portals={portals.data ?? []}
+          portals={portals}
           changes={isProprietario ? changes : undefined}
           onClose={() => setShown({ ...shown, isOpen: false })}
         />

@@ -12,10 +12,11 @@ import type {
   TemporaryPassword,
 } from '../../../client/records/people/globalIdentity';
 import { answerForAsker } from '../../../client/session/asker';
+import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAuth } from '../../core/session/authContext';
 import { useAccessChange } from '../../core/session/useAccessChange';
-import { showErrorNotice } from '../../core/widgets/notices/notice';
+import { showErrorNotice, showWarningNotice } from '../../core/widgets/notices/notice';
 import type { EmailChange } from './dialogs/emailChange';
 import { roleLook } from './identityTexts';
 
@@ -46,6 +47,12 @@ export function useIdentityChanges() {
   });
   const access = useAccessChange();
   const [step, setStep] = useState<IdentityStep | null>(null);
+  const [isPasswordMade, setPasswordMade] = useState(false);
+  // whoever went away now would leave somebody with a password that nobody knows
+  useProtectedExit({
+    enabled: isPasswordMade || step?.to === 'tellPassword',
+    onRequest: () => showWarningNotice('Copie a senha temporária e feche a janela antes de sair.'),
+  });
 
   async function send<Answer>(
     { id }: GlobalIdentity,
@@ -58,11 +65,13 @@ export function useIdentityChanges() {
   }
 
   /** The password can be read while the list is still on its way. */
-  const tellPassword = (request: Promise<AxiosResponse<{ data: TemporaryPassword }>>, isNew: boolean) =>
-    change(
-      answerForAsker(dataOf(request)).then((password) => setStep({ to: 'tellPassword', password, isNew })),
-      [],
-    );
+  async function tellPassword(request: Promise<AxiosResponse<{ data: TemporaryPassword }>>, isNew: boolean) {
+    setPasswordMade(true);
+    const told = answerForAsker(dataOf(request))
+      .then((password) => setStep({ to: 'tellPassword', password, isNew }))
+      .finally(() => setPasswordMade(false));
+    await change(told, []);
+  }
 
   return {
     step,

@@ -51,7 +51,7 @@ export function PlatformPage() {
               {(rows) => <PortalsSection portals={rows} usage={usage} />}
             </QueryContent>
             <QueryContent query={supportUsers} loadingText="Carregando usuários de Suporte...">
-              {(users) => <SupportSection users={users} portals={portals.data ?? []} />}
+              {(users) => <SupportSection users={users} portals={portals.data} />}
             </QueryContent>
           </>
         )}

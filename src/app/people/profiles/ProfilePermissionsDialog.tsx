@@ -48,7 +48,7 @@ export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePe
       {!readOnly && userCount > 0 && (
         <Alert severity="info">
           Ao salvar, as mudanças valem imediatamente para{' '}
-          {countText(userCount, 'usuário ativo', 'usuários ativos')} com este perfil.
+          {countText(userCount, 'usuário ativo', 'usuários ativos')} com este perfil, e para você, se o tiver.
         </Alert>
       )}
       <PermissionEditor choice={choice} readOnly={readOnly} />

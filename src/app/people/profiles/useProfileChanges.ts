@@ -53,6 +53,6 @@ const ACTIVATION_TEXT =
 
 function inactivationText({ usuarios_ativos_count: count }: AccessProfile): string {
   return count > 0
-    ? `Este perfil está vinculado a ${count} usuário(s) ativo(s). Ao inativá-lo, esses usuários deixarão de receber as permissões concedidas por ele. Os vínculos serão preservados e voltarão a valer se o perfil for ativado novamente.`
+    ? `Este perfil está vinculado a ${count} usuário(s) ativo(s). Ao inativá-lo, esses usuários deixarão de receber as permissões concedidas por ele, e você também, se o tiver. Os vínculos serão preservados e voltarão a valer se o perfil for ativado novamente.`
     : 'Inativar perfil? O perfil deixará de conceder permissões e não poderá ser atribuído a novos usuários. Ele poderá ser ativado novamente.';
 }

@@ -11,7 +11,7 @@ import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/useAccessChange';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
-import { type EditedUser, readProfilesOf } from './editor/editedUser';
+import { type EditedUser, readEditedUser, readUser } from './editor/editedUser';
 import { isActiveInPortal, isBlocked } from './portalUser';
 
 const SAVED = 'Usuário salvo com sucesso.';
@@ -30,6 +30,12 @@ export interface SentLink {
 /** A field that is left empty holds nothing. */
 const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.telefone || null });
 
+/** Whoever only corrects a name lets nobody in again who has been inactivated since the editor was opened. */
+async function putUser(id: string, values: UserSave, isActivated: boolean): Promise<AxiosResponse> {
+  const ativo = isActivated || isActiveInPortal(await readUser(id));
+  return ApiClient.put(apiPath`/usuarios/${id}`, stored({ ...values, ativo }));
+}
+
 /** What can be done with the people of the Portal, oneself included. */
 export function useUserChanges() {
   const records = useRecordChanges<PortalUser>({ endpoint: '/usuarios', changes: 'user' });
@@ -39,7 +45,7 @@ export function useUserChanges() {
   const [step, setStep] = useState<UserStep | null>(null);
   /** It shows over whatever people have gone on to meanwhile: links made earlier no longer work. */
   const [passwordLink, setPasswordLink] = useState<SentLink | null>(null);
-  const opening = useMutation({ mutationFn: readProfilesOf });
+  const opening = useMutation({ mutationFn: readEditedUser });
 
   /** Whoever has gone on to something else isn't called back to an editor that was slow to open. */
   function take(next: UserStep | null) {
@@ -66,19 +72,15 @@ export function useUserChanges() {
     isOpening: opening.isPending,
     edit: (user: PortalUser) =>
       opening.mutate(user.id, {
-        onSuccess: (profiles) => setStep({ to: 'edit', edited: { user, profiles } }),
+        onSuccess: (edited) => setStep({ to: 'edit', edited }),
         onError: showFailure,
       }),
 
     add: (values: UserSave, isReturning: boolean) =>
-      send(ApiClient.post('/usuarios', stored(values)), isReturning ? ACTIVATED : SAVED),
+      send(ApiClient.post('/usuarios', stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
     save(user: PortalUser, values: UserSave) {
       const isActivated = values.ativo && !isActiveInPortal(user);
-      return send(
-        ApiClient.put(apiPath`/usuarios/${user.id}`, stored(values)),
-        isActivated ? ACTIVATED : SAVED,
-        user,
-      );
+      return send(putUser(user.id, values, isActivated), isActivated ? ACTIVATED : SAVED, user);
     },
     activate: (user: PortalUser) =>
       records.act([user], {

@@ -148,7 +148,8 @@ function flowTargetAction(
     ...flowOrigin(reading, etapa_origem_id),
     ordem,
     tipo,
-    tipo_rotulo: TARGET_ACTION_LABELS[tipo],
+    // a newer server may know more of them
+    tipo_rotulo: TARGET_ACTION_LABELS[tipo] ?? 'Ação no Alvo',
     ativa,
     automacao_ativa,
     classificacao: null,

@@ -1,5 +1,5 @@
 import { Box } from '@mui/material';
-import type { MouseEvent } from 'react';
+import { dropSecondClick } from '../../core/widgets/dropSecondClick';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import type { FlowSource } from '../source/useFlowSource';
 import { FlowDrawing } from './canvas/FlowDrawing';
@@ -51,8 +51,9 @@ export function FlowContent(props: FlowContentProps) {
           sx={{
             position: 'absolute',
             inset: '12px 12px auto',
+            zIndex: 1,
+            containerType: 'inline-size',
             display: 'flex',
-            flexWrap: 'wrap',
             alignItems: 'flex-start',
             gap: 1,
             pointerEvents: 'none',
@@ -70,9 +71,4 @@ export function FlowContent(props: FlowContentProps) {
       {view.selected && <DetailsPanel {...{ view, settings, change, isPhone }} selected={view.selected} />}
     </Box>
   );
-}
-
-/** Whatever is clicked here moves, so the second click of a double click would land on something else. */
-function dropSecondClick(event: MouseEvent) {
-  if (event.detail > 1) event.stopPropagation();
 }

@@ -8,6 +8,7 @@ import {
 } from '../../../offline/runnerReadiness/unavailableReason';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { letGoOfAnswers } from '../../core/routes/askedAhead';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyOutdated, openExecution, withdrawnCopy } from './openExecution';
@@ -48,13 +49,16 @@ export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Vi
       setLast(opened);
       return opened;
     },
-    refetchOnMount: 'always',
     // a form opened again from the copy of the last visit would lack what was entered in it
     gcTime: 0,
+    // held by somebody else, it was asked for ahead
+    refetchOnMount: ({ observers }) => (observers.length > 1 ? false : 'always'),
     refetchOnReconnect: !identity,
     refetchOnWindowFocus: false,
     retry: (failures) => failures < 1 && !identity,
   });
+
+  useEffect(letGoOfAnswers, []);
 
   useEffect(() => {
     if (!identity || !prefersPhone) return;

@@ -12,8 +12,6 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
 import { hideNotice } from '../../core/widgets/notices/notice';
 import { pageToOpen } from '../leaving/rememberedPage';
-import { takeQueue } from '../media/queueReading';
-import { useExecutionEvidence } from '../media/useExecutionEvidence';
 import { followPhone } from '../opened/followPhone';
 import { type OpenedExecution, roadOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
@@ -83,11 +81,6 @@ function RunnerScreen() {
   useStartGate();
   const isBusy = useRunnerState(({ action, isLeaving }) => action !== null || isLeaving);
   useFocusAfterWork(isBusy);
-  const evidence = useExecutionEvidence(executionId);
-  const { entries, isRead } = evidence;
-  useEffect(() => {
-    if (isRead) void takeQueue(runner, entries);
-  }, [runner, entries, isRead]);
   const isSentBack = useRunnerState(isCorrection);
   const review = useQuery({
     ...executionReviewQuery(executionId),
@@ -107,7 +100,7 @@ function RunnerScreen() {
           useFlexGap
           sx={isInAndroidApp ? { flex: 1, px: 2, '& > .MuiAlert-root:first-of-type': { mt: 2 } } : undefined}
         >
-          <RunnerPage review={review.data ?? null} reviewFailure={review.error} evidence={evidence} />
+          <RunnerPage review={review.data ?? null} reviewFailure={review.error} />
         </Stack>
       </Box>
       <CancelExecutionDialog open={isCancelling} onClose={() => setIsCancelling(false)} />
@@ -130,11 +123,9 @@ function ExitGuard() {
   const isProtected = useTypedState(
     (state) => isEditable(state, world.rights) && (state.isLeaving || hasUnsavedWork(state)),
   );
-  const exit = useProtectedExit({
-    enabled: isProtected,
-    onRequest: (navigation) => void pages.leave(navigation),
-  });
-  return exit.dialog;
+  // leaving asks in its own way, so the dialog that this offers isn't drawn
+  useProtectedExit({ enabled: isProtected, onRequest: (navigation) => void pages.leave(navigation) });
+  return null;
 }
 
 /** The gate watches over the start anew whenever what it depends on has changed. */

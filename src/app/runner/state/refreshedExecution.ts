@@ -10,6 +10,7 @@ export function withRefreshedExecution(
   { execution, sections }: OpenedExecution,
 ): RunnerState {
   const { execution: known, positions, finalObservation } = state;
+  if (execution === known && sections === state.sections) return state;
   const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
   // the phone stores it on every key: a read that took a moment knows an older one
   const isRemarkOwn = isRemarkTyped || (isLocal(state) && !isFrozen(state));

@@ -1,4 +1,4 @@
-import { Alert, TableBody, TableCell, TableRow } from '@mui/material';
+import { Alert, TableBody, TableCell, TableRow, useMediaQuery } from '@mui/material';
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { TableRows } from '../lists/gridList';
@@ -57,7 +57,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     container.current?.scrollTo({ top: 0 });
   }, [view]);
 
-  const placed = placeColumns(props);
+  const placed = placeColumns(props, useMediaQuery('(pointer: coarse)'));
   const { offsets, fixedWidth } = layOutColumns(placed, columns.widths ?? {});
   return (
     <TableViewport {...{ container, fixedWidth, isWaiting, maxHeight }}>

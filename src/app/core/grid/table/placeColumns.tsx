@@ -11,7 +11,7 @@ export interface ColumnChoice<Row> {
   fixedColumns?: GridColumn<Row>[];
   /** What can be done with a row; false stands for what this user may not do. */
   rowActions?: (row: Row) => (RowAction | false)[];
-  /** In pixels. */
+  /** In pixels, as a mouse needs it. */
   actionsWidth?: number;
   /** The column of buttons stands after the others. */
   actionsLast?: boolean;
@@ -22,7 +22,7 @@ export const SELECTION_KEY = 'selecao';
 export const ACTIONS_WIDTH = 104;
 
 /** All columns of a table in the order in which they are drawn. */
-export function placeColumns<Row>(choice: ColumnChoice<Row>): PlacedColumn<Row>[] {
+export function placeColumns<Row>(choice: ColumnChoice<Row>, isTouched: boolean): PlacedColumn<Row>[] {
   const { columns, fixedColumns = [], rowActions, actionsLast = false, selection } = choice;
   const noText = () => '';
   const boxes: PlacedColumn<Row> | false = selection !== undefined && {
@@ -37,7 +37,8 @@ export function placeColumns<Row>(choice: ColumnChoice<Row>): PlacedColumn<Row>[
   const actions: PlacedColumn<Row> | false = rowActions !== undefined && {
     key: 'acoes',
     label: 'Ações',
-    minWidth: choice.actionsWidth ?? ACTIONS_WIDTH,
+    // fingers get buttons half as wide again
+    minWidth: (choice.actionsWidth ?? ACTIONS_WIDTH) * (isTouched ? 1.5 : 1),
     isFixed: true,
     hasControls: true,
     text: noText,

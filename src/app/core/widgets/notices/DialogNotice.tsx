@@ -12,7 +12,7 @@ export function DialogNotice({ isActive }: { isActive: boolean }) {
       in={isOpen}
       unmountOnExit
       // in a low window the dialog is scrolled as a whole, and this place may be out of view
-      sx={{ flex: 'none', position: 'sticky', bottom: 0, zIndex: 1 }}
+      sx={{ flex: 'none', position: 'sticky', bottom: 0, zIndex: 1, '&:last-child': { pb: 2 } }}
     >
       <Alert key={turn} severity={notice?.severity} sx={{ mx: 3, mt: 2 }}>
         {notice?.text}

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
-import { answerForAsker } from '../../../../client/session/asker';
+import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import { renew } from '../../../core/cacheKeys';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
@@ -17,8 +17,11 @@ export function useExecute(formId: string) {
 
   const execute = useCallback<Execute>(
     (change) => {
+      const asker = presentAsker();
       async function takeTurn() {
         try {
+          // whoever has gone to another Portal while this waited has no such form there
+          if (!isStillHere(asker)) throw replacedSession();
           const newest = { ...formStructureQuery(formId), staleTime: 0 };
           await change(await answerForAsker(cache.fetchQuery(newest)));
           return true;

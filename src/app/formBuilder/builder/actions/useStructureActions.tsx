@@ -66,14 +66,21 @@ export function useStructureActions({ data, execute, panel, onEnter }: Structure
     // whoever presses again before it has moved means the same step
     if (moving.current.has(part.id)) return;
     moving.current.add(part.id);
+    const mayMoveAgain = () => moving.current.delete(part.id);
     await execute(async (newest) => {
       const siblings =
         part.kind === 'section' ? newest.sections : stillThere(sectionOfQuestion(newest, part.id)).questions;
-      for (const { id, ordem } of ordersAfterMove(siblings, part.id, step)) {
-        await answerForAsker(ApiClient.put(pathOf({ kind: part.kind, id }), { ordem }));
+      try {
+        for (const { id, ordem } of ordersAfterMove(siblings, part.id, step)) {
+          await answerForAsker(ApiClient.put(pathOf({ kind: part.kind, id }), { ordem }));
+        }
+      } catch (failure) {
+        // people read of it now, and press again before the form has been read anew
+        mayMoveAgain();
+        throw failure;
       }
     });
-    moving.current.delete(part.id);
+    mayMoveAgain();
   }
 
   async function remove(part: BuilderPart) {

@@ -5,13 +5,13 @@ import { useMemo, useRef, useState } from 'react';
 import type { AutomationOptions } from '../../../../form/authoring/automationOptions';
 import type { FormAutomation } from '../../../../form/authoring/automationRecords';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { dropSecondClick } from '../../../core/widgets/dropSecondClick';
 import {
   type FieldErrors,
   focusFormField,
   reachableFormFields,
 } from '../../../core/widgets/forms/focusFormField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
-import { onSinglePress } from '../panels/question/onSinglePress';
 import { type PanelTools, useDirtyRegistration } from '../panels/useRecordEdits';
 import { ActionCard } from './card/ActionCard';
 import { comparableQuestions } from './rules/conditions';
@@ -92,7 +92,12 @@ export function AutomationEditor({ data, disabled, onDirtyChange, saved, options
         <Typography component="h4" variant="subtitle2">
           Ações automáticas ({actions.length})
         </Typography>
-        <Button ref={addButton} startIcon={<AddIcon />} onClick={onSinglePress(() => leadTo(editor.add()))}>
+        <Button
+          ref={addButton}
+          startIcon={<AddIcon />}
+          onClickCapture={dropSecondClick}
+          onClick={() => leadTo(editor.add())}
+        >
           Ação
         </Button>
       </Stack>

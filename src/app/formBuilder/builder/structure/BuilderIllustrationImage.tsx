@@ -7,16 +7,10 @@ import { useBlobObjectUrl } from '../../../core/media/useBlobObjectUrl';
 interface BuilderIllustrationImageProps {
   formId: string;
   question: FormQuestion;
-  /** In pixels. */
-  maxHeight?: number;
 }
 
 /** The picture that explains a question of a form being built. One that can't be had is left out without a word. */
-export function BuilderIllustrationImage({
-  formId,
-  question,
-  maxHeight = 240,
-}: BuilderIllustrationImageProps) {
+export function BuilderIllustrationImage({ formId, question }: BuilderIllustrationImageProps) {
   const { id, titulo, imagem_ilustrativa_caminho: path } = question;
   const { data } = useQuery({
     // each picture is stored under a path of its own, but asked for by the question
@@ -32,7 +26,7 @@ export function BuilderIllustrationImage({
     <img
       src={url}
       alt={`Imagem ilustrativa: ${titulo}`}
-      style={{ display: 'block', maxWidth: '100%', maxHeight, borderRadius: 8 }}
+      style={{ display: 'block', maxWidth: '100%', maxHeight: 240, borderRadius: 8 }}
     />
   );
 }

@@ -1,12 +1,10 @@
 import AddIcon from '@mui/icons-material/Add';
-import DesktopWindowsIcon from '@mui/icons-material/DesktopWindowsOutlined';
-import SmartphoneIcon from '@mui/icons-material/Smartphone';
 import { Alert, Button, Stack, Typography } from '@mui/material';
 import { memo, useCallback, useState } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { phrase } from '../../../../text/words/agreement';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
-import { ActionButton } from '../../../core/widgets/ActionButton';
+import { type Device, DeviceButtons } from '../../DeviceButtons';
 import type { StructureAction } from '../actions/useStructureActions';
 import type { BuilderItem } from '../builderItems';
 import { FormCard } from './FormCard';
@@ -14,10 +12,7 @@ import { WholeForm } from './QuestionRuleChips';
 import { SectionCard } from './SectionCard';
 import { useMovedInPlace } from './useMovedInPlace';
 
-const WIDTHS = {
-  desktop: { label: 'Visualização Desktop', Icon: DesktopWindowsIcon, maxWidth: '100%' },
-  mobile: { label: 'Visualização Mobile', Icon: SmartphoneIcon, maxWidth: 390 },
-};
+const WIDTHS: Record<Device, number | string> = { Desktop: '100%', Mobile: 390 };
 
 interface FormStructurePanelProps {
   data: FormBuilderData;
@@ -33,7 +28,7 @@ export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
   const { data, selected, isReadOnly, isBusy, onAction } = props;
   const { form, sections } = data;
   const fromForm = phrase('da', usePortalWords().form);
-  const [width, setWidth] = useState<keyof typeof WIDTHS>('desktop');
+  const [device, setDevice] = useState<Device>('Desktop');
   const [openIds, setOpenIds] = useState<readonly string[]>([]);
   const keepInPlace = useMovedInPlace(sections);
 
@@ -55,24 +50,9 @@ export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
         <Typography component="h2" variant="h6" sx={{ flex: 1 }}>
           Estrutura {fromForm}
         </Typography>
-        {Object.entries(WIDTHS).map(([name, { label, Icon }]) => (
-          <ActionButton
-            key={name}
-            label={label}
-            aria-pressed={name === width}
-            color={name === width ? 'primary' : 'default'}
-            onClick={() => setWidth(name as keyof typeof WIDTHS)}
-            // on a phone both look the same
-            sx={{ display: { xs: 'none', sm: 'inline-flex' } }}
-          >
-            <Icon />
-          </ActionButton>
-        ))}
+        <DeviceButtons chosen={device} onChoose={setDevice} nameOf={(name) => `Visualização ${name}`} />
       </Stack>
-      <Stack
-        spacing={1.5}
-        sx={{ maxWidth: WIDTHS[width].maxWidth, mx: 'auto', transition: 'max-width 0.2s' }}
-      >
+      <Stack spacing={1.5} sx={{ maxWidth: WIDTHS[device], mx: 'auto', transition: 'max-width 0.2s' }}>
         <FormCard
           {...{ data, isReadOnly, isBusy }}
           isSelected={selected?.kind === 'form'}

@@ -43,7 +43,7 @@ export function FormVisibilityDialog({ formId, onClose }: FormVisibilityDialogPr
 
   const saved = choiceIn(visibility.data);
   const choice = chosenOver(saved);
-  const missing = missingChoice(choice);
+  const missing = missingChoice(choice, words.form);
 
   function change(changed: Partial<VisibilityChoice>) {
     setEdits({ start: saved, choice: { ...choice, ...changed } });

@@ -25,7 +25,7 @@ export function PeopleChecklist({ people, ...list }: PeopleChecklistProps) {
         fullWidth
         size="small"
         autoComplete="off"
-        placeholder="Código, nome ou e-mail"
+        placeholder="Buscar por código, nome ou e-mail..."
         value={searched}
         onChange={({ target }) => setSearched(target.value)}
         slotProps={{ htmlInput: { 'aria-label': 'Buscar usuários' } }}

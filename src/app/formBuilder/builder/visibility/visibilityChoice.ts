@@ -1,5 +1,6 @@
 /** Who may execute a form, as it is chosen and sent. The lists are kept under every type. */
 import type { FormVisibility, VisibilityType } from '../../../../form/authoring/records';
+import { phrase } from '../../../../text/words/agreement';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 
 export interface VisibilityChoice {
@@ -15,12 +16,16 @@ export const choiceIn = (saved: FormVisibility | undefined): VisibilityChoice =>
 });
 
 /** A restriction to nobody would leave the form without anybody who could execute it. */
-export function missingChoice({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) {
+export function missingChoice(
+  { visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice,
+  form: string,
+) {
+  const forForm = `para ${phrase('a', form)}`;
   if (visibilidade_tipo === 'ESTRUTURAS_ESPECIFICAS' && equipe_ids.length === 0) {
-    return { field: 'equipe_ids', text: 'Selecione ao menos uma estrutura operacional.' };
+    return { field: 'equipe_ids', text: `Selecione ao menos uma estrutura operacional ${forForm}.` };
   }
   if (visibilidade_tipo === 'USUARIOS_ESPECIFICOS' && usuario_ids.length === 0) {
-    return { field: 'usuario_ids', text: 'Selecione ao menos um usuário ativo.' };
+    return { field: 'usuario_ids', text: `Selecione ao menos um usuário ativo ${forForm}.` };
   }
   return null;
 }

@@ -1,5 +1,6 @@
 import { Checkbox, FormControlLabel, Paper, Stack, Typography } from '@mui/material';
 import type { ActionMapping, PackageAction, ReferenceOptions } from '../../../../form/authoring/formPackage';
+import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
 import { designable, designationTexts } from '../../designations';
@@ -16,23 +17,25 @@ interface ActionMappingCardProps {
 /** An action that plans further work: with which form, and for whom, must be confirmed here. */
 export function ActionMappingCard(props: ActionMappingCardProps) {
   const { action, mapping, options, words, onChange } = props;
+  const { Form, form } = words;
   const { formularioSugerido: suggested } = action;
   const { formulario_destino_id: formId = '', designado_usuario_id: userId = '' } = mapping;
   return (
     <Paper variant="outlined" sx={{ p: 2 }}>
       <Stack spacing={1.5}>
         <div>
-          <Typography variant="caption">
-            Ação {action.ordem} — criar {words.execution}
+          <Typography variant="overline">
+            Ação #{action.ordem} — criar {words.execution}
           </Typography>
           <Typography>
-            {words.Form} no pacote:{' '}
+            {Form} {agree('sugerida', Form)}:{' '}
             <strong>{suggested ? `${suggested.codigo} — ${suggested.nome}` : 'Não especificado'}</strong>
           </Typography>
           {action.designadoRegra && <Typography>Designado: {personText(action, words)}</Typography>}
         </div>
         <SearchableSelect
-          label={`${words.Form} de destino no Portal`}
+          label={`${Form} destino no Portal`}
+          placeholder={`${phrase('Nenhuma', form)} ${agree('vinculada', form)}`}
           options={options.formularios.map(({ id, codigo, nome }) => ({
             value: id,
             label: `${codigo} — ${nome}`,

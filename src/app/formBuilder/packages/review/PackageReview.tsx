@@ -1,7 +1,7 @@
 import { Alert, Box, Paper, Stack, TextField, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { ActionMapping } from '../../../../form/authoring/formPackage';
-import { agree } from '../../../../text/words/agreement';
+import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
 import type { PackageImport, ReadPackage } from '../usePackageImport';
@@ -19,7 +19,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
   const { mappings, map, codeError, offered } = exchange;
   const { preview, options } = read;
   const { categoria, classificacoes, automacoes } = preview.dependencias;
-  const { Classification } = words;
+  const { Classification, form } = words;
   const newExecutions = automacoes.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
 
   const mapAction = (changed: ActionMapping) =>
@@ -30,6 +30,15 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
   return (
     <>
       <PackageSummary preview={preview} />
+      {preview.formulario.configuracoes.visibilidadeTipo !== 'TODOS' && (
+        <Alert severity="warning">
+          <strong>Aviso de Visibilidade Restrita</strong>
+          <Box>
+            Os usuários e equipes vinculados {phrase('à', form)} original não são transportados por segurança.
+            Configure os acessos operacionais no Portal após a importação.
+          </Box>
+        </Alert>
+      )}
       <Heading>Configurações de Importação</Heading>
       <Stack direction={{ xs: 'column', sm: 'row' }} useFlexGap spacing={2}>
         <TextField
@@ -38,7 +47,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
           label="Código do novo modelo"
           value={mappings.codigo}
           error={codeError !== ''}
-          helperText={codeError || `Exclusivo neste Portal. Código original: ${preview.codigoOrigem}`}
+          helperText={`${codeError || `Defina o código exclusivo ${phrase('desta', form)} no Portal.`} Código original: ${preview.codigoOrigem}`}
           onChange={({ target }) => map({ codigo: target.value })}
         />
         <SearchableSelect
@@ -87,15 +96,6 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
           )
         );
       })}
-      {preview.formulario.configuracoes.visibilidadeTipo !== 'TODOS' && (
-        <Alert severity="warning">
-          <strong>Aviso de Visibilidade Restrita</strong>
-          <Box>
-            Os usuários e equipes vinculados ao modelo original não são transportados por segurança. Configure
-            os acessos operacionais no Portal após a importação.
-          </Box>
-        </Alert>
-      )}
     </>
   );
 }

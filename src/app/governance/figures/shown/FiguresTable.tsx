@@ -94,6 +94,7 @@ export function NamedCell({ name, details }: { name: ReactNode; details: ReactNo
 const COMPACT = {
   '& th': { fontWeight: 700, lineHeight: 1.3 },
   '& td, & th': { px: 1, fontVariantNumeric: 'tabular-nums' },
+  '& td:not(:first-of-type)': { whiteSpace: 'nowrap' },
   '& tbody tr:last-child td': { borderBottom: 0 },
 };
 
@@ -113,7 +114,7 @@ const STACKED = {
       border: 0,
       textAlign: 'left',
       '&:first-of-type': { gridColumn: '1 / -1' },
-      '&:last-of-type:not(:first-of-type)': { justifySelf: 'end', textAlign: 'right', whiteSpace: 'nowrap' },
+      '&:last-of-type:not(:first-of-type)': { justifySelf: 'end', textAlign: 'right' },
     },
     // each figure under its name, which the hidden heading has said to those who hear the page
     '& tbody td:not(:first-of-type)::before': {

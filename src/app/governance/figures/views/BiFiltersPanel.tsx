@@ -1,5 +1,6 @@
 import { Box, Button } from '@mui/material';
 import { useState } from 'react';
+import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { FiltersPanel, FilterText, fieldsInRow } from '../shown/FiltersPanel';
 import { chosenFilters } from '../useFigures';
@@ -62,7 +63,7 @@ export function BiFiltersPanel({ count, onApply, words }: BiFiltersPanelProps) {
           />
           <FilterText label="UUID da equipe" {...fieldOf('equipe_id')} />
           <FilterText label="UUID do alvo" {...fieldOf('alvo_id')} />
-          <FilterText label={`UUID do ${words.Form}`} {...fieldOf('formulario_id')} />
+          <FilterText label={`UUID ${phrase('da', words.Form)}`} {...fieldOf('formulario_id')} />
           <FilterText label="UUID do usuário" {...fieldOf('usuario_id')} />
         </Box>
       </FiltersPanel>

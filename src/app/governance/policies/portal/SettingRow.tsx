@@ -28,16 +28,20 @@ export interface RuleProps<Rule extends PolicyRule> {
 interface SettingRowProps extends RuleProps<PolicyRule> {
   /** What the Portal may choose. */
   range: string;
+  /** Takes the Portal's own value away, where that needs more than forgetting it. */
+  onRestore?: () => void;
   /** The control. */
   children: ReactNode;
 }
 
 /** One rule: what it is about, what the platform says, and what the Portal makes of it. */
-export function SettingRow({ editing, rule, label, description, range, children }: SettingRowProps) {
+export function SettingRow(props: SettingRowProps) {
+  const { editing, rule, label, description, range, children } = props;
+  const { onRestore = () => editing.change({ [rule]: null }) } = props;
   const labelId = useId();
   const isOwn = editing.own[rule] !== null;
   return (
-    <Box component="section" role="group" aria-labelledby={labelId} tabIndex={-1} sx={ROW}>
+    <Box role="group" aria-labelledby={labelId} tabIndex={-1} sx={ROW}>
       <div>
         <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
           <Typography id={labelId} component="h3" variant="subtitle1" sx={{ fontWeight: 600 }}>
@@ -69,7 +73,7 @@ export function SettingRow({ editing, rule, label, description, range, children 
             onClick={({ currentTarget }) => {
               // the button hides, and would take the focus with it
               currentTarget.closest<HTMLElement>('[role="group"]')?.focus({ preventScroll: true });
-              editing.change({ [rule]: null });
+              onRestore();
             }}
           >
             <RestoreIcon />

@@ -60,7 +60,11 @@ export function OptionalNumberRow(props: RuleProps<OptionalRule>) {
   const own = editing.own[rule];
   const { min, range, unit } = numberLimits(props);
   return (
-    <SettingRow {...props} range={`Sem limite ou entre ${range.replace(' a ', ' e ')}`}>
+    <SettingRow
+      {...props}
+      range={`Sem limite ou entre ${range.replace(' a ', ' e ')}`}
+      onRestore={() => editing.switchLimit(rule)}
+    >
       <LimitSwitch {...props} />
       {own !== null && (
         <NumberField
@@ -87,7 +91,11 @@ export function OptionalDurationRow({ units, ...props }: OptionalDurationRowProp
   const own = editing.own[rule];
   const { min = 1, max = 129_600 } = editing.state.effective.fields[rule]?.limits ?? {};
   return (
-    <SettingRow {...props} range={`Sem limite ou entre ${durationText(min)} e ${durationText(max)}`}>
+    <SettingRow
+      {...props}
+      range={`Sem limite ou entre ${durationText(min)} e ${durationText(max)}`}
+      onRestore={() => editing.switchLimit(rule)}
+    >
       <LimitSwitch {...props} />
       {own !== null && (
         <DurationField

@@ -47,7 +47,11 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
             variant="standard"
             disableUnderline
             value={unit}
-            onChange={({ target }) => setChosen(target.value as DurationUnit)}
+            onChange={({ target }) => {
+              // some browsers leave the focus in the number, whose text would then stand for the new unit
+              target.focus();
+              setChosen(target.value as DurationUnit);
+            }}
             slotProps={{ input: { 'aria-label': 'Unidade' } }}
             sx={{ width: 92 }}
           >

@@ -1,6 +1,6 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, Drawer, Stack, Typography } from '@mui/material';
-import { useQuery } from '@tanstack/react-query';
+import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { useId } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
@@ -21,7 +21,7 @@ import { IdentityPortals } from './IdentityPortals';
 interface IdentityDrawerProps {
   id: string;
   isOpen: boolean;
-  portals: IdentityPortalOption[];
+  portals: UseQueryResult<IdentityPortalOption[]>;
   /** Without them somebody only reads. */
   changes: IdentityChanges | undefined;
   onClose: () => void;
@@ -42,6 +42,7 @@ export function IdentityDrawer({ id, isOpen, portals, changes, onClose }: Identi
       anchor="right"
       open={isOpen}
       onClose={onClose}
+      sx={{ zIndex: 'modal' }}
       slotProps={{ paper: { role: 'dialog', 'aria-labelledby': titleId, sx: PAPER } }}
     >
       <Stack direction="row" sx={{ alignItems: 'flex-start', mb: 2 }}>

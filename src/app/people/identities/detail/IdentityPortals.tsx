@@ -1,4 +1,5 @@
 import { Alert, Button, Chip, Divider, Paper, Stack, Tooltip, Typography } from '@mui/material';
+import type { UseQueryResult } from '@tanstack/react-query';
 import type {
   GlobalIdentityDetail,
   IdentityPortal,
@@ -7,27 +8,29 @@ import type {
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatCnpj } from '../../../../text/cnpj';
 import { CardLine } from '../../../core/grid/cards/CardLine';
+import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { ChipRow } from '../../shared/ChipRow';
 import { linkablePortals } from '../dialogs/linkablePortals';
 import type { IdentityChanges } from '../useIdentityChanges';
 
 interface IdentityPortalsProps {
   identity: GlobalIdentityDetail;
-  portals: IdentityPortalOption[];
+  portals: UseQueryResult<IdentityPortalOption[]>;
   changes: IdentityChanges | undefined;
 }
 
 /** Where somebody belongs. The platform itself links its support only; all others are the Portals' own affair. */
 export function IdentityPortals({ identity, portals, changes }: IdentityPortalsProps) {
   const { portais: links, papeis_globais: roles } = identity;
-  const hasMore = linkablePortals(identity, portals).length > 0;
+  const mayLink = changes !== undefined && roles.includes('SUPORTE');
+  const hasMore = linkablePortals(identity, portals.data).length > 0;
   return (
     <>
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between', alignItems: 'center' }}>
         <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
           Portais vinculados
         </Typography>
-        {changes && roles.includes('SUPORTE') && (
+        {mayLink && portals.data && (
           <Tooltip
             title={
               hasMore ? 'Vincular este suporte a outro Portal' : 'Não há Portal disponível para vincular'
@@ -45,6 +48,7 @@ export function IdentityPortals({ identity, portals, changes }: IdentityPortalsP
           </Tooltip>
         )}
       </Stack>
+      {mayLink && <QueryFailure query={portals} />}
       {links.length === 0 && <Alert severity="info">Esta identidade não possui vínculo de Portal.</Alert>}
       {links.map((portal) => (
         <PortalCard

@@ -20,7 +20,7 @@ interface PortalsSectionProps {
 }
 
 export function PortalsSection({ portals, usage }: PortalsSectionProps) {
-  const ownPortalId = useAuth().session?.user.empresa_id;
+  const user = useAuth().session?.user;
   const handOver = useListHandover();
   const access = useAccessChange();
   const records = useRecordChanges<PlatformPortal>({
@@ -39,7 +39,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
       ? ApiClient.put(apiPath`/plataforma/portais/${portal.id}`, values)
       : ApiClient.post('/plataforma/portais', values);
     // whoever closes the Portal in which they are signed in is signed out of it
-    await records.change(portal?.id === ownPortalId ? access.send(request) : request, []);
+    await records.change(access.send(request, portal?.id === user?.empresa_id ? user?.id : ''), []);
     records.close();
     access.tellDone(portal ? 'Portal atualizado.' : 'Portal criado.');
   }

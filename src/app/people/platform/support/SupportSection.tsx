@@ -11,7 +11,8 @@ import { useSupportChanges } from './useSupportChanges';
 
 interface SupportSectionProps {
   users: SupportUser[];
-  portals: PlatformPortal[];
+  /** Undefined until they are known. */
+  portals: PlatformPortal[] | undefined;
 }
 
 /** The platform's own people who help in the Portals, and which ones they may enter. */
@@ -45,7 +46,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
                   {user.email}
                 </Typography>
               </div>
-              <Button variant="outlined" onClick={() => changes.beginLinking(user)}>
+              <Button variant="outlined" disabled={!portals} onClick={() => changes.beginLinking(user)}>
                 Vincular
               </Button>
             </Stack>
@@ -74,7 +75,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
       {changes.isCreating && (
         <SupportUserDialog draft={changes.draft} onClose={changes.leaveDraft} onSave={changes.create} />
       )}
-      {changes.linking && (
+      {changes.linking && portals && (
         <SupportPortalDialog
           user={changes.linking}
           portals={portals}

@@ -16,14 +16,15 @@ export function permissionGroups(
 ): PermissionGroup[] {
   const codes = offered.map(({ codigo }) => codigo).filter((code) => !isOlderCode(code));
   const shown = new Map<string, string[]>();
+  // a Portal may call its executions "Processos": two groups of one name become one
+  const add = (name: string, more: string[]) => shown.set(name, [...(shown.get(name) ?? []), ...more]);
   for (const { name, labels } of groups) {
     const known = Object.keys(labels).filter((code) => codes.includes(code));
-    if (known.length > 0) shown.set(name, known);
+    if (known.length > 0) add(name, known);
   }
   const isKnown = (code: string) => groups.some(({ labels }) => Object.hasOwn(labels, code));
   for (const code of codes.filter((each) => !isKnown(each))) {
-    const name = areas[code.split('_', 1)[0] ?? ''] ?? 'Outras';
-    shown.set(name, [...(shown.get(name) ?? []), code]);
+    add(areas[code.split('_', 1)[0] ?? ''] ?? 'Outras', [code]);
   }
   return Array.from(shown, ([name, members]) => ({ name, codes: members }));
 }

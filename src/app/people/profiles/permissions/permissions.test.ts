@@ -83,3 +83,11 @@ test('a Portal reads its own words', () => {
     'Os chamados do Portal',
   ]);
 });
+
+test('two areas of one name share a group, and neither loses a permission', () => {
+  const execucao = { singular: 'Processo', plural: 'Processos' };
+  const own = permissionCatalogue(portalWords({ ...DEFAULT_NOMENCLATURE, execucao }));
+  expect(permissionGroups(own, offer('EXECUCOES_INICIAR', 'PROCESSOS_CRIAR'))).toEqual([
+    { name: 'Processos', codes: ['PROCESSOS_CRIAR', 'EXECUCOES_INICIAR'] },
+  ]);
+});

@@ -16,13 +16,12 @@ export interface EditedUser {
   returnTo?: string;
 }
 
-export const readProfilesOf = (id: string) =>
-  dataOf<HeldProfile[]>(ApiClient.get(apiPath`/usuarios/${id}/perfis`));
+export const readUser = (id: string) => dataOf<PortalUser>(ApiClient.get(apiPath`/usuarios/${id}`));
 
 export async function readEditedUser(id: string): Promise<EditedUser> {
   const [user, profiles] = await Promise.all([
-    dataOf<PortalUser>(ApiClient.get(apiPath`/usuarios/${id}`)),
-    readProfilesOf(id),
+    readUser(id),
+    dataOf<HeldProfile[]>(ApiClient.get(apiPath`/usuarios/${id}/perfis`)),
   ]);
   return { user, profiles };
 }

@@ -4,7 +4,8 @@ import { ApiClient } from '../../../../client/apiClient';
 import type { PortalUser, UserFilterOptions } from '../../../../client/records/people/user';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useGridColumns } from '../../../core/grid/columns/useGridColumns';
-import type { GridExportSource } from '../../../core/grid/exports/gridExport';
+import { ExportRefusal } from '../../../core/grid/exports/exportRefusal';
+import { type GridExportSource, NOTHING_TO_EXPORT } from '../../../core/grid/exports/gridExport';
 import { useKeptFilters } from '../../../core/grid/filters/keptFilters';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
@@ -50,7 +51,12 @@ export function useUserList() {
     columns: columns.visible,
     // a file says by what its rows were found
     recordCount: filters.mistakes.length > 0 ? undefined : list.query.data?.total,
-    loadRows: (signal) => dataOf(ApiClient.get('/usuarios/exportacao', { params: list.params, signal })),
+    async loadRows(signal) {
+      const request = ApiClient.get('/usuarios/exportacao', { params: list.params, signal });
+      const users = await dataOf<PortalUser[]>(request);
+      if (users.length === 0) throw new ExportRefusal(NOTHING_TO_EXPORT);
+      return users;
+    },
     filters: filters.summary,
   };
   return { filters, keptFilters, list, columns, exported };

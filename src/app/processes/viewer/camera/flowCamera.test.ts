@@ -14,6 +14,7 @@ it.each([
   ['a small drawing, no larger than it is', 400, 300, 1],
   ['a long one', 4000, 1000, 968 / 4000],
   ['even one that is very long', 40_000, 1000, 968 / 40_000],
+  ['a high one, between the bars over it', 400, 1000, 488 / 1000],
 ])('shows the whole of %s', (_, width, height, zoom) => {
   const camera = look(width, height);
   expect(camera.read().zoom).toBeCloseTo(zoom);

@@ -20,8 +20,9 @@ const READABLE_ZOOM = 0.75;
 const READING_ZOOM = 0.85;
 /** On a small scale a whole step would double it. */
 const LARGEST_STEP = 0.25;
-/** What the window's own buttons and hints cover. */
 const FRAME = 16;
+/** What buttons and hints cover of the window's upper and lower edge. */
+const BARS = 56;
 const EDGE = 40;
 
 const middleOf = ({ width, height }: Size): Point => ({ x: width / 2, y: height / 2 });
@@ -85,7 +86,7 @@ export class FlowCamera {
     const { zoom, pan } = this.sight;
     const { width, height } = this.window;
     const [x, y] = [pan.x + point.x * zoom, pan.y + point.y * zoom];
-    if (x >= EDGE && y >= EDGE && x <= width - EDGE && y <= height - EDGE) return;
+    if (x >= EDGE && y >= BARS && x <= width - EDGE && y <= height - BARS) return;
     this.isWhole = false;
     this.centre(point, zoom);
   }
@@ -131,7 +132,7 @@ export class FlowCamera {
   }
 
   private wholeZoom({ width, height }: Size): number {
-    const room = { width: this.window.width - 2 * FRAME, height: this.window.height - 2 * FRAME };
+    const room = { width: this.window.width - 2 * FRAME, height: this.window.height - 2 * BARS };
     return Math.min(1, Math.max(100, room.width) / width, Math.max(100, room.height) / height);
   }
 

@@ -131,12 +131,16 @@ function ConnectionHelp({ connection, lane, isBranch, words }: ConnectionHelpPro
       {!isReturn && condicao && (
         <p>
           Condição completa: <b>{condicao.descricao}</b>
-          {condicao.operador_rotulo && ` (operador: ${condicao.operador_rotulo})`}
+          {condicao.operador_rotulo && (
+            <>
+              <br />
+              Operador: {condicao.operador_rotulo}
+            </>
+          )}
         </p>
       )}
       {anexar_pdf_origem && <p>📎 Anexar PDF {phrase('da', words.execution)} de origem</p>}
-      <br />
-      Clique para ver detalhes no painel lateral
+      <div>Clique para ver detalhes no painel lateral</div>
     </>
   );
 }

@@ -66,14 +66,18 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
     });
   }
 
-  function dragStage(event: PointerEvent, id: string) {
+  function dragStage(event: PointerEvent<HTMLElement>, id: string) {
     const start = geometry.boxes.get(id);
     const origin = placement.boxes.get(id);
     if (!start || !origin) return;
+    const place = placeIn(event.currentTarget, event);
+    const grip = camera.pointAt(place);
     let box = start;
     followPointer(event, {
       move(travel) {
-        const wanted = { x: start.x + travel.x / zoom, y: start.y + travel.y / zoom };
+        // the wheel may have enlarged the drawing since
+        const { x, y } = camera.pointAt({ x: place.x + travel.x, y: place.y + travel.y });
+        const wanted = { x: start.x + x - grip.x, y: start.y + y - grip.y };
         box = { ...box, ...slideStage(geometry.boxes, id, box, wanted) };
         onMoveStage(id, { x: box.x - origin.x, y: box.y - origin.y });
       },

@@ -29,7 +29,7 @@ interface KindLook {
 const BRANCH = 'Ramo Convergente';
 const KINDS: Record<ConnectionKind, KindLook> = {
   return: {
-    ...{ title: 'Retorno operacional', branchTitle: BRANCH, sign: '↺', layer: 18 },
+    ...{ title: 'RETORNO OPERACIONAL', branchTitle: BRANCH, sign: '↺', layer: 18 },
     ...{ bg: '#fef3c7', color: '#92400e', border: '#f59e0b' },
   },
   loop: {

@@ -13,8 +13,8 @@ interface FlowHeaderProps extends FlowToolbarProps {
 export function FlowHeader({ form, onClose, ...toolbar }: FlowHeaderProps) {
   const { source, view } = toolbar;
   const { formulario_selecionado, formulario_origem } = view.graph;
-  const code = formulario_selecionado.codigo || formulario_origem.codigo || form.codigo;
-  const name = formulario_selecionado.nome || formulario_origem.nome || form.nome || view.words.Form;
+  // the stages of a process have no code, and the form's would not go with their names
+  const { codigo, nome } = [formulario_selecionado, formulario_origem].find((shown) => shown.codigo) ?? form;
   return (
     <Box
       sx={{
@@ -62,7 +62,7 @@ export function FlowHeader({ form, onClose, ...toolbar }: FlowHeaderProps) {
             )}
           </Box>
           <Typography variant="body2" color="textSecondary" noWrap>
-            {[code, name].filter(Boolean).join(' — ')}
+            {[codigo, nome || view.words.Form].filter(Boolean).join(' — ')}
           </Typography>
         </Box>
       </Box>

@@ -63,7 +63,7 @@ export function FlowToolbar(props: FlowToolbarProps) {
               change({ depth: { formId, depth: value === 'complete' ? value : Number(value) } })
             }
             slotProps={{ htmlInput: { 'aria-label': 'Profundidade do processo' } }}
-            sx={{ width: { xs: 150, sm: 190 } }}
+            sx={{ width: 200 }}
           >
             <MenuItem value="complete">Processo completo</MenuItem>
             {Array.from({ length: source.deepestLevel }, (_, index) => source.deepestLevel - index).map(

@@ -41,7 +41,7 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
     </Entry>
   );
   return (
-    <Box sx={{ position: 'relative' }}>
+    <Box sx={{ position: 'relative', flexShrink: 0 }}>
       <Button
         id="btn-alertas-inconsistencias"
         size="small"

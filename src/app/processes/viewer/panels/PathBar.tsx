@@ -19,23 +19,19 @@ export function PathBar({ view: { selected, act }, isWholePath, change }: PathBa
       elevation={3}
       sx={{
         display: 'flex',
-        flexWrap: 'wrap',
         alignItems: 'center',
-        justifyContent: 'center',
         gap: 1,
+        minWidth: 0,
         mx: 'auto',
         px: 1.5,
         py: 0.75,
-        maxWidth: '100%',
+        whiteSpace: 'nowrap',
+        // it would cover the very stage; the details beside it have the same controls
+        '@container (max-width: 680px)': { display: 'none' },
       }}
     >
       <Chip size="small" label="Explorar Caminho" sx={{ display: { xs: 'none', xl: 'inline-flex' } }} />
-      <Typography
-        variant="body2"
-        noWrap
-        title={name}
-        sx={{ fontWeight: 700, maxWidth: { xs: 220, sm: 300 } }}
-      >
+      <Typography variant="body2" noWrap title={name} sx={{ maxWidth: 300, fontWeight: 700 }}>
         {name}
       </Typography>
       <ToggleButtonGroup

@@ -7,7 +7,6 @@ import type { FormQuestion, FormSection } from '../../../../form/records/formRec
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../../text/words/agreement';
-import type { useExecutionEvidence } from '../../media/useExecutionEvidence';
 import { isEditable, isStartSuspended } from '../../state/runnerFacts';
 import { RunnerNotices, SaveFailure } from '../notices/RunnerNotices';
 import { ProgressPanel } from '../progress/ProgressPanel';
@@ -22,11 +21,10 @@ import { ScoreSummaryAlert } from './ScoreSummaryAlert';
 interface RunnerPageProps {
   review: ReviewRecord | null;
   reviewFailure: unknown;
-  evidence: ReturnType<typeof useExecutionEvidence>;
 }
 
 /** One page of the form, with what must be known around it. */
-export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps) {
+export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   const { words } = useRunner();
   const { filling, index, sections, isLast } = useShownPage();
   const disabled = useIsDisabled();
@@ -44,7 +42,6 @@ export function RunnerPage({ review, reviewFailure, evidence }: RunnerPageProps)
         pageTitle={pageTitle}
         questionCount={questionCount}
         page={{ index, count: filling.pages.length }}
-        evidence={evidence}
       />
       {filling.sections.length === 0 && (
         <Alert severity="info">

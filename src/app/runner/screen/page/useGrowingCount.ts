@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useState } from 'react';
 
-/** As many as the tallest window shows. */
-const FIRST = 10;
+/** Pixels: about what the smallest question takes. */
+const LEAST_HEIGHT = 150;
 const STEP = 10;
 
 export interface GrowingCount {
@@ -15,7 +15,10 @@ export interface GrowingCount {
  * of hundreds of questions can be used at once. When all are drawn, so is whatever comes later.
  */
 export function useGrowingCount(total: number): GrowingCount {
-  const [count, setCount] = useState<GrowingCount>({ drawn: FIRST, settled: 0 });
+  const [count, setCount] = useState<GrowingCount>(() => ({
+    drawn: Math.ceil(window.innerHeight / LEAST_HEIGHT),
+    settled: 0,
+  }));
   useEffect(() => {
     const { drawn, settled } = count;
     if (settled === Number.POSITIVE_INFINITY) return;

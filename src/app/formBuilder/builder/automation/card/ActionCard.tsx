@@ -2,8 +2,8 @@ import ArrowDownwardIcon from '@mui/icons-material/ArrowDownward';
 import ArrowUpwardIcon from '@mui/icons-material/ArrowUpward';
 import { Alert, Box, Button, ButtonBase, Paper, Stack } from '@mui/material';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
+import { dropSecondClick } from '../../../../core/widgets/dropSecondClick';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
-import { onSinglePress } from '../../panels/question/onSinglePress';
 import { ActionFields } from './ActionFields';
 import { ActionSummary } from './ActionSummary';
 import type { ActionFieldsProps } from './fieldsProps';
@@ -43,7 +43,8 @@ export function ActionCard(props: ActionCardProps) {
             label="Mover para cima"
             size="small"
             disabled={!onMoveUp}
-            onClick={onMoveUp && onSinglePress(onMoveUp)}
+            onClickCapture={dropSecondClick}
+            onClick={onMoveUp}
           >
             <ArrowUpwardIcon fontSize="small" />
           </ActionButton>
@@ -51,7 +52,8 @@ export function ActionCard(props: ActionCardProps) {
             label="Mover para baixo"
             size="small"
             disabled={!onMoveDown}
-            onClick={onMoveDown && onSinglePress(onMoveDown)}
+            onClickCapture={dropSecondClick}
+            onClick={onMoveDown}
           >
             <ArrowDownwardIcon fontSize="small" />
           </ActionButton>
@@ -82,7 +84,7 @@ export function ActionCard(props: ActionCardProps) {
                 onChange={(ativa) => props.onChange({ ...action, ativa })}
               />
             </Box>
-            <Button color="error" onClick={onSinglePress(props.onRemove)}>
+            <Button color="error" onClickCapture={dropSecondClick} onClick={props.onRemove}>
               Excluir
             </Button>
             <Button variant="outlined" disabled={!maySave} onClick={props.onSave}>

@@ -17,6 +17,8 @@ const SOURCES: Record<AutomationCondition['fonte'], string> = {
 export function ConditionFields({ action, references, words, errors, onChange }: ActionFieldsProps) {
   const { runs, condicao = {} } = action;
   const { questions } = references;
+  const nothingToAsk =
+    questions.length === 0 && `Não há perguntas compatíveis disponíveis ${phrase('nesta', words.form)}.`;
   const change = (condition: ConditionDraft) => onChange({ ...action, condicao: condition });
 
   function ask(questionId: string) {
@@ -55,12 +57,8 @@ export function ConditionFields({ action, references, words, errors, onChange }:
               options={questions.map(({ question, label }) => ({ value: question.id, label }))}
               value={questionAsked(condicao, questions)?.id}
               disabled={questions.length === 0}
-              error={errors.pergunta}
-              help={
-                questions.length === 0
-                  ? `Não há perguntas compatíveis disponíveis ${phrase('nesta', words.form)}.`
-                  : undefined
-              }
+              error={errors.pergunta && (nothingToAsk || errors.pergunta)}
+              help={nothingToAsk || undefined}
               onChange={ask}
             />
           )}

@@ -27,7 +27,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
     <>
       <RecordField
         name="formulario_destino_id"
-        label={`${Form} de destino`}
+        label={`${Form} destino`}
         options={options.formularios
           .filter(({ id }) => id !== ownForm.id)
           .map((record) => ({ value: record.id, label: codeAndName(record) }))}
@@ -44,7 +44,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         help={
           destinationId
             ? undefined
-            : `Selecione ${phrase('a', form)} de destino para configurar este comportamento.`
+            : `Selecione ${phrase('a', form)} destino para configurar este comportamento.`
         }
         onChange={(moment) => onChange(withWaiting(action, moment === 'DEPOIS', references))}
       />

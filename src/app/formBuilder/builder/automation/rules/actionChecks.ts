@@ -30,7 +30,7 @@ function newExecutionErrors(
     action.designado_regra === 'USUARIO_ESPECIFICO' &&
     !designable(options.usuarios, destinationId).some(({ id }) => id === action.designado_usuario_id);
   return {
-    ...(!destinationId && { formulario_destino_id: `Selecione ${phrase('a', form)} de destino.` }),
+    ...(!destinationId && { formulario_destino_id: `Selecione ${phrase('a', form)} destino.` }),
     ...(action.programacao_modo === 'APOS_PERIODO' &&
       !(Number.isInteger(count) && count > 0) && {
         programacao_quantidade: 'Informe um número inteiro maior que zero.',
@@ -42,7 +42,7 @@ function newExecutionErrors(
       }),
     ...(!action.designado_regra && { designado_regra: 'Selecione como resolver o Designado.' }),
     ...(isPersonMissing && {
-      designado_usuario_id: `Selecione um usuário elegível para ${phrase('a', form)} de destino.`,
+      designado_usuario_id: `Selecione um usuário elegível para ${phrase('a', form)} destino.`,
     }),
   };
 }

@@ -1,7 +1,7 @@
 /** How an action reads while its fields are folded away. */
 import type { AutomationAction, AutomationActionKind } from '../../../../../form/authoring/automationRecords';
 import { countText } from '../../../../../text/numbers';
-import { agree, phrase } from '../../../../../text/words/agreement';
+import { phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { designationTexts } from '../../../designations';
 import { type ActionDraft, isAboutClassification, type References } from './actionDraft';
@@ -42,7 +42,7 @@ function subjectText(action: ActionDraft, { options }: References, words: Portal
   const { form, classification, target } = words;
   if (action.tipo === 'CRIAR_EXECUCAO') {
     const destination = options.formularios.find(({ id }) => id === action.formulario_destino_id);
-    return destination ? codeAndName(destination) : `Selecione ${phrase('a', form)} de destino`;
+    return destination ? codeAndName(destination) : `Selecione ${phrase('a', form)} destino`;
   }
   if (isAboutClassification(action)) {
     const chosen = options.classificacoes.find(({ id }) => id === action.classificacao_id);
@@ -64,12 +64,11 @@ function newExecutionLines(action: ActionDraft, references: References, words: P
 
 function designationText(action: ActionDraft, { options }: References, words: PortalWords): string {
   const { designado_regra: rule, designado_usuario_id: personId } = action;
-  if (!rule)
-    return `Selecione o Designado ${phrase('da', words.execution)} ${agree('nova', words.execution)}`;
+  if (!rule) return `Selecione o Designado ${phrase('da nova', words.execution)}`;
   if (rule !== 'USUARIO_ESPECIFICO') return `Designado: ${designationTexts(words)[rule]}`;
   const person = options.usuarios.find(({ id }) => id === personId);
   const name = personId && (person?.identificacao_label || action.designado_usuario_nome);
-  return `Designado: ${name || 'usuário indisponível'}`;
+  return `Designado: ${name || 'Usuário indisponível'}`;
 }
 
 function scheduleText(action: ActionDraft): string {

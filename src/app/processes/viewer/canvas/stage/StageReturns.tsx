@@ -23,34 +23,41 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
   const [only, ...others] = all;
   if (!only) return null;
   const tagOf = (connection: FlowConnection) => returnTag(geometry.laneOf.get(connection.id) ?? 0);
-  const describe = (connection: FlowConnection) =>
-    outgoing.includes(connection)
-      ? `Retorna para: ${stageText(connection, 'destino')}`
-      : `Recebe de: ${stageText(connection, 'origem')}`;
   const isSelected = (connection: FlowConnection) =>
     selected?.kind === 'connection' && selected.item.id === connection.id;
 
   if (others.length > 0) {
-    const lines = all.map((connection) => `• [${tagOf(connection)}] ${describe(connection)}`);
+    const tags = all.map(tagOf).join(', ');
+    const lines = all.map((connection) => {
+      const text = outgoing.includes(connection)
+        ? `Retorna para: ${stageText(connection, 'destino')}`
+        : `Recebe de: ${stageText(connection, 'origem')}`;
+      return `• [${tagOf(connection)}] ${text}`;
+    });
     const help = 'Clique para inspecionar todos os retornos no painel lateral';
     const { bg, color, border, glow } = returnColours(0);
     const ring = all.some(isSelected) ? `0 0 0 2px ${glow}` : undefined;
     return (
       <div className="chips details">
-        <LinesTooltip lines={[...lines, help]}>
+        <LinesTooltip lines={[`${all.length} Retornos Vinculados (${tags}):`, ...lines, help]}>
           {/* its click is one on the card, which lists them all */}
           <button
             type="button"
             className="chip"
             style={{ backgroundColor: bg, color, borderColor: border, boxShadow: ring }}
           >
-            ↺ {all.length} retornos ({all.map(tagOf).join(', ')})
+            ↺ {all.length} retornos ({tags})
           </button>
         </LinesTooltip>
       </div>
     );
   }
 
+  const tag = `[${tagOf(only)}]`;
+  const [label, help] =
+    outgoing.length > 0
+      ? [`↩ ${tag} Retorno`, `Retorno operacional ${tag} para ${stageText(only, 'destino')}`]
+      : [`↪ ${tag} Recebe`, `Recebe retorno operacional ${tag} de ${stageText(only, 'origem')}`];
   const { bg, color, border } = returnColours(geometry.laneOf.get(only.id) ?? 0, isSelected(only));
   function toggle(event: MouseEvent, connection: FlowConnection) {
     event.stopPropagation();
@@ -59,14 +66,14 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
   }
   return (
     <div className="chips details">
-      <Tooltip describeChild title={`${describe(only)}. Clique para destacar conexão.`}>
+      <Tooltip describeChild title={`${help}. Clique para destacar conexão.`}>
         <button
           type="button"
           className="chip"
           onClick={(event) => toggle(event, only)}
           style={{ backgroundColor: bg, color, borderColor: border }}
         >
-          {outgoing.length > 0 ? `↩ [${tagOf(only)}] Retorno` : `↪ [${tagOf(only)}] Recebe`}
+          {label}
         </button>
       </Tooltip>
     </div>

@@ -7,13 +7,13 @@ import { deleteRecord } from '../../../../../../client/deleteRecord';
 import { optionValues } from '../../../../../../form/authoring/structure';
 import type { FormOption, FormQuestion } from '../../../../../../form/records/formRecords';
 import { ActionButton } from '../../../../../core/widgets/ActionButton';
+import { dropSecondClick } from '../../../../../core/widgets/dropSecondClick';
 import { NumberField } from '../../../../../core/widgets/forms/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/SwitchWithHelp';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { findQuestion } from '../../../builderItems';
 import { recordFields } from '../../recordFields';
 import { type PanelTools, useRecordEdits } from '../../useRecordEdits';
-import { onSinglePress } from '../onSinglePress';
 
 interface QuestionOptionEditorProps {
   question: FormQuestion;
@@ -64,7 +64,8 @@ export function QuestionOptionEditor({ question, option, tools }: QuestionOption
             label="Excluir opção"
             color="error"
             disabled={disabled}
-            onClick={onSinglePress(() => tools.execute(() => deleteRecord(path)))}
+            onClickCapture={dropSecondClick}
+            onClick={() => tools.execute(() => deleteRecord(path))}
           >
             <DeleteIcon />
           </ActionButton>

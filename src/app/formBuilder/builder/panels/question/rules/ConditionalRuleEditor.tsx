@@ -3,13 +3,13 @@ import { ApiClient } from '../../../../../../client/apiClient';
 import { apiPath } from '../../../../../../client/apiPath';
 import { deleteRecord } from '../../../../../../client/deleteRecord';
 import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
+import { dropSecondClick } from '../../../../../core/widgets/dropSecondClick';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/SwitchWithHelp';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { findQuestion } from '../../../builderItems';
 import { recordFields } from '../../recordFields';
 import { SettingsBlock } from '../../SettingsBlock';
 import { type PanelTools, useRecordEdits } from '../../useRecordEdits';
-import { onSinglePress } from '../onSinglePress';
 import { RuleFields } from './RuleFields';
 import { isComplete, ruleSummary, ruleValues, sentRule } from './ruleValues';
 
@@ -62,7 +62,8 @@ export function ConditionalRuleEditor({ rule, number, source, tools }: Condition
             variant="outlined"
             color="error"
             disabled={disabled}
-            onClick={onSinglePress(() => execute(() => deleteRecord(path)))}
+            onClickCapture={dropSecondClick}
+            onClick={() => execute(() => deleteRecord(path))}
           >
             Excluir
           </Button>

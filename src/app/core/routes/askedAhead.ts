@@ -1,0 +1,24 @@
+/**
+ * What the screen of an address will ask the server first is asked while its code is still on its way, so that it can
+ * be drawn with the answer.
+ */
+import { type QueryKey, QueryObserver, type QueryObserverOptions } from '@tanstack/react-query';
+import { queryClient } from '../queryClient';
+
+/** Milliseconds. Whoever opened the address may be led elsewhere. */
+const LONGEST_WAY = 10_000;
+
+const held: (() => void)[] = [];
+
+export function askAhead<Answer, Key extends QueryKey>(
+  query: QueryObserverOptions<Answer, Error, Answer, Answer, Key>,
+): void {
+  // the screen asks again after a failure, and says what it was
+  held.push(new QueryObserver(queryClient, { ...query, retry: false }).subscribe(() => {}));
+  setTimeout(letGoOfAnswers, LONGEST_WAY);
+}
+
+/** For the screen, which holds its answer itself from then on. */
+export function letGoOfAnswers(): void {
+  for (const letGo of held.splice(0)) letGo();
+}

@@ -1,0 +1,33 @@
+import DesktopWindowsIcon from '@mui/icons-material/DesktopWindowsOutlined';
+import SmartphoneIcon from '@mui/icons-material/Smartphone';
+import { ActionButton } from '../core/widgets/ActionButton';
+
+/** Whose screen a form is shown as on. */
+export type Device = 'Desktop' | 'Mobile';
+
+const ICONS = { Desktop: DesktopWindowsIcon, Mobile: SmartphoneIcon };
+
+interface DeviceButtonsProps {
+  chosen: Device;
+  onChoose: (device: Device) => void;
+  nameOf?: (device: Device) => string;
+}
+
+export function DeviceButtons({ chosen, onChoose, nameOf = (device) => device }: DeviceButtonsProps) {
+  return (['Desktop', 'Mobile'] as const).map((device) => {
+    const Icon = ICONS[device];
+    return (
+      <ActionButton
+        key={device}
+        label={nameOf(device)}
+        aria-pressed={device === chosen}
+        color={device === chosen ? 'primary' : 'default'}
+        onClick={() => onChoose(device)}
+        // on a phone both look the same
+        sx={{ display: { xs: 'none', sm: 'inline-flex' } }}
+      >
+        <Icon />
+      </ActionButton>
+    );
+  });
+}

@@ -1,0 +1,23 @@
+import { normaliseError } from '../../client/errors';
+
+/**
+ * Makes records one by one. Whoever saves the same again because no answer came wants no second one: what the server
+ * has made at the first try is found, and is the answer.
+ */
+export function makeOnce<Values, Row>(
+  make: (values: Values) => Promise<Row>,
+  findMade: (values: Values) => Promise<Row | undefined>,
+): (values: Values) => Promise<Row> {
+  const unanswered = new Set<string>();
+  return async (values) => {
+    const content = JSON.stringify(values);
+    const made = unanswered.has(content) ? await findMade(values) : undefined;
+    if (made) return made;
+    try {
+      return await make(values);
+    } catch (failure) {
+      if (normaliseError(failure).isNetworkError) unanswered.add(content);
+      throw failure;
+    }
+  };
+}
