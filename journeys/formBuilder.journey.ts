@@ -163,6 +163,9 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
   await expect(page.getByRole('heading', { name: 'Propriedades da seção' })).toBeVisible();
   expect(questionsOf('Hortifrúti')).not.toContain(third);
 
+  await page.getByLabel('Nome').fill('');
+  await page.getByLabel('Nome').press('Enter');
+  await expect(page.getByLabel('Nome')).toHaveAccessibleDescription('Preencha este campo.');
   await page.getByLabel('Nome').fill('Frutas e verduras');
   const lastSaving = backend.interference.holdAnswer('PUT /formularios/*/secoes/*');
   await page.getByLabel('Nome').press('Enter');

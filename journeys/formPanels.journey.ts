@@ -47,6 +47,7 @@ test('two people edit a question: each keeps their own words, and sees the other
   await expect(page.getByLabel('Descrição', { exact: true })).toHaveValue('Olhe também embaixo.');
   const both = { titulo: 'Frescor das frutas', descricao: 'Olhe também embaixo.' };
   await expect.poll(() => question).toMatchObject(both);
+  await expect(page.getByText('Salvando...')).toBeHidden();
   expect(backend.log.matching(`PUT /formularios/*/perguntas/${question.id}`)).toHaveLength(1);
 
   await tab(page, /^Opções/).click();

@@ -153,6 +153,17 @@ test('whoever got new work while they were being inactivated stays, and the list
   await expect(page.getByRole('checkbox', { name: /^Confirmo/ })).not.toBeChecked();
 });
 
+test('whoever is inactivated while somebody corrects their name stays out', async ({ page, backend }) => {
+  const { vinculos } = accountOf(backend.data, 'alice@sabia.example');
+  await openPeople(page, backend);
+  await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).click();
+  await field(page, 'Nome').fill('Alice Prado');
+  for (const link of vinculos) link.ativo = false;
+  await press(page, 'Salvar');
+  await expect(page.getByText('Usuário salvo com sucesso.')).toBeVisible();
+  expect(vinculos.some(({ ativo }) => ativo)).toBe(false);
+});
+
 test('every automation that names somebody can be read, however many there are', async ({
   page,
   backend,

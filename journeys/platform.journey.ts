@@ -60,6 +60,25 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   expect(backend.log.matching('DELETE /identidades-globais/*/acessos-plataforma/*')).toHaveLength(1);
 });
 
+test('nobody gets a new password that the owner has not seen', async ({ page, backend }) => {
+  await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
+  await page.getByRole('link', { name: 'Usuários Globais' }).click();
+  await page.getByLabel('Busca geral').fill('otavio');
+  await page.getByRole('row', { name: 'otavio@' }).click();
+  await page.getByRole('button', { name: 'Redefinir senha' }).click();
+  const reset = backend.interference.holdAnswer('POST /identidades-globais/*/redefinir-senha');
+  await page.getByRole('dialog').last().getByRole('button', { name: 'Redefinir senha' }).click();
+  await reset.arrived;
+  await page.goBack();
+  reset.release();
+  await expect(page.getByLabel('Senha temporária')).not.toHaveValue('');
+  await page.goBack();
+  await expect(page.getByRole('dialog').getByText('A senha temporária só aparece aqui.')).toBeVisible();
+  await page.getByRole('dialog').getByRole('button', { name: 'Fechar', exact: true }).click();
+  await page.goBack();
+  await expect(page).not.toHaveURL(/identidades-globais/);
+});
+
 test('a Portal is opened and closed, and the support enters only where an owner lets it in', async ({
   page,
   backend,

@@ -51,7 +51,7 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
   await save.click();
   await impact.getByRole('checkbox').check();
   await confirm.dblclick();
-  await expect(page.getByText('1 Portal(is) saneado(s) automaticamente')).toBeVisible();
+  await expect(page.getByText('1 Portal saneado automaticamente')).toBeVisible();
   await expect(save).toBeHidden();
   expect(log.matching('PUT /plataforma/politicas-seguranca')).toHaveLength(3);
   expect(buildings.politica.overrides.max_sessions_per_user).toBe(3);

@@ -20,7 +20,7 @@ test('on a slow line, whoever changes the Portal stays signed in, in every tab a
 
   // the server has ended the former session, of which both tabs still ask
   backend.log.clear();
-  await page.getByRole('link', { name: 'Lojas' }).click();
+  await page.getByRole('link', { name: 'Lojas', exact: true }).click();
   await neighbour.reload();
   const refused = (path: `GET /${string}`) => backend.log.matching(path).some(({ status }) => status === 401);
   await expect.poll(() => refused('GET /alvos') && refused('GET /alvos/classificacoes')).toBe(true);

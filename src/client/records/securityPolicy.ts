@@ -27,6 +27,9 @@ export type PolicyRule = keyof SecurityPolicy;
 export type RequirementRule = Extract<PolicyRule, `password_require_${string}`>;
 export type NumberRule = Exclude<PolicyRule, RequirementRule>;
 
+export const isRequirement = (rule: PolicyRule): rule is RequirementRule =>
+  rule.startsWith('password_require_');
+
 export interface Limits {
   min: number;
   max: number;

@@ -1,4 +1,5 @@
 import type { GlobalRole } from '../../../src/client/records/account';
+import type { AccessProfile as AccessProfileRecord } from '../../../src/client/records/people/accessProfile';
 import type { StoredFile } from './files';
 
 /** One person with one e-mail and one password for all Portals. */
@@ -48,12 +49,5 @@ export interface TeamNode {
   excluida: boolean;
 }
 
-export interface AccessProfile {
-  id: string;
-  nome: string;
-  descricao: string | null;
-  ativo: boolean;
-  /** The administrators' own profile: it can be neither changed nor switched off. */
-  protegido: boolean;
-  permissoes: string[];
-}
+/** As it is told, but for what is counted then. */
+export type AccessProfile = Omit<AccessProfileRecord, 'usuarios_ativos_count'>;

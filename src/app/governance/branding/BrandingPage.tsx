@@ -5,7 +5,11 @@ import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { answerForAsker } from '../../../client/session/asker';
 import type { BrandingKind } from '../../core/branding/brandingCache';
-import { resetPortalBrandingAfterEdit, usePortalBranding } from '../../core/branding/portalBranding';
+import {
+  brandingQueryKey,
+  resetPortalBrandingAfterEdit,
+  usePortalBranding,
+} from '../../core/branding/portalBranding';
 import { useAuth } from '../../core/session/authContext';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
@@ -28,8 +32,14 @@ export function BrandingPage() {
   const [isRemoving, setIsRemoving] = useState(false);
 
   async function change(request: Promise<AxiosResponse<{ data?: unknown }>>, successText: string) {
-    const { data: body } = await answerForAsker(request);
-    await resetPortalBrandingAfterEdit(queryClient, portalId, body?.data);
+    try {
+      const { data: body } = await answerForAsker(request);
+      await resetPortalBrandingAfterEdit(queryClient, portalId, body?.data);
+    } catch (failure) {
+      // perhaps only the answer got lost
+      queryClient.invalidateQueries({ queryKey: brandingQueryKey(portalId) });
+      throw failure;
+    }
     showSuccessNotice(successText);
   }
 

@@ -29,10 +29,10 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
       sx={{
         display: 'grid',
         columnGap: { xs: 1, sm: 2 },
-        mb: { xs: -1, md: 0 },
+        mb: { xs: -1, '@md': 0 },
         gridTemplateColumns: {
           xs: 'repeat(6, minmax(0, 1fr))',
-          md: `repeat(${cards.length}, minmax(0, 1fr))`,
+          '@md': `repeat(${cards.length}, minmax(0, 1fr))`,
         },
       }}
     >
@@ -53,8 +53,8 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
               display: 'grid',
               gridRow: 'span 4',
               gridTemplateRows: 'subgrid',
-              gridColumn: { xs: `span ${6 / besides.length}`, md: 'auto' },
-              mb: { xs: 1, md: 0 },
+              gridColumn: { xs: `span ${6 / besides.length}`, '@md': 'auto' },
+              mb: { xs: 1, '@md': 0 },
               px: { xs: 1.25, sm: 2 },
               pt: { xs: 1, sm: 1.5 },
               pb: 0.5,
@@ -62,7 +62,10 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
             }}
           >
             <Box sx={{ display: 'flex', justifyContent: 'space-between', gap: 0.5 }}>
-              <Typography variant="body2" sx={{ fontWeight: 700, lineHeight: 1.3, overflowWrap: 'anywhere' }}>
+              <Typography
+                variant="body2"
+                sx={{ fontWeight: 700, lineHeight: 1.3, hyphens: 'auto', overflowWrap: 'anywhere' }}
+              >
                 {label}
               </Typography>
               <Icon aria-hidden color={color} sx={{ display: { xs: 'none', sm: 'block' } }} />

@@ -27,7 +27,8 @@ export function HomeDashboard() {
   return (
     <>
       <PageHeader title="Dashboard" />
-      <Box sx={{ display: 'grid', gap: 2 }}>
+      {/* what stands side by side goes by the room beside the menu */}
+      <Box sx={{ display: 'grid', gap: 2, containerType: 'inline-size' }}>
         {isPending && <CenteredLoader message="Carregando resumo operacional..." />}
         {isError && (
           <Alert severity="error">
@@ -41,7 +42,9 @@ export function HomeDashboard() {
         )}
         {cards.length > 0 && <CounterCards cards={cards} />}
         {data && canViewExecutionCards(permissions) && (
-          <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: { xs: 'minmax(0, 1fr)', md: '5fr 7fr' } }}>
+          <Box
+            sx={{ display: 'grid', gap: 2, gridTemplateColumns: { xs: 'minmax(0, 1fr)', '@md': '5fr 7fr' } }}
+          >
             <FiguresPanel title={`${Executions} por status`} subtitle="Distribuição no seu escopo atual.">
               <StatusChart
                 rows={data.graficos.execucoesPorStatus ?? []}

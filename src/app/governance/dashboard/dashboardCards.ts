@@ -4,6 +4,7 @@ import type { StatusColor } from '../../../form/statuses';
 import { agree } from '../../../text/words/agreement';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
 import { canViewReviews } from '../../core/routes/addresses/landing';
+import { EXECUTION_VIEWS } from '../../core/routes/permissionLists';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 export interface HomeDashboardCard {
@@ -18,18 +19,7 @@ export interface HomeDashboardCard {
   list?: string;
 }
 
-const VIEW_PERMISSIONS = [
-  '*',
-  'EXECUCOES_VISUALIZAR',
-  'EXECUCOES_VISUALIZAR_PENDENTES',
-  'EXECUCOES_VISUALIZAR_EM_ANDAMENTO',
-  'EXECUCOES_VISUALIZAR_AGUARDANDO_REVISAO',
-  'EXECUCOES_VISUALIZAR_CORRECAO_SOLICITADA',
-  'EXECUCOES_VISUALIZAR_FINALIZADAS',
-  'EXECUCOES_VISUALIZAR_REPROVADAS',
-  'EXECUCOES_VISUALIZAR_CANCELADAS',
-  'EXECUCOES_GERENCIAR',
-];
+const VIEW_PERMISSIONS = ['*', ...EXECUTION_VIEWS, 'EXECUCOES_GERENCIAR'];
 
 /** Whoever only works on executions has the own routine for them, and no figures here. */
 export const canViewExecutionCards = (permissions: readonly string[] | undefined): boolean =>

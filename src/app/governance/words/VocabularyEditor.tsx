@@ -36,9 +36,13 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: NomenclatureModel
 
   /** Every screen shows the answer at once. */
   async function send(body: object, successText: string) {
-    const request = ApiClient.put('/nomenclaturas', body);
-    const words = await answerForAsker(dataOf<ServerVocabulary>(request));
     const queryKey = nomenclatureQueryKey(portalId);
+    const request = dataOf<ServerVocabulary>(ApiClient.put('/nomenclaturas', body));
+    const words = await answerForAsker(request).catch((failure) => {
+      // perhaps only the answer got lost
+      queryClient.invalidateQueries({ queryKey });
+      throw failure;
+    });
     // what is still on its way tells of the time before the change
     await queryClient.cancelQueries({ queryKey });
     queryClient.setQueryData(queryKey, mergeNomenclature(words));

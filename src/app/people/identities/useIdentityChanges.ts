@@ -51,7 +51,7 @@ export function useIdentityChanges() {
   // whoever went away now would leave somebody with a password that nobody knows
   useProtectedExit({
     enabled: isPasswordMade || step?.to === 'tellPassword',
-    onRequest: () => showWarningNotice('Copie a senha temporária e feche a janela antes de sair.'),
+    onRequest: () => showWarningNotice('A senha temporária só aparece aqui. Copie-a antes de sair.'),
   });
 
   async function send<Answer>(

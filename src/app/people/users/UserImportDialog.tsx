@@ -26,8 +26,8 @@ export function UserImportDialog({ onClose }: { onClose: () => void }) {
 const COLUMNS: GridColumn<UserImportRow>[] = [
   SHEET_LINE_COLUMN,
   importActionColumn('Status'),
-  sheetColumn('nome', 'Nome', 180),
-  sheetColumn('email', 'E-mail', 200),
+  sheetColumn('nome', 'Nome', 165),
+  sheetColumn('email', 'E-mail', 185),
   sheetColumn('codigo', 'Código', 100),
   sheetColumn('telefone', 'Telefone', 130),
   sheetColumn('status', 'Status no portal', 130),

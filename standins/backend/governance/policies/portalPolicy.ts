@@ -1,11 +1,11 @@
 /** What a Portal may choose for itself, and what it has chosen. */
 import {
+  isRequirement,
   type NumberRule,
   type PlatformPolicy,
   type PolicyRule,
   type PortalPolicyState,
   platformLimits,
-  type RequirementRule,
   type SecurityPolicy,
 } from '../../../../src/client/records/securityPolicy';
 import type { BackendData, Portal } from '../../data/backendData';
@@ -14,8 +14,6 @@ import { conflict, refusedValue } from '../../http/failures';
 import { platformDefaults } from '../../policies';
 
 export const rulesOf = (policy: Partial<SecurityPolicy>) => Object.keys(policy) as PolicyRule[];
-
-const isRequirement = (rule: PolicyRule): rule is RequirementRule => rule.startsWith('password_require_');
 
 const limitsOf = (platform: PlatformPolicy, rule: NumberRule) => platformLimits(platform, `${rule}_default`);
 

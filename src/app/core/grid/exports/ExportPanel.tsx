@@ -1,5 +1,5 @@
 import FileDownloadIcon from '@mui/icons-material/FileDownload';
-import { Button, CircularProgress, Popover, Stack } from '@mui/material';
+import { Box, Button, CircularProgress, Popover } from '@mui/material';
 import { ActionButton } from '../../widgets/ActionButton';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { ExportPdfButton } from './ExportPdfButton';
@@ -40,15 +40,20 @@ export function ExportPanel(props: ExportPanelProps) {
         transformOrigin={{ vertical: 'top', horizontal: 'center' }}
         slotProps={{ paper: { role: 'dialog', 'aria-label': label } }}
       >
-        <Stack direction="row" spacing={1} sx={{ p: 1 }}>
+        <Box sx={{ display: 'grid', gridTemplateColumns: 'auto auto', gap: 1, p: 1 }}>
           <ActionButton label="Exportar Excel" disabled={running !== null} onClick={onSpreadsheet}>
             {running === 'spreadsheet' ? <CircularProgress size={24} /> : <XlsxIcon />}
           </ActionButton>
           <ExportPdfButton busy={running === 'pdf'} disabled={running !== null} onClick={onPdf} />
-          {onCancel && running && <Button onClick={onCancel}>Cancelar</Button>}
-        </Stack>
+          {/* below, where the second click of a double click doesn't meet it */}
+          {onCancel && running && (
+            <Button onClick={onCancel} sx={{ gridColumn: '1 / -1' }}>
+              Cancelar
+            </Button>
+          )}
+        </Box>
       </Popover>
-      <ConfirmDialog title="Gerar relatório com grande volume?" {...question} />
+      <ConfirmDialog title="Gerar relatório com grande volume?" confirmColor="primary" {...question} />
     </>
   );
 }

@@ -1,9 +1,8 @@
-import CloseIcon from '@mui/icons-material/Close';
 import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
-import { Box, Button, Drawer, Stack, Typography } from '@mui/material';
-import { type ReactNode, useCallback, useId, useState } from 'react';
-import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
+import { Button } from '@mui/material';
+import { type ReactNode, useCallback, useState } from 'react';
 import { ActionButton } from '../../widgets/ActionButton';
+import { SideDrawer } from '../../widgets/dialogs/SideDrawer';
 import { FiltersButton } from './FiltersButton';
 import { type FilterChange, FilterField } from './fields/FilterField';
 import type { FilterDefinitions, FilterValues } from './filterDefinitions';
@@ -38,7 +37,6 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
   } = props;
   const [open, setOpen] = useState(false);
   const [draft, setDraft] = useState<Partial<FilterValues<Definitions>> | null>(null);
-  const titleId = useId();
   const close = () => setOpen(false);
   const shown: FilterValues = { ...filters.values, ...draft };
 
@@ -68,53 +66,31 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
       {button?.(() => setOpen(true)) ?? (
         <FiltersButton activeCount={filters.activeCount} disabled={disabled} onClick={() => setOpen(true)} />
       )}
-      <Drawer
-        anchor="right"
+      <SideDrawer
+        title={title}
+        subtitle={description}
         open={open}
         onClose={close}
-        // the list may stand in a dialog
-        sx={{ zIndex: 'modal' }}
-        slotProps={{ paper: { role: 'dialog', 'aria-labelledby': titleId, sx: PAPER } }}
-      >
-        <Stack direction="row" sx={{ alignItems: 'flex-start', mb: 2 }}>
-          <Box sx={{ flex: 1 }}>
-            <Typography id={titleId} component="h2" variant="h6">
-              {title}
-            </Typography>
-            <Typography variant="body2" color="textSecondary">
-              {description}
-            </Typography>
-          </Box>
-          {(filters.activeCount > 0 || draft) && (
+        closeLabel="Fechar filtros"
+        actions={
+          (filters.activeCount > 0 || draft) && (
             <ActionButton label="Limpar filtros e restaurar padrão" onClick={reset}>
               <FilterAltOffIcon />
             </ActionButton>
-          )}
-          <ActionButton label="Fechar filtros" onClick={close}>
-            <CloseIcon />
-          </ActionButton>
-        </Stack>
-        <Stack spacing={2}>
-          {children}
-          {Object.entries(filters.definitions).map(([name, filter]) => (
-            <FilterField key={name} name={name} filter={filter} value={shown[name] ?? ''} onChange={change} />
-          ))}
-          {after}
-          {appliesOnDemand && (
-            <Button variant="contained" onClick={apply}>
-              Aplicar filtros
-            </Button>
-          )}
-        </Stack>
-      </Drawer>
+          )
+        }
+      >
+        {children}
+        {Object.entries(filters.definitions).map(([name, filter]) => (
+          <FilterField key={name} name={name} filter={filter} value={shown[name] ?? ''} onChange={change} />
+        ))}
+        {after}
+        {appliesOnDemand && (
+          <Button variant="contained" onClick={apply}>
+            Aplicar filtros
+          </Button>
+        )}
+      </SideDrawer>
     </>
   );
 }
-
-const PAPER = {
-  width: { xs: '92%', sm: 420 },
-  top: APP_BAR_HEIGHT,
-  bottom: 0,
-  height: 'auto',
-  p: 2,
-};

@@ -5,6 +5,7 @@ import { errorText } from '../../../../client/errors';
 import { useProtectedExit } from '../../exit/useProtectedExit';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
+import { showWarningNotice } from '../../widgets/notices/notice';
 import { ImportFileBar } from './ImportFileBar';
 import { ImportProgressBar } from './ImportProgressBar';
 import type { SpreadsheetImport } from './useSpreadsheetImport';
@@ -37,7 +38,13 @@ export function ImportDialog(props: ImportDialogProps) {
   const { isChecking, isImporting, checkFailure } = exchange;
   const busy = isChecking || isImporting;
   const isFullScreen = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
-  const exit = useProtectedExit({ enabled: exchange.file !== null && !outcome });
+  const exit = useProtectedExit({
+    enabled: exchange.file !== null && !outcome,
+    // it can't be called back, and how it ended is told here only
+    onRequest: isImporting
+      ? () => showWarningNotice('Aguarde o fim da importação para ver o resultado.')
+      : undefined,
+  });
   const leave = () => exit.requestExit(onClose);
 
   return (

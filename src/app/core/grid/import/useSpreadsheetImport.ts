@@ -115,7 +115,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     confirm() {
       setStarted(true);
       hideNotice();
-      importing.mutate(undefined, { onError: showFailure });
+      importing.mutate(undefined, { onError: showFailure, onSuccess: hideNotice });
     },
     loadTemplate: () => template.mutate(),
   };

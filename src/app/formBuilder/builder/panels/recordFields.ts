@@ -1,9 +1,12 @@
 import type { ChangeEvent } from 'react';
+import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 
 /** A record that is being edited. */
 export interface Editing<Values> {
   values: Values;
   disabled: boolean;
+  /** What must be corrected, by the names of the fields. */
+  errors?: FieldErrors;
   change: (changed: Partial<Values>) => void;
 }
 
@@ -13,18 +16,20 @@ type NamesOf<Values, Value> = {
   string;
 
 /** What to spread on the controls of a record's fields. */
-export function recordFields<Values>({ values, disabled, change }: Editing<Values>) {
+export function recordFields<Values>({ values, disabled, errors = {}, change }: Editing<Values>) {
   const set = (name: string, value: unknown) => change({ [name]: value } as Partial<Values>);
-  const typed = (name: keyof Values & string, whenEmpty: string | null) => ({
+  const typed = (name: keyof Values & string, whenEmpty: string | null, help?: string) => ({
     fullWidth: true,
     disabled,
+    error: Boolean(errors[name]),
+    helperText: errors[name] ?? help,
     value: values[name] ?? '',
     onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
       set(name, target.value || whenEmpty),
   });
   return {
     /** Of a text field, or of a choice. */
-    text: (name: NamesOf<Values, string>) => typed(name, ''),
+    text: (name: NamesOf<Values, string>, help?: string) => typed(name, '', help),
     optionalText: (name: NamesOf<Values, string>) => typed(name, null),
     /** Of a `SwitchWithHelp`. */
     flag: (name: NamesOf<Values, boolean>) => ({
@@ -35,6 +40,7 @@ export function recordFields<Values>({ values, disabled, change }: Editing<Value
     /** Of a `NumberField`; emptied, it stands for the second. */
     number: (name: NamesOf<Values, number>, whenEmpty: number | null) => ({
       disabled,
+      error: errors[name],
       value: values[name] as number | null | undefined,
       onChange: (number: number | null) => set(name, number ?? whenEmpty),
     }),

@@ -1,6 +1,9 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { fieldErrorsOf } from '../../../../client/errors';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
+import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
+import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { stillThere } from '../builderItems';
 
 /**
@@ -36,25 +39,46 @@ interface EditedRecord<Values> {
   /** The record within the form; nothing once somebody has deleted it. */
   find: (data: FormBuilderData) => Values | undefined;
   save: (values: Values) => Promise<unknown>;
+  /** What can be said without the server. */
+  check?: (values: Values) => FieldErrors;
 }
 
 /** One person's edits of a record, which are saved together. */
 export function useRecordEdits<Values extends object>(
   { data, disabled, execute, onDirtyChange }: PanelTools,
-  { key, find, save }: EditedRecord<Values>,
+  { key, find, save, check = () => ({}) }: EditedRecord<Values>,
 ) {
   // a panel is drawn only while its record is there
   const { values, edits, dirty, change, drop } = useEditsOver(find(data) as Values);
+  const [errors, setErrors] = useState<FieldErrors>({});
   useDirtyRegistration(key, dirty, onDirtyChange);
 
   return {
     values,
     dirty,
     disabled,
-    change,
+    errors,
+    change(changed: Partial<Values>) {
+      change(changed);
+      const isOther = ([field]: [string, unknown]) => !Object.hasOwn(changed, field);
+      setErrors((current) => Object.fromEntries(Object.entries(current).filter(isOther)));
+    },
     async save() {
+      const found = check(values);
+      setErrors(found);
+      const [first] = Object.values(found);
+      if (first) {
+        // the field that it stands under may be on another tab
+        showErrorNotice(first);
+        return false;
+      }
       const isSaved = await execute(async (newest) => {
-        await save({ ...stillThere(find(newest)), ...edits });
+        try {
+          await save({ ...stillThere(find(newest)), ...edits });
+        } catch (failure) {
+          setErrors(fieldErrorsOf(failure));
+          throw failure;
+        }
       });
       if (isSaved) drop();
       return isSaved;

@@ -58,6 +58,6 @@ export const fieldsInRow = (amount: number) => ({
   gridTemplateColumns: {
     xs: 'minmax(0, 1fr)',
     sm: 'repeat(2, minmax(0, 1fr))',
-    md: `repeat(${amount}, minmax(0, 1fr))`,
+    '@md': `repeat(${amount}, minmax(0, 1fr))`,
   },
 });

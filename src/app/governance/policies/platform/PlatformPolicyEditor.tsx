@@ -2,6 +2,7 @@ import { Chip, Stack } from '@mui/material';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import type { PlatformPolicy, PlatformValues, PolicyImpact } from '../../../../client/records/securityPolicy';
+import { countText } from '../../../../text/numbers';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
@@ -9,14 +10,9 @@ import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
 import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
 import { ImpactDialog } from './impact/ImpactDialog';
-import {
-  PlatformDurationRules,
-  PlatformPasswordRules,
-  PlatformSessionRules,
-  PlatformSignInRules,
-} from './PlatformRules';
 import { platformPolicyErrors } from './platformPolicy';
-import type { PlatformPolicyEditing } from './settings';
+import { PLATFORM_PANELS } from './platformSettings';
+import { type PlatformPolicyEditing, SettingSection } from './SettingSection';
 
 interface PlatformPolicyEditorProps {
   place: PolicyPlace;
@@ -61,7 +57,8 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
     const { remediated_portals_count: adjusted = 0, ...applied } = answer;
     await changes.takeOver(applied);
     drop();
-    const adjustments = adjusted > 0 ? ` (${adjusted} Portal(is) saneado(s) automaticamente)` : '';
+    const portals = countText(adjusted, 'Portal saneado', 'Portais saneados');
+    const adjustments = adjusted > 0 ? ` (${portals} automaticamente)` : '';
     showSuccessNotice(`Políticas globais salvas com sucesso${adjustments}.`);
   }
 
@@ -84,11 +81,17 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
       <PolicyForm
         label="Abas de políticas globais de segurança"
         titles={{ sessions: 'Limites de sessões' }}
-        panels={{
-          passwords: <PlatformPasswordRules editing={editing} />,
-          signIn: <PlatformSignInRules editing={editing} />,
-          durations: <PlatformDurationRules editing={editing} />,
-          sessions: <PlatformSessionRules editing={editing} />,
+        panelOf={(group) => {
+          const { intro, sections, closing } = PLATFORM_PANELS[group];
+          return (
+            <>
+              {intro}
+              {sections.map((section) => (
+                <SettingSection key={section.title} editing={editing} section={section} />
+              ))}
+              {closing}
+            </>
+          );
         }}
         errors={errors}
         dirty={dirty}
@@ -97,7 +100,8 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
         onDiscard={drop}
         onSave={() => run(preview)}
       />
-      {judged && (
+      {/* when only the answer to it got lost, nothing is left to be agreed to */}
+      {judged && dirty && (
         <ImpactDialog impact={judged.impact} onClose={() => setJudged(null)} onApply={() => apply(judged)} />
       )}
       {changes.conflictDialog}

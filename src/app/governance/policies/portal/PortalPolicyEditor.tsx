@@ -9,8 +9,8 @@ import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
 import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
-import { DurationRules, PasswordRules, SessionRules, SignInRules } from './PortalRules';
 import { INHERITED_POLICY, ownPolicyErrors, ownPolicyOf } from './portalPolicy';
+import { RuleList } from './RuleList';
 import type { PortalPolicyEditing } from './SettingRow';
 
 interface PortalPolicyEditorProps {
@@ -55,12 +55,7 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
     <>
       <PolicyForm
         label="Políticas de segurança do Portal"
-        panels={{
-          passwords: <PasswordRules editing={editing} />,
-          signIn: <SignInRules editing={editing} />,
-          durations: <DurationRules editing={editing} />,
-          sessions: <SessionRules editing={editing} />,
-        }}
+        panelOf={(group) => <RuleList editing={editing} group={group} />}
         errors={errors}
         dirty={dirty}
         busy={busy}

@@ -18,14 +18,14 @@ export interface PortalPolicyEditing {
   switchLimit: (rule: OptionalRule) => void;
 }
 
-export interface RuleProps<Rule extends PolicyRule> {
+export interface RuleProps<Rule extends PolicyRule = PolicyRule> {
   editing: PortalPolicyEditing;
   rule: Rule;
   label: string;
   description: string;
 }
 
-interface SettingRowProps extends RuleProps<PolicyRule> {
+interface SettingRowProps extends RuleProps {
   /** What the Portal may choose. */
   range: string;
   /** Takes the Portal's own value away, where that needs more than forgetting it. */
@@ -86,7 +86,7 @@ export function SettingRow(props: SettingRowProps) {
 
 const ROW = {
   display: 'grid',
-  gridTemplateColumns: { sm: 'minmax(0, 1fr) 300px' },
+  gridTemplateColumns: { '@sm': 'minmax(0, 1fr) 300px' },
   gap: 2,
   pt: 2,
   borderTop: 1,

@@ -13,12 +13,12 @@ const TITLES: Record<PolicyGroup, string> = {
 export interface PolicyTabsProps {
   label: string;
   titles?: Partial<Record<PolicyGroup, string>>;
-  panels: Record<PolicyGroup, ReactNode>;
+  panelOf: (group: PolicyGroup) => ReactNode;
   /** A tab tells that something in it must be corrected, as only one of them shows. */
   errors: FieldErrors;
 }
 
-export function PolicyTabs({ label, titles, panels, errors }: PolicyTabsProps) {
+export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) {
   const id = useId();
   const [shown, setShown] = useState<PolicyGroup>('passwords');
   const errorsIn = (group: string) =>
@@ -66,7 +66,7 @@ export function PolicyTabs({ label, titles, panels, errors }: PolicyTabsProps) {
         spacing={3}
         sx={{ p: { xs: 2, sm: 3 } }}
       >
-        {panels[shown]}
+        {panelOf(shown)}
       </Stack>
     </Paper>
   );

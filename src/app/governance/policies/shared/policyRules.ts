@@ -1,6 +1,6 @@
 import type { PolicyRule } from '../../../../client/records/securityPolicy';
 import { countText } from '../../../../text/numbers';
-import { minutesText } from './durations';
+import { type DurationUnit, minutesText } from './durations';
 
 /** As the tabs of both screens divide the rules. */
 export type PolicyGroup = 'passwords' | 'signIn' | 'durations' | 'sessions';
@@ -10,6 +10,8 @@ interface RuleTexts {
   label: string;
   /** Of its number. */
   unit?: 'caracteres' | 'tentativas' | 'min' | 'dias' | 'sessões';
+  /** In which people may give a long span of time, the usual one first. */
+  units?: readonly DurationUnit[];
 }
 
 export const POLICY_RULES: Record<PolicyRule, RuleTexts> = {
@@ -31,8 +33,18 @@ export const POLICY_RULES: Record<PolicyRule, RuleTexts> = {
     label: 'Duração do Token de Atualização (Refresh Token)',
     unit: 'dias',
   },
-  absolute_session_minutes: { group: 'durations', label: 'Duração máxima da sessão', unit: 'min' },
-  inactivity_minutes: { group: 'durations', label: 'Tempo limite por inatividade', unit: 'min' },
+  absolute_session_minutes: {
+    group: 'durations',
+    label: 'Duração máxima da sessão',
+    unit: 'min',
+    units: ['horas', 'dias', 'minutos'],
+  },
+  inactivity_minutes: {
+    group: 'durations',
+    label: 'Tempo limite por inatividade',
+    unit: 'min',
+    units: ['minutos', 'horas', 'dias'],
+  },
   max_sessions_per_user: { group: 'sessions', label: 'Máximo de sessões por usuário', unit: 'sessões' },
   max_sessions_per_portal: { group: 'sessions', label: 'Máximo de sessões do Portal', unit: 'sessões' },
 };

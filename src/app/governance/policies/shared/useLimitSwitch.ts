@@ -10,6 +10,8 @@ const FIRST_NUMBERS = {
 
 export type OptionalRule = keyof typeof FIRST_NUMBERS;
 
+export const isOptionalRule = (rule: string): rule is OptionalRule => rule in FIRST_NUMBERS;
+
 /** Turns a limit on or off. One that is turned on again has its number of before, or the one that is `saved`. */
 export function useLimitSwitch() {
   const [last, setLast] = useState<Partial<Record<OptionalRule, number>>>({});

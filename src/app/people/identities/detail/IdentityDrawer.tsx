@@ -1,7 +1,4 @@
-import CloseIcon from '@mui/icons-material/Close';
-import { Box, Drawer, Stack, Typography } from '@mui/material';
 import { type UseQueryResult, useQuery } from '@tanstack/react-query';
-import { useId } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -10,9 +7,7 @@ import type {
   IdentityPortalOption,
 } from '../../../../client/records/people/globalIdentity';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
-import { ActionButton } from '../../../core/widgets/ActionButton';
-import { useFocusAfterDialog } from '../../../core/widgets/focus/focusPlace';
+import { SideDrawer } from '../../../core/widgets/dialogs/SideDrawer';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import type { IdentityChanges } from '../useIdentityChanges';
 import { IdentityAccount } from './IdentityAccount';
@@ -29,8 +24,6 @@ interface IdentityDrawerProps {
 
 /** One person in full: the account that counts everywhere, and what it means in each Portal. */
 export function IdentityDrawer({ id, isOpen, portals, changes, onClose }: IdentityDrawerProps) {
-  const titleId = useId();
-  useFocusAfterDialog(isOpen);
   const query = useQuery({
     queryKey: [...cacheKeys.identities, id],
     queryFn: ({ signal }) =>
@@ -38,36 +31,22 @@ export function IdentityDrawer({ id, isOpen, portals, changes, onClose }: Identi
     enabled: isOpen,
   });
   return (
-    <Drawer
-      anchor="right"
+    <SideDrawer
+      isWide
+      title="Detalhe da identidade"
+      subtitle="Dados globais e vínculos locais por Portal."
       open={isOpen}
       onClose={onClose}
-      sx={{ zIndex: 'modal' }}
-      slotProps={{ paper: { role: 'dialog', 'aria-labelledby': titleId, sx: PAPER } }}
+      closeLabel="Fechar detalhe"
     >
-      <Stack direction="row" sx={{ alignItems: 'flex-start', mb: 2 }}>
-        <Box sx={{ flex: 1 }}>
-          <Typography id={titleId} component="h2" variant="h6">
-            Detalhe da identidade
-          </Typography>
-          <Typography variant="body2" color="textSecondary">
-            Dados globais e vínculos locais por Portal.
-          </Typography>
-        </Box>
-        <ActionButton label="Fechar detalhe" tooltip="Fechar" onClick={onClose}>
-          <CloseIcon />
-        </ActionButton>
-      </Stack>
       <QueryContent query={query} loadingText="Carregando identidade...">
         {(identity) => (
-          <Stack spacing={2}>
+          <>
             <IdentityAccount identity={identity} changes={changes} />
             <IdentityPortals identity={identity} portals={portals} changes={changes} />
-          </Stack>
+          </>
         )}
       </QueryContent>
-    </Drawer>
+    </SideDrawer>
   );
 }
-
-const PAPER = { width: { xs: 1, sm: 520 }, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto', p: 2 };

@@ -1,12 +1,13 @@
 import { Typography } from '@mui/material';
 import type { IdentityPortalOption } from '../../../../client/records/people/globalIdentity';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
+import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
 import { PersonBox } from '../../shared/PersonBox';
 import { platformAccessText } from '../identityTexts';
 import type { IdentityChanges, IdentityStep } from '../useIdentityChanges';
 import { BlockDialog } from './BlockDialog';
 import { EmailChangeDialog } from './EmailChangeDialog';
-import { LinkPortalDialog } from './LinkPortalDialog';
+import { linkablePortals } from './linkablePortals';
 import { NewIdentityDialog } from './NewIdentityDialog';
 import { PlatformRoleDialog } from './PlatformRoleDialog';
 import { TemporaryPasswordDialog } from './TemporaryPasswordDialog';
@@ -40,8 +41,8 @@ export function IdentityStepDialog({ step, changes, portals }: IdentityStepDialo
     case 'link':
       return (
         <LinkPortalDialog
-          identity={step.identity}
-          portals={portals}
+          person={identity}
+          portals={linkablePortals(step.identity, portals)}
           onClose={onClose}
           onSave={(portalId) => changes.link(identity, portalId)}
         />

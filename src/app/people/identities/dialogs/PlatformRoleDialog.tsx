@@ -67,6 +67,12 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
         {isHeld ? `Remover acesso de ${label} deste usuário.` : `Conceder acesso de ${label} a este usuário.`}{' '}
         {meaning}
       </Typography>
+      {isHeld && !isOwnership && identity.portais_ativos > 0 && (
+        <Alert severity="warning">
+          Confira depois os Portais vinculados: cada vínculo que restar continua abrindo o Portal a este
+          usuário.
+        </Alert>
+      )}
       {needsWord && (
         <>
           <Alert severity="warning">

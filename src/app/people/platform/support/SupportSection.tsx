@@ -1,11 +1,11 @@
 import { Button, Chip, Stack, Typography } from '@mui/material';
-import { useState } from 'react';
 import type { PlatformPortal, SupportUser } from '../../../../client/records/people/platform';
 import { CardList } from '../../../core/grid/cards/CardList';
 import { RecordCard } from '../../../core/grid/cards/RecordCard';
 import { ChipRow } from '../../shared/ChipRow';
+import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
+import { displayName } from '../portals/portalColumns';
 import { SectionHeader } from '../SectionHeader';
-import { SupportPortalDialog } from './SupportPortalDialog';
 import { SupportUserDialog } from './SupportUserDialog';
 import { useSupportChanges } from './useSupportChanges';
 
@@ -18,7 +18,7 @@ interface SupportSectionProps {
 /** The platform's own people who help in the Portals, and which ones they may enter. */
 export function SupportSection({ users, portals }: SupportSectionProps) {
   const changes = useSupportChanges();
-  const [chosenPortalId, setChosenPortalId] = useState('');
+  const { linking } = changes;
 
   return (
     <section>
@@ -75,16 +75,19 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
       {changes.isCreating && (
         <SupportUserDialog draft={changes.draft} onClose={changes.leaveDraft} onSave={changes.create} />
       )}
-      {changes.linking && portals && (
-        <SupportPortalDialog
-          user={changes.linking}
-          portals={portals}
-          chosenId={chosenPortalId}
-          onChoose={setChosenPortalId}
+      {linking && portals && (
+        <LinkPortalDialog
+          person={linking}
+          portals={closedTo(linking, portals)}
           onClose={changes.stopLinking}
-          onSave={changes.link}
+          onSave={(portalId) => changes.link(linking, portalId)}
         />
       )}
     </section>
   );
 }
+
+const closedTo = ({ portais }: SupportUser, portals: PlatformPortal[]) =>
+  portals
+    .filter(({ id, ativo }) => ativo && !portais.some(({ empresa_id }) => empresa_id === id))
+    .map((portal) => ({ id: portal.id, nome: displayName(portal) }));

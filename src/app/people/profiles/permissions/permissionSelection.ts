@@ -1,4 +1,5 @@
 /** Which permissions a profile is given when somebody ticks them. Selections are sorted, so that equal ones are equal. */
+import { EXECUTION_VIEWS } from '../../../core/routes/permissionLists';
 
 const inOrder = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
 
@@ -35,16 +36,7 @@ export const isOlderCode = (code: string) => OLDER_CODES.has(code);
 
 /** To see executions is to see those of each status, and the other way round. */
 const VIEW_ALL = 'EXECUCOES_VISUALIZAR';
-const VIEW_BY_STATUS = [
-  'EXECUCOES_VISUALIZAR_PENDENTES',
-  'EXECUCOES_VISUALIZAR_EM_ANDAMENTO',
-  'EXECUCOES_VISUALIZAR_AGUARDANDO_REVISAO',
-  'EXECUCOES_VISUALIZAR_CORRECAO_SOLICITADA',
-  'EXECUCOES_VISUALIZAR_FINALIZADAS',
-  'EXECUCOES_VISUALIZAR_REPROVADAS',
-  'EXECUCOES_VISUALIZAR_CANCELADAS',
-];
-const VIEW_CODES = [VIEW_ALL, ...VIEW_BY_STATUS];
+const VIEW_BY_STATUS = EXECUTION_VIEWS.filter((code) => code !== VIEW_ALL);
 
 const without = (selection: readonly string[], codes: readonly string[]) =>
   selection.filter((code) => !codes.includes(code));
@@ -53,7 +45,7 @@ const without = (selection: readonly string[], codes: readonly string[]) =>
 export function togglePermission(selection: readonly string[], code: string): string[] {
   const isSelected = selection.includes(code);
   if (code === VIEW_ALL) {
-    return inOrder(isSelected ? without(selection, VIEW_CODES) : [...selection, ...VIEW_CODES]);
+    return inOrder(isSelected ? without(selection, EXECUTION_VIEWS) : [...selection, ...EXECUTION_VIEWS]);
   }
   const toggled = isSelected ? without(selection, [code]) : [...selection, code];
   return VIEW_BY_STATUS.includes(code) ? withWholeView(without(toggled, [VIEW_ALL])) : inOrder(toggled);
@@ -67,7 +59,7 @@ export function toggleGroup(selection: readonly string[], codes: readonly string
 
 function withWholeView(selection: readonly string[]): string[] {
   const seesAll = selection.includes(VIEW_ALL) || VIEW_BY_STATUS.every((code) => selection.includes(code));
-  return inOrder(seesAll ? [...selection, ...VIEW_CODES] : selection);
+  return inOrder(seesAll ? [...selection, ...EXECUTION_VIEWS] : selection);
 }
 
 /** What is ticked at first for a profile that holds these codes. */

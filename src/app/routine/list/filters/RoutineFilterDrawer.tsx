@@ -1,16 +1,15 @@
-import CloseIcon from '@mui/icons-material/Close';
 import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
-import { Box, Drawer, Stack, Typography } from '@mui/material';
-import { type ReactNode, useId, useState } from 'react';
+import { Box } from '@mui/material';
+import { type ReactNode, useState } from 'react';
 import type { ExecutionListFilters, ListStatus } from '../../../../form/executionLists/executionFilters';
 import type { RoutineTab } from '../../../../form/executionLists/routineParameters';
 import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { phrase } from '../../../../text/words/agreement';
 import { MultiSelectFilter } from '../../../core/grid/filters/fields/MultiSelectFilter';
 import { selectedItemsText } from '../../../core/grid/filters/filterDefinitions';
-import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
+import { SideDrawer } from '../../../core/widgets/dialogs/SideDrawer';
 import { FacetFilter } from './FacetFilter';
 import { NumberFilter } from './NumberFilter';
 import { PeriodFilter } from './PeriodFilter';
@@ -31,7 +30,6 @@ interface RoutineFilterDrawerProps {
 
 /** Every choice counts at once: the list behind the drawer shows it. */
 export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterDrawerProps) {
-  const titleId = useId();
   /** What was typed goes with what was chosen. */
   const [clearings, setClearings] = useState(0);
 
@@ -41,21 +39,13 @@ export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterD
   }
 
   return (
-    <Drawer
-      anchor="right"
+    <SideDrawer
+      title="Filtros de consulta"
+      subtitle="Refine as atividades disponíveis neste escopo."
       open={open}
       onClose={onClose}
-      slotProps={{ paper: { role: 'dialog', 'aria-labelledby': titleId, sx: PAPER } }}
-    >
-      <Stack direction="row" sx={{ alignItems: 'flex-start', mb: 2 }}>
-        <Box sx={{ flex: 1 }}>
-          <Typography id={titleId} component="h2" variant="h6">
-            Filtros de consulta
-          </Typography>
-          <Typography variant="body2" color="textSecondary">
-            Refine as atividades disponíveis neste escopo.
-          </Typography>
-        </Box>
+      closeLabel="Fechar filtros"
+      actions={
         <ActionButton
           label="Limpar filtros e restaurar padrão"
           data-testid="routine-filter-clear"
@@ -63,12 +53,10 @@ export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterD
         >
           <FilterAltOffIcon />
         </ActionButton>
-        <ActionButton label="Fechar filtros" onClick={onClose}>
-          <CloseIcon />
-        </ActionButton>
-      </Stack>
+      }
+    >
       <FilterFields key={clearings} {...fields} />
-    </Drawer>
+    </SideDrawer>
   );
 }
 
@@ -77,7 +65,7 @@ function FilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>)
   const statuses = offeredStatuses(rows, filters, tab);
   const facet = { rows, filters, onChange };
   return (
-    <Stack spacing={2}>
+    <>
       {children}
       <NumberFilter
         label={`Identificador ${phrase('da', words.Execution)}`}
@@ -107,14 +95,6 @@ function FilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>)
         to={filters.scheduledTo}
         onChange={(scheduledFrom, scheduledTo) => onChange({ scheduledFrom, scheduledTo })}
       />
-    </Stack>
+    </>
   );
 }
-
-const PAPER = {
-  width: { xs: '92%', md: 420 },
-  top: APP_BAR_HEIGHT,
-  bottom: 0,
-  height: 'auto',
-  p: 2,
-};

@@ -44,7 +44,11 @@ export function ExecutionSettings({ editing, form, onManageVisibility }: Executi
     <>
       <FormControl disabled={disabled}>
         <FormLabel id="captura-de-localizacao">Geolocalização</FormLabel>
-        <RadioGroup aria-labelledby="captura-de-localizacao" {...text('geolocalizacao_modo')}>
+        <RadioGroup
+          aria-labelledby="captura-de-localizacao"
+          value={values.geolocalizacao_modo}
+          onChange={text('geolocalizacao_modo').onChange}
+        >
           {Object.entries(GEOLOCATION_CHOICES).map(([mode, label]) => (
             <FormControlLabel key={mode} value={mode} control={<Radio />} label={label} />
           ))}

@@ -7,33 +7,22 @@ import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { useFormCategories } from '../../../formQueries';
 import { type Editing, recordFields } from '../recordFields';
-import type { SettingsErrors } from './formSettings';
 
-interface IdentitySettingsProps {
-  editing: Editing<FormSettings>;
-  errors: SettingsErrors;
-}
-
-export function IdentitySettings({ editing, errors }: IdentitySettingsProps) {
+export function IdentitySettings(editing: Editing<FormSettings>) {
   const words = usePortalWords();
   const categories = useFormCategories();
   const { text, optionalText, flag } = recordFields(editing);
   const { values, disabled } = editing;
   const isListed = categories.data?.some(({ id }) => id === values.categoria_id);
-  const told = (field: keyof SettingsErrors, help?: string) => ({
-    required: true,
-    error: field in errors,
-    helperText: errors[field] ?? help,
-  });
 
   return (
     <>
-      <TextField {...text('codigo')} {...told('codigo', FORM_CODE_HINT)} label="Código" />
+      <TextField {...text('codigo', FORM_CODE_HINT)} required label="Código" />
       <QueryFailure query={categories} />
       <TextField
         {...text('categoria_id')}
-        {...told('categoria_id')}
         select
+        required
         label={`Categoria de ${words.form}`}
         disabled={disabled || !categories.data}
         value={isListed ? values.categoria_id : ''}
@@ -44,7 +33,7 @@ export function IdentitySettings({ editing, errors }: IdentitySettingsProps) {
           </MenuItem>
         ))}
       </TextField>
-      <TextField {...text('nome')} {...told('nome')} label={`Modelo de ${words.form}`} />
+      <TextField {...text('nome')} required label={`Modelo de ${words.form}`} />
       <LongTextField {...optionalText('descricao')} label="Descrição" rows={2} />
       <SwitchWithHelp {...flag('ativo')} label={values.ativo ? 'Ativo' : 'Inativo'} />
     </>

@@ -2,6 +2,7 @@
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../../../form/authoring/formCode';
 import type { FormRecord, FormSettings, FormVisibility } from '../../../../../form/authoring/records';
 import { countText } from '../../../../../text/numbers';
+import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
 
 export const formSettings = (form: FormRecord): FormSettings => ({
   codigo: form.codigo,
@@ -28,10 +29,8 @@ export function sentSettings(settings: FormSettings): FormSettings {
   };
 }
 
-export type SettingsErrors = Partial<Record<'codigo' | 'categoria_id' | 'nome', string>>;
-
 /** In the order in which the fields stand. */
-export function settingsErrors(settings: FormSettings): SettingsErrors {
+export function settingsErrors(settings: FormSettings): FieldErrors {
   const { codigo, nome, categoria_id } = sentSettings(settings);
   const isCode = FORM_CODE_PATTERN.test(codigo);
   return {

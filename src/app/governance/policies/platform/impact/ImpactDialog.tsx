@@ -1,6 +1,7 @@
 import { Alert, Checkbox, FormControlLabel, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { PolicyImpact } from '../../../../../client/records/securityPolicy';
+import { countText } from '../../../../../text/numbers';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { AdjustmentList } from './AdjustmentList';
 
@@ -38,9 +39,9 @@ export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
         <>
           <Alert severity="warning">
             A nova regra é mais restritiva que a configuração de{' '}
-            <strong>{impact.total_conflicting_portals} Portal(is)</strong> e exige {impact.total_conflicts}{' '}
-            ajuste(s). Para continuar, revise abaixo os valores que serão adequados ao novo limite
-            obrigatório.
+            <strong>{countText(impact.total_conflicting_portals, 'Portal', 'Portais')}</strong> e exige{' '}
+            {countText(impact.total_conflicts, 'ajuste', 'ajustes')}. Para continuar, revise abaixo os valores
+            que serão adequados ao novo limite obrigatório.
           </Alert>
           <AdjustmentList title="Configurações que serão ajustadas" portals={impact.conflicts} />
           <FormControlLabel

@@ -1,0 +1,149 @@
+import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
+import { useId } from 'react';
+import {
+  type PlatformNumber,
+  type PlatformValues,
+  platformLimits,
+} from '../../../../client/records/securityPolicy';
+import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
+import { NumberField } from '../../../core/widgets/forms/NumberField';
+import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
+import { DurationField } from '../shared/DurationField';
+import { POLICY_RULES, ruleOf } from '../shared/policyRules';
+import type { OptionalRule } from '../shared/useLimitSwitch';
+import type { PlatformCard, PlatformSection, PlatformSetting, PlatformSettings } from './platformSettings';
+
+/** The platform's policy while somebody edits it. */
+export interface PlatformPolicyEditing {
+  policy: PlatformValues;
+  errors: FieldErrors;
+  change: (changed: Partial<PlatformValues>) => void;
+  /** Gives Portals a limit by default, or takes it away. */
+  switchLimit: (rule: OptionalRule) => void;
+}
+
+interface SettingSectionProps {
+  editing: PlatformPolicyEditing;
+  section: PlatformSection;
+}
+
+/** What belongs to one question. */
+export function SettingSection({ editing, section }: SettingSectionProps) {
+  const { title, description, settings = {}, cards = [] } = section;
+  const titleId = useId();
+  const inRow = Object.keys(settings).length === 3 ? 3 : 2;
+  return (
+    <section aria-labelledby={titleId}>
+      <Typography id={titleId} component="h2" variant="h6">
+        {title}
+      </Typography>
+      <Typography color="textSecondary" sx={{ mb: 2 }}>
+        {description}
+      </Typography>
+      <Box sx={{ display: 'grid', gridTemplateColumns: { md: `repeat(${inRow}, minmax(0, 1fr))` }, gap: 2 }}>
+        <Settings editing={editing} settings={settings} />
+        {cards.map((card) => (
+          <SettingCard key={card.title} editing={editing} card={card} />
+        ))}
+      </Box>
+    </section>
+  );
+}
+
+function SettingCard({ editing, card }: { editing: PlatformPolicyEditing; card: PlatformCard }) {
+  const { title, settings, note, unlimitedText } = card;
+  const titleId = useId();
+  const [name = ''] = Object.keys(settings);
+  const isLimited = editing.policy[name as PlatformNumber] !== null;
+  return (
+    <Paper variant="outlined" role="group" aria-labelledby={titleId} sx={{ p: 2 }}>
+      <Stack spacing={2}>
+        <Typography id={titleId} component="h3" variant="subtitle1" sx={{ fontWeight: 600 }}>
+          {title}
+        </Typography>
+        {unlimitedText && (
+          <SwitchWithHelp
+            label={isLimited ? 'Com limite' : 'Sem limite (padrão)'}
+            value={isLimited}
+            onChange={() => editing.switchLimit(ruleOf(name) as OptionalRule)}
+          />
+        )}
+        {isLimited ? (
+          <Settings editing={editing} settings={settings} />
+        ) : (
+          <Typography variant="body2">{unlimitedText}</Typography>
+        )}
+        {note && (
+          <Typography variant="body2" color="textSecondary">
+            {note}
+          </Typography>
+        )}
+      </Stack>
+    </Paper>
+  );
+}
+
+function Settings({ editing, settings }: { editing: PlatformPolicyEditing; settings: PlatformSettings }) {
+  return Object.entries(settings).map(([key, setting]) => {
+    const name = key as keyof PlatformValues;
+    const value = editing.policy[name];
+    return typeof value === 'boolean' ? (
+      <Requirement
+        key={name}
+        label={setting[0]}
+        isDemanded={value}
+        onChange={(isOn) => editing.change({ [name]: isOn })}
+      />
+    ) : (
+      <NumberSetting key={name} editing={editing} name={name as PlatformNumber} setting={setting} />
+    );
+  });
+}
+
+interface NumberSettingProps {
+  editing: PlatformPolicyEditing;
+  name: PlatformNumber;
+  setting: PlatformSetting;
+}
+
+function NumberSetting({ editing, name, setting }: NumberSettingProps) {
+  const { policy, errors, change } = editing;
+  const { unit, units: usualUnits } = POLICY_RULES[ruleOf(name)];
+  const [label, help, units = usualUnits] = setting;
+  const value = policy[name] ?? 0;
+  const field = { label, error: errors[name], caption: typeof help === 'function' ? help(value) : help };
+  if (units) {
+    const { min } = platformLimits(policy, name);
+    const type = (minutes: number) => change({ [name]: minutes });
+    return <DurationField {...field} minutes={value} units={units} least={min} onChange={type} />;
+  }
+  return (
+    <NumberField
+      {...field}
+      size="small"
+      unit={unit === 'min' || unit === 'dias' ? unit : undefined}
+      value={value}
+      onChange={(number) => change({ [name]: Math.trunc(number ?? 0) })}
+    />
+  );
+}
+
+interface RequirementProps {
+  label: string;
+  isDemanded: boolean;
+  onChange: (isOn: boolean) => void;
+}
+
+function Requirement({ label, isDemanded, onChange }: RequirementProps) {
+  return (
+    <Paper variant="outlined" sx={{ p: 1.5 }}>
+      <SwitchWithHelp label={label} value={isDemanded} onChange={onChange} />
+      <Chip
+        size="small"
+        color={isDemanded ? 'primary' : undefined}
+        variant={isDemanded ? 'filled' : 'outlined'}
+        label={isDemanded ? 'Obrigatório para toda a Plataforma' : 'Opcional (Portal decide)'}
+      />
+    </Paper>
+  );
+}

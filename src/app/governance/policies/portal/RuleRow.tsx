@@ -1,0 +1,111 @@
+import {
+  isRequirement,
+  type NumberRule,
+  type RequirementRule,
+} from '../../../../client/records/securityPolicy';
+import { NumberField } from '../../../core/widgets/forms/NumberField';
+import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
+import { DurationField } from '../shared/DurationField';
+import { durationText } from '../shared/durations';
+import { POLICY_RULES } from '../shared/policyRules';
+import { isOptionalRule, type OptionalRule } from '../shared/useLimitSwitch';
+import { type RuleProps, SettingRow } from './SettingRow';
+
+/** A rule with the control that fits what it holds. */
+export function RuleRow(props: RuleProps) {
+  const { rule } = props;
+  if (isRequirement(rule)) return <RequirementRow {...props} rule={rule} />;
+  return isOptionalRule(rule) ? <LimitRow {...props} rule={rule} /> : <NumberRow {...props} rule={rule} />;
+}
+
+/** What the platform demands stays on, whatever the Portal has chosen before. */
+function RequirementRow(props: RuleProps<RequirementRule>) {
+  const { rule, editing } = props;
+  const isDemanded = editing.state.global.defaults[rule];
+  const isOn = isDemanded || editing.own[rule] === true;
+  return (
+    <SettingRow
+      {...props}
+      range={isDemanded ? 'Obrigatório pela Plataforma' : 'Opcional ou Exigido pelo Portal'}
+    >
+      <SwitchWithHelp
+        label={isDemanded ? 'Exigido pela Plataforma' : isOn ? 'Ativo no Portal' : 'Inativo'}
+        value={isOn}
+        disabled={isDemanded}
+        onChange={(isWanted) => editing.change({ [rule]: isWanted === isDemanded ? null : isWanted })}
+      />
+    </SettingRow>
+  );
+}
+
+/** A number that always applies: the platform's, unless the Portal has its own. */
+function NumberRow(props: RuleProps<NumberRule>) {
+  const { rule, label, editing } = props;
+  const inherited = editing.state.global.defaults[rule];
+  const { min, max, unit } = limitsOf(props);
+  const range = `${min} a ${max} ${unit}`;
+
+  function type(number: number | null) {
+    const own = Math.trunc(number ?? min);
+    editing.change({ [rule]: own === inherited ? null : own });
+  }
+
+  return (
+    <SettingRow {...props} range={range}>
+      <NumberField
+        aria-label={label}
+        size="small"
+        unit={unit}
+        value={editing.own[rule] ?? inherited}
+        error={editing.errors[rule]}
+        caption={`Permitido: ${range}`}
+        onChange={type}
+      />
+    </SettingRow>
+  );
+}
+
+/** A number of sessions, or a span of time, that the Portal may limit or not. */
+function LimitRow(props: RuleProps<OptionalRule>) {
+  const { rule, label, editing } = props;
+  const own = editing.own[rule];
+  const { min, max, unit, units } = limitsOf(props);
+  const switchLimit = () => editing.switchLimit(rule);
+  const range = units ? `${durationText(min)} e ${durationText(max)}` : `${min} e ${max} ${unit}`;
+  const field = { 'aria-label': label, error: editing.errors[rule] };
+  return (
+    <SettingRow {...props} range={`Sem limite ou entre ${range}`} onRestore={switchLimit}>
+      <SwitchWithHelp
+        label={own === null ? 'Sem limite' : 'Com limite'}
+        value={own !== null}
+        onChange={switchLimit}
+      />
+      {own !== null && units && (
+        <DurationField
+          {...field}
+          minutes={own}
+          units={units}
+          least={min}
+          caption={`Equivale a ${durationText(own)}`}
+          onChange={(minutes) => editing.change({ [rule]: minutes })}
+        />
+      )}
+      {own !== null && !units && (
+        <NumberField
+          {...field}
+          size="small"
+          unit={unit}
+          value={own}
+          caption={`Permitido: ${min} a ${max} ${unit}`}
+          onChange={(number) => editing.change({ [rule]: Math.trunc(number ?? min) })}
+        />
+      )}
+    </SettingRow>
+  );
+}
+
+function limitsOf({ rule, editing }: RuleProps<NumberRule>) {
+  const { unit, units } = POLICY_RULES[rule];
+  const { min = 1, max = units ? 129_600 : 10_000 } = editing.state.effective.fields[rule]?.limits ?? {};
+  return { min, max, unit, units };
+}

@@ -1,0 +1,39 @@
+import { useState } from 'react';
+import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { SearchableSelect } from '../../core/widgets/forms/SearchableSelect';
+import { PersonBox } from './PersonBox';
+
+interface LinkPortalDialogProps {
+  person: { nome: string; email: string };
+  /** Those that the person can't enter yet. */
+  portals: { id: string; nome: string }[];
+  onClose: () => void;
+  onSave: (portalId: string) => unknown;
+}
+
+/** Lets somebody of the support into one more Portal. */
+export function LinkPortalDialog({ person, portals, onClose, onSave }: LinkPortalDialogProps) {
+  const [portalId, setPortalId] = useState('');
+  const chosen = portals.find(({ id }) => id === portalId);
+  return (
+    <EditorDialog
+      title={`Vincular Portal a ${person.nome}`}
+      saveText="Vincular Portal"
+      canSave={chosen !== undefined}
+      dirty={false}
+      validate={() => null}
+      onSave={() => onSave(portalId)}
+      onClose={onClose}
+    >
+      <PersonBox person={person} />
+      <SearchableSelect
+        label="Portal"
+        options={portals.map(({ id, nome }) => ({ value: id, label: nome }))}
+        value={portalId}
+        onChange={setPortalId}
+        emptyText="Não há Portal disponível para vincular a este usuário."
+        helperText={chosen && `${person.nome} poderá entrar em “${chosen.nome}” como Suporte.`}
+      />
+    </EditorDialog>
+  );
+}

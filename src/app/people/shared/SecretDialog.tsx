@@ -1,0 +1,58 @@
+import { Button, DialogActions, DialogContent, Stack, TextField } from '@mui/material';
+import type { ReactNode } from 'react';
+import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
+import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
+import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+
+interface SecretDialogProps {
+  title: string;
+  /** Whose it is, and what to do with it. */
+  children: ReactNode;
+  label: string;
+  secret: string;
+  copyText: string;
+  copiedText: string;
+  failedText: string;
+  onClose: () => void;
+}
+
+/** The only place where something can be read that lets somebody in. */
+export function SecretDialog(props: SecretDialogProps) {
+  const { title, children, label, secret, copyText, copiedText, failedText, onClose } = props;
+
+  async function copy() {
+    try {
+      await navigator.clipboard.writeText(secret);
+      showSuccessNotice(copiedText);
+    } catch {
+      // the browser may forbid it, or have no clipboard without https
+      showErrorNotice(failedText);
+    }
+  }
+
+  return (
+    <BaseDialog open fullWidth onClose={onClose}>
+      <DialogTitleWithClose onClose={onClose}>{title}</DialogTitleWithClose>
+      <DialogContent>
+        <Stack spacing={2}>
+          {children}
+          <TextField
+            fullWidth
+            multiline
+            label={label}
+            value={secret}
+            // for whoever copies it by hand
+            onFocus={({ target }) => target.select()}
+            slotProps={{ htmlInput: { readOnly: true, style: { fontFamily: 'monospace' } } }}
+          />
+        </Stack>
+      </DialogContent>
+      <DialogActions>
+        <Button onClick={onClose}>Fechar</Button>
+        <Button variant="contained" onClick={copy}>
+          {copyText}
+        </Button>
+      </DialogActions>
+    </BaseDialog>
+  );
+}
