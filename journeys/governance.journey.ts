@@ -74,7 +74,7 @@ test('words that the server has not told yet can be read, not saved over', async
 
 const exportAs = async (page: Page, kind: 'Excel' | 'PDF') => {
   await page.getByRole('button', { name: 'Exportar dados' }).click();
-  await page.getByRole('button', { name: `Exportar ${kind}` }).click();
+  await page.getByRole('button', { name: `Exportar ${kind}` }).dblclick();
 };
 
 test('of a hundred thousand events, two thousand are found, read and taken along', async ({

@@ -60,6 +60,15 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
     login_max_attempts_default: 4,
     refresh_days_default: 20,
   });
+
+  // made, though its answer got lost: nothing is left to be agreed to
+  await most.fill('2');
+  await save.click();
+  await impact.getByRole('checkbox').check();
+  backend.interference.loseAnswer('PUT /plataforma/politicas-seguranca');
+  await confirm.click();
+  await expect(page.getByText('Políticas globais salvas com sucesso.')).toBeVisible();
+  expect(buildings.politica.overrides.max_sessions_per_user).toBe(2);
 });
 
 test('a Portal sets its own rules while a colleague does, too', async ({ page, backend }) => {

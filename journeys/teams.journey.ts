@@ -26,6 +26,9 @@ test('the team tree grows, people come into it and move on, and nobody is left b
 
   await node(page, 'Auditoria').getByRole('button', { name: 'Adicionar subnó' }).click();
   await dialog.getByLabel('Nome do nó').fill('Inventário');
+  backend.interference.loseAnswer('POST /equipes');
+  await dialog.getByRole('button', { name: 'Salvar' }).click();
+  await expect(dialog.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
   await dialog.getByRole('button', { name: 'Salvar' }).dblclick();
   // it is seen, although its parent was folded
   await expect(people(page, 'Inventário')).toHaveText('0 usuário(s)');

@@ -12,6 +12,7 @@ import { countText } from '../../../text/numbers';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { GridPage } from '../../core/grid/GridPage';
 import { RecordRows } from '../../core/grid/RecordRows';
+import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
@@ -22,7 +23,6 @@ import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { useFormCategories, useForms } from '../formQueries';
-import { makeOnce } from '../makeOnce';
 
 const PATH = '/formularios/categorias';
 

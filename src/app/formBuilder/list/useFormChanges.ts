@@ -5,11 +5,11 @@ import { apiPath } from '../../../client/apiPath';
 import type { FormListItem, FormRecord, SavedForm } from '../../../form/authoring/records';
 import { countText } from '../../../text/numbers';
 import { agree, phrase } from '../../../text/words/agreement';
+import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { findSameForm } from '../formQueries';
-import { makeOnce } from '../makeOnce';
 import type { NewForm } from './NewFormDialog';
 
 async function postForm(values: NewForm): Promise<FormRecord> {

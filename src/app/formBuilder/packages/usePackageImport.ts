@@ -9,9 +9,9 @@ import type { FormRecord } from '../../../form/authoring/records';
 import { isRecord } from '../../../text/data/records';
 import { renew } from '../../core/cacheKeys';
 import { importForm } from '../../core/grid/import/importFile';
+import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { findSameForm, formCategoriesQuery, offeredCategories, useFormCategories } from '../formQueries';
-import { makeOnce } from '../makeOnce';
 import { failWithPackage, packageFileError } from './packageFile';
 import { suggestedMappings } from './packageMappings';
 

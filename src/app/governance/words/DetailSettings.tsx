@@ -1,8 +1,13 @@
 import { Button, Typography } from '@mui/material';
 import { TARGET_DETAIL_FIELD_KEYS } from '../../../client/records/portal';
 import { CheckGrid } from './CheckGrid';
-import type { FormPartProps } from './formPart';
-import { DEFAULT_FORM, type DetailField, type VocabularyForm, wordIn } from './vocabularyForm';
+import {
+  DEFAULT_FORM,
+  type DetailField,
+  type FormPartProps,
+  type VocabularyForm,
+  wordIn,
+} from './vocabularyForm';
 
 /** The two responsibles are switched as a section, with all others. */
 const LABELS: Partial<Record<DetailField, string>> = {

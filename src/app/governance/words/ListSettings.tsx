@@ -5,8 +5,7 @@ import { LEADING_TARGET_COLUMNS } from '../../core/vocabulary/nomenclature';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { targetColumns } from '../../targets/list/targetColumns';
 import { CheckGrid } from './CheckGrid';
-import type { FormPartProps } from './formPart';
-import { DEFAULT_FORM, wordIn } from './vocabularyForm';
+import { DEFAULT_FORM, type FormPartProps, wordIn } from './vocabularyForm';
 
 export function ListSettings({ form, change }: FormPartProps) {
   const columns = targetColumns({

@@ -1,6 +1,5 @@
 import { Box, TextField, Typography } from '@mui/material';
-import type { FormPartProps } from './formPart';
-import { DEFAULT_FORM, WORD_FIELDS, type WordName, wordIn } from './vocabularyForm';
+import { DEFAULT_FORM, type FormPartProps, WORD_FIELDS, type WordName, wordIn } from './vocabularyForm';
 
 interface WordGroup {
   /** One of the words, or a heading of its own. */

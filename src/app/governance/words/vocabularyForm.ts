@@ -44,6 +44,12 @@ export type DetailField = (typeof TARGET_DETAIL_FIELD_KEYS)[number];
 export type VocabularyForm = Record<WordName, string> &
   Record<DetailField | 'ocultarSemValor' | 'responsaveisVisivel', boolean> & { colunas: string[] };
 
+/** What each tab of the form is given. */
+export interface FormPartProps {
+  form: VocabularyForm;
+  change: (changed: Partial<VocabularyForm>) => void;
+}
+
 const WORD_NAMES = Object.keys(WORD_FIELDS) as WordName[];
 
 export function vocabularyForm(vocabulary: NomenclatureModel): VocabularyForm {

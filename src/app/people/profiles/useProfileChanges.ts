@@ -1,10 +1,18 @@
 import { useState } from 'react';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { AccessProfile } from '../../../client/records/people/accessProfile';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/useAccessChange';
 import type { ProfileValues } from './ProfileDialog';
+import { changesOnto } from './permissions/permissionSelection';
+
+async function putPermissions({ id, permissoes: before }: AccessProfile, chosen: string[]) {
+  const profiles = await dataOf<AccessProfile[]>(ApiClient.get('/perfis', { params: { status: 'TODOS' } }));
+  const now = profiles.find((profile) => profile.id === id)?.permissoes ?? before;
+  return ApiClient.put(apiPath`/perfis/${id}/permissoes`, { permissoes: changesOnto(now, before, chosen) });
+}
 
 /** What can be done with profiles. Whoever changes what one grants may hold it, too. */
 export function useProfileChanges() {
@@ -23,8 +31,7 @@ export function useProfileChanges() {
   }
 
   async function grant(profile: AccessProfile, permissoes: string[]) {
-    const request = ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes });
-    await records.change(access.send(request), []);
+    await records.change(access.send(putPermissions(profile, permissoes)), []);
     setGranting(null);
     access.tellDone(`Permissões do perfil “${profile.nome}” atualizadas.`);
   }

@@ -1,7 +1,6 @@
-import { Button, DialogActions, DialogContent, Stack, TextField } from '@mui/material';
+import { Button, DialogActions, DialogContent, DialogTitle, Stack, TextField } from '@mui/material';
 import type { ReactNode } from 'react';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
-import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 
 interface SecretDialogProps {
@@ -32,7 +31,7 @@ export function SecretDialog(props: SecretDialogProps) {
 
   return (
     <BaseDialog open fullWidth onClose={onClose}>
-      <DialogTitleWithClose onClose={onClose}>{title}</DialogTitleWithClose>
+      <DialogTitle>{title}</DialogTitle>
       <DialogContent>
         <Stack spacing={2}>
           {children}

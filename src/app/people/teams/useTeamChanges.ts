@@ -1,7 +1,9 @@
 import { useState } from 'react';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { TeamRecord, TeamSave } from '../../../client/records/people/team';
+import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 
 /** What the open form is for: a root, a team below `parent`, or changes to `team`. */
@@ -10,8 +12,16 @@ export interface TeamForm {
   parent: TeamRecord | null;
 }
 
+const postTeam = (values: TeamSave) => ApiClient.post('/equipes', values);
+
+async function findSameTeam({ nome, equipe_pai_id }: TeamSave): Promise<TeamRecord | undefined> {
+  const teams = await dataOf<TeamRecord[]>(ApiClient.get('/equipes'));
+  return teams.find((team) => team.nome === nome && team.equipe_pai_id === equipe_pai_id);
+}
+
 export function useTeamChanges() {
   const [form, setForm] = useState<TeamForm | null>(null);
+  const [create] = useState(() => makeOnce<TeamSave, unknown>(postTeam, findSameTeam));
   const records = useRecordChanges<TeamRecord>({
     endpoint: '/equipes',
     changes: 'team',
@@ -24,10 +34,7 @@ export function useTeamChanges() {
 
   async function save(values: TeamSave) {
     const team = form?.team;
-    const request = team
-      ? ApiClient.put(apiPath`/equipes/${team.id}`, values)
-      : ApiClient.post('/equipes', values);
-    await records.change(request, []);
+    await records.change(team ? ApiClient.put(apiPath`/equipes/${team.id}`, values) : create(values), []);
     setForm(null);
   }
 

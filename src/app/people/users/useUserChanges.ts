@@ -11,7 +11,8 @@ import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/useAccessChange';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
-import { type EditedUser, readEditedUser, readUser } from './editor/editedUser';
+import { editsOnto } from '../shared/editsOnto';
+import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
 import { isActiveInPortal, isBlocked } from './portalUser';
 
 const SAVED = 'Usuário salvo com sucesso.';
@@ -30,10 +31,9 @@ export interface SentLink {
 /** A field that is left empty holds nothing. */
 const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.telefone || null });
 
-/** Whoever only corrects a name lets nobody in again who has been inactivated since the editor was opened. */
-async function putUser(id: string, values: UserSave, isActivated: boolean): Promise<AxiosResponse> {
-  const ativo = isActivated || isActiveInPortal(await readUser(id));
-  return ApiClient.put(apiPath`/usuarios/${id}`, stored({ ...values, ativo }));
+async function putUser(user: PortalUser, values: UserSave): Promise<AxiosResponse> {
+  const now = userValues(await readUser(user.id));
+  return ApiClient.put(apiPath`/usuarios/${user.id}`, stored(editsOnto(now, userValues(user), values)));
 }
 
 /** What can be done with the people of the Portal, oneself included. */
@@ -80,7 +80,7 @@ export function useUserChanges() {
       send(ApiClient.post('/usuarios', stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
     save(user: PortalUser, values: UserSave) {
       const isActivated = values.ativo && !isActiveInPortal(user);
-      return send(putUser(user.id, values, isActivated), isActivated ? ACTIVATED : SAVED, user);
+      return send(putUser(user, values), isActivated ? ACTIVATED : SAVED, user);
     },
     activate: (user: PortalUser) =>
       records.act([user], {

@@ -23,13 +23,15 @@ export function SessionCard({ item, showUser = false, onEnd, onEndUser }: Sessio
       variant="outlined"
       sx={{
         display: 'flex',
-        flexDirection: { xs: 'column', sm: 'row' },
-        alignItems: { sm: 'center' },
+        // the buttons go below where they would squeeze the text
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        justifyContent: 'flex-end',
         gap: 2,
         p: 2,
       }}
     >
-      <Stack direction="row" spacing={2} sx={{ flex: 1, minWidth: 0 }}>
+      <Stack direction="row" spacing={2} sx={{ flex: '1 1 340px', minWidth: 0 }}>
         <DeviceIcon device={item.dispositivo} />
         <Stack spacing={0.75} sx={{ minWidth: 0 }}>
           <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>

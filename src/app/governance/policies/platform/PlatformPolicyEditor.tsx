@@ -1,5 +1,5 @@
 import { Chip, Stack } from '@mui/material';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import type { PlatformPolicy, PlatformValues, PolicyImpact } from '../../../../client/records/securityPolicy';
 import { countText } from '../../../../text/numbers';
@@ -24,6 +24,8 @@ interface JudgedChange {
   change: Partial<PlatformPolicy>;
   impact: PolicyImpact;
 }
+
+const SAVED = 'Políticas globais salvas com sucesso';
 
 export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps) {
   const { values: policy, edits, dirty, change, drop } = useEditsOver<PlatformValues>(saved);
@@ -58,9 +60,16 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
     await changes.takeOver(applied);
     drop();
     const portals = countText(adjusted, 'Portal saneado', 'Portais saneados');
-    const adjustments = adjusted > 0 ? ` (${portals} automaticamente)` : '';
-    showSuccessNotice(`Políticas globais salvas com sucesso${adjustments}.`);
+    showSuccessNotice(adjusted > 0 ? `${SAVED} (${portals} automaticamente).` : `${SAVED}.`);
   }
+
+  // only the answer got lost: the policy is read again after a failure, and has all of it
+  const isMade = judged !== null && !dirty;
+  useEffect(() => {
+    if (!isMade) return;
+    setJudged(null);
+    showSuccessNotice(`${SAVED}.`);
+  }, [isMade]);
 
   const editing: PlatformPolicyEditing = {
     policy,
@@ -100,8 +109,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
         onDiscard={drop}
         onSave={() => run(preview)}
       />
-      {/* when only the answer to it got lost, nothing is left to be agreed to */}
-      {judged && dirty && (
+      {judged && (
         <ImpactDialog impact={judged.impact} onClose={() => setJudged(null)} onApply={() => apply(judged)} />
       )}
       {changes.conflictDialog}

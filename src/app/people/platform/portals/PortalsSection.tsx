@@ -1,6 +1,7 @@
 import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import type { UseQueryResult } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { PlatformPortal, PortalSave, StorageUsage } from '../../../../client/records/people/platform';
@@ -10,13 +11,24 @@ import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { useAuth } from '../../../core/session/authContext';
 import { useAccessChange } from '../../../core/session/useAccessChange';
 import { LIST_SCREEN } from '../../identities/list/useIdentityList';
+import { editsOnto } from '../../shared/editsOnto';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';
 import { displayName, portalColumns } from './portalColumns';
+import { portalValues, savedPortal } from './portalForm';
 
 interface PortalsSectionProps {
   portals: PlatformPortal[];
   usage: UseQueryResult<StorageUsage>;
+}
+
+const saveOf = (portal: PlatformPortal) => savedPortal(portalValues(portal), false);
+
+async function putPortal(portal: PlatformPortal, values: PortalSave) {
+  const portals = await dataOf<PlatformPortal[]>(ApiClient.get('/plataforma/portais'));
+  const now = portals.find(({ id }) => id === portal.id) ?? portal;
+  const edited = editsOnto(saveOf(now), saveOf(portal), values);
+  return ApiClient.put(apiPath`/plataforma/portais/${portal.id}`, edited);
 }
 
 export function PortalsSection({ portals, usage }: PortalsSectionProps) {
@@ -35,9 +47,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
 
   async function save(values: PortalSave) {
     const portal = records.edited?.record;
-    const request = portal
-      ? ApiClient.put(apiPath`/plataforma/portais/${portal.id}`, values)
-      : ApiClient.post('/plataforma/portais', values);
+    const request = portal ? putPortal(portal, values) : ApiClient.post('/plataforma/portais', values);
     // whoever closes the Portal in which they are signed in is signed out of it
     await records.change(access.send(request, portal?.id === user?.empresa_id ? user?.id : ''), []);
     records.close();

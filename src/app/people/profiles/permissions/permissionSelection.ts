@@ -67,6 +67,13 @@ export function selectionFrom(held: readonly string[], offered?: readonly string
   return withWholeView(held.filter((code) => !isOlderCode(code) && (offered?.includes(code) ?? true)));
 }
 
+/** What nobody has ticked or cleared here stays as somebody else may have left it since `before`. */
+export const changesOnto = (now: string[], before: string[], chosen: string[]): string[] =>
+  inOrder([
+    ...now.filter((code) => chosen.includes(code) || !before.includes(code)),
+    ...chosen.filter((code) => !before.includes(code)),
+  ]);
+
 /** What the profile is given; `held` is what it holds now. */
 export function permissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {
   return inOrder([...selection.filter((code) => !isOlderCode(code)), ...held.filter(isOlderCode)]);

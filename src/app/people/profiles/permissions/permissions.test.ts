@@ -2,7 +2,13 @@ import { describe, expect, it, test } from 'vitest';
 import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
 import { portalWords } from '../../../core/vocabulary/portalWords';
 import { permissionCatalogue } from './permissionCatalogue';
-import { permissionsToSave, selectionFrom, toggleGroup, togglePermission } from './permissionSelection';
+import {
+  changesOnto,
+  permissionsToSave,
+  selectionFrom,
+  toggleGroup,
+  togglePermission,
+} from './permissionSelection';
 import { missingTexts, permissionGroups, permissionNames } from './permissionTexts';
 
 const catalogue = permissionCatalogue(portalWords(DEFAULT_NOMENCLATURE));
@@ -36,6 +42,16 @@ test('older codes are never chosen, and never lost', () => {
     'PERFIS_GERENCIAR',
   ]);
   expect(permissionsToSave([...selection, 'PERFIS_GERENCIAR'])).toEqual(['LOCAIS_CRIAR']);
+});
+
+test('what somebody else takes from a profile meanwhile is not given back', () => {
+  const before = ['KEPT', 'TAKEN_BY_THEM', 'TAKEN_HERE'];
+  const chosen = ['GIVEN_HERE', 'KEPT', 'TAKEN_BY_THEM'];
+  expect(changesOnto(['GIVEN_BY_THEM', 'KEPT', 'TAKEN_HERE'], before, chosen)).toEqual([
+    'GIVEN_BY_THEM',
+    'GIVEN_HERE',
+    'KEPT',
+  ]);
 });
 
 test('a group is taken as a whole, and left as a whole', () => {

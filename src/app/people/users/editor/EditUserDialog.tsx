@@ -5,12 +5,11 @@ import { useProtectedExitCoordinator } from '../../../core/exit/ProtectedExit';
 import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
-import { identificationCode } from '../../shared/person';
 import { PasswordResetDialog } from '../password/PasswordResetDialog';
 import { BLOCKED_HERE_TEXT, blockDetails, isActiveInPortal, isBlocked } from '../portalUser';
 import { AccountFields } from './AccountFields';
 import { EditorSection } from './EditorSection';
-import type { EditedUser } from './editedUser';
+import { type EditedUser, userValues } from './editedUser';
 import { HeldProfiles } from './HeldProfiles';
 import { missingUserFields } from './lookups';
 import { OperationalLinks } from './OperationalLinks';
@@ -31,16 +30,7 @@ export function EditUserDialog(props: EditUserDialogProps) {
   const [isGivingPassword, setGivingPassword] = useState(false);
   const isActive = isActiveInPortal(user);
   const blocked = isBlocked(user);
-  const form = useRecordForm<UserSave>(
-    {
-      codigo_identificacao: identificationCode(user),
-      nome: user.nome,
-      email: user.email,
-      telefone: user.telefone ?? '',
-      ativo: isActive,
-    },
-    missingUserFields,
-  );
+  const form = useRecordForm(userValues(user), missingUserFields);
 
   return (
     <>

@@ -1,7 +1,9 @@
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { PortalUser } from '../../../../client/records/people/user';
+import type { PortalUser, UserSave } from '../../../../client/records/people/user';
+import { identificationCode } from '../../shared/person';
+import { isActiveInPortal } from '../portalUser';
 
 export interface HeldProfile {
   id: string;
@@ -15,6 +17,15 @@ export interface EditedUser {
   /** The screen that sent for the editor. */
   returnTo?: string;
 }
+
+/** The editor's form. */
+export const userValues = (user: PortalUser): UserSave => ({
+  codigo_identificacao: identificationCode(user),
+  nome: user.nome,
+  email: user.email,
+  telefone: user.telefone ?? '',
+  ativo: isActiveInPortal(user),
+});
 
 export const readUser = (id: string) => dataOf<PortalUser>(ApiClient.get(apiPath`/usuarios/${id}`));
 

@@ -1,4 +1,4 @@
-import { normaliseError } from '../../client/errors';
+import { normaliseError } from '../../../../client/errors';
 
 /**
  * Makes records one by one. Whoever saves the same again because no answer came wants no second one: what the server
