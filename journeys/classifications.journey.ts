@@ -107,12 +107,13 @@ test('the chosen columns follow their owner; what is chosen while they load is k
   await openClassifications(page, backend);
   await stored.arrived;
   await page.getByRole('button', { name: 'Colunas' }).click();
+  const chosen = page.getByRole('checkbox', { name: /Lojas inativas|Status|Formato/ });
+  // two are called by the Portal's words, which may still be on their way
+  await expect(chosen).toHaveCount(3);
   // in one go, so that a slow machine does not spread them over several writes
-  await page
-    .getByRole('checkbox', { name: /Lojas inativas|Status|Formato/ })
-    .evaluateAll((columns: HTMLElement[]) => {
-      for (const column of columns) column.click();
-    });
+  await chosen.evaluateAll((columns: HTMLElement[]) => {
+    for (const column of columns) column.click();
+  });
   stored.release();
   await expect.poll(() => backend.log.matching(`PUT ${preference}`)).toHaveLength(1);
   await page.keyboard.press('Escape');

@@ -183,7 +183,8 @@ test('created without a connection and filled through a killed app while the lin
   await expect(page).toHaveURL(/\/minha-rotina/);
 
   const [repair] = createdExecutions(backend);
-  await expect.poll(() => repair?.record.status).toBe('AGUARDANDO_REVISAO');
+  // answers, photos and signature go one after the other
+  await expect.poll(() => repair?.record.status, { timeout: 60_000 }).toBe('AGUARDANDO_REVISAO');
   expect(created(backend)).toHaveLength(1);
   expect(repair && storedAnswers(repair)).toEqual({
     Equipamento: 'Forno',

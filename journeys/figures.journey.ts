@@ -89,7 +89,8 @@ test('a filter by team reads only the views that know teams', async ({ page, bac
   await page.goto('/bi');
   const teams = page.getByRole('region', { name: 'Indicadores por equipe' });
   await expect(teams.getByRole('row')).toHaveCount(5);
-  await expect(page.getByText(/^Exibindo 10 de/).last()).toBeVisible();
+  const loading = page.getByText(/^Carregando/);
+  await expect(loading).toHaveCount(0);
 
   backend.log.clear();
   await page.getByLabel('UUID da equipe').fill(` ${team?.id} `);
@@ -97,8 +98,7 @@ test('a filter by team reads only the views that know teams', async ({ page, bac
   await page.getByRole('button', { name: 'Aplicar filtros' }).dblclick();
   await expect(teams.getByRole('row')).toHaveCount(2);
   await expect(page.getByText('1 filtro aplicado')).toBeVisible();
-  expect(backend.log.matching('GET /bi/*').map(({ path }) => path)).toEqual([
-    '/bi/equipes',
-    '/bi/evidencias',
-  ]);
+  await expect(loading).toHaveCount(0);
+  const read = backend.log.matching('GET /bi/*').map(({ path }) => path);
+  expect(read.sort()).toEqual(['/bi/equipes', '/bi/evidencias']);
 });

@@ -172,6 +172,7 @@ test('on the phone: the worker’s places below, news above, and the Portal’s 
     await expect(phone.page).toHaveURL(page);
   }
 
+  await phone.untilQuiet();
   await phone.flightMode(true);
   await phone.page.reload();
   await expect(phone.page.getByText('Mercados Sabiá')).toBeVisible();

@@ -16,16 +16,23 @@ declare global {
   };
 }
 
+/** In milliseconds. The program itself pauses for almost as long between two rounds of its work. */
+const QUIET = 2750;
+
 /** The program in the Android shell. Its device outlives a kill, as long as the test runs. */
 export class Phone {
   private readonly unanswered = new Set<Request>();
+  private asked = 0;
 
   constructor(
     private readonly context: BrowserContext,
     private readonly address: string,
     public page: Page,
   ) {
-    context.on('request', (request) => this.unanswered.add(request));
+    context.on('request', (request) => {
+      this.asked += 1;
+      this.unanswered.add(request);
+    });
     context.on('requestfinished', (request) => this.unanswered.delete(request));
     context.on('requestfailed', (request) => this.unanswered.delete(request));
   }
@@ -40,13 +47,15 @@ export class Phone {
 
   /** Ends when the program no longer asks anything of phone or server: the day's work is there. */
   async untilQuiet() {
-    let before = 0;
+    let before = '';
+    let quietSince = 0;
     await expect(async () => {
       const calls = await this.page.evaluate(() => window.phone.calls().length);
-      const isQuiet = calls === before && this.unanswered.size === 0;
-      before = calls;
-      expect(isQuiet).toBe(true);
-    }).toPass({ intervals: [1000] });
+      const activity = `${calls} ${this.asked}`;
+      if (activity !== before || this.unanswered.size > 0) quietSince = Date.now();
+      before = activity;
+      expect(Date.now() - quietSince).toBeGreaterThan(QUIET);
+    }).toPass({ intervals: [250] });
   }
 
   async back() {

@@ -2,7 +2,10 @@ import { expect, limitReader, signIn, test } from './harness';
 
 test('item categories are added, found, changed and taken out of use', async ({ page, backend }) => {
   await signIn(page, backend, 'thiago@sabia.example');
+  // whoever is faster than the list finds in it what they have added
+  const early = backend.interference.holdAnswer('GET /itens/categorias');
   await page.goto('/categorias');
+  await early.arrived;
   await page.getByRole('button', { name: 'Novo' }).click();
   await page.getByRole('button', { name: 'Salvar' }).click();
   const name = page.getByLabel('Nome');
@@ -10,6 +13,8 @@ test('item categories are added, found, changed and taken out of use', async ({ 
   await expect(name).toBeFocused();
   await name.fill('Refrigeração');
   await name.press('Enter');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  early.release();
 
   await page.getByLabel('Buscar em categorias de itens').fill('refrig');
   const row = page.getByRole('row', { name: /Refrigeração/ });

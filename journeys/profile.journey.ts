@@ -191,10 +191,11 @@ test('sessions on other devices are ended one by one or all at once, and this on
   await confirm.click();
   await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
 
-  backend.interference.refuse('GET /auth/sessions', 500, 'INTERNAL_ERROR', 2);
+  backend.interference.refuse('GET /auth/sessions', 500, 'INTERNAL_ERROR', Number.POSITIVE_INFINITY);
   await confirm.click();
   await expect(page.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
   await expect(page.getByText('Nenhuma sessão encontrada.')).toBeHidden();
+  backend.interference.clear();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(end).toHaveCount(2);
 

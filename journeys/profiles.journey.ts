@@ -24,6 +24,8 @@ test('a profile is made and given, and whoever changes their own rights sees it 
   await page.getByLabel(/^Buscar candidatos/).fill('sonia');
   await page.getByLabel('Selecionar Sônia Marques').check();
   await page.getByRole('button', { name: 'Vincular selecionados (1)' }).dblclick();
+  // it lists her, too
+  await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByRole('row', { name: /sonia@/ })).toBeVisible();
   expect(backend.log.matching('POST /perfis/*/usuarios/vincular-lote')).toHaveLength(1);
   await page.getByRole('button', { name: 'Sair' }).click();

@@ -146,5 +146,20 @@ export async function renew(cache: QueryClient, change: Change, ids: string[] = 
     cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' });
   }
   const shown = [...lists, ...ids.flatMap((id) => ofRecord?.(id) ?? [])];
-  await Promise.all(shown.map((queryKey) => cache.invalidateQueries({ queryKey }, { throwOnError })));
+  await Promise.all(
+    shown.map((queryKey) => {
+      dropFirstAnswers(cache, queryKey);
+      return cache.invalidateQueries({ queryKey }, { throwOnError });
+    }),
+  );
+}
+
+/**
+ * A list that still loads was asked for before the change and may lack it. Left alone, its answer would be taken for
+ * the renewed one; whoever waits for it gets that instead.
+ */
+function dropFirstAnswers(cache: QueryClient, queryKey: QueryKey) {
+  for (const query of cache.getQueryCache().findAll({ queryKey, type: 'active', fetchStatus: 'fetching' })) {
+    if (query.state.data === undefined) query.cancel({ silent: true });
+  }
 }

@@ -1,5 +1,5 @@
 /** Forms and their categories as a whole: short lists, which the server sends in one piece. */
-import { queryOptions, useQuery } from '@tanstack/react-query';
+import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import type { CategoryRecord, FormListItem } from '../../form/authoring/records';
@@ -8,8 +8,10 @@ import { cacheKeys } from '../core/cacheKeys';
 const readForms = (signal?: AbortSignal) => dataOf<FormListItem[]>(ApiClient.get('/formularios', { signal }));
 
 /** Active and inactive ones, as the next. */
-export const useForms = () =>
-  useQuery({ queryKey: cacheKeys.forms, queryFn: ({ signal }) => readForms(signal) });
+export const formsQuery = queryOptions({
+  queryKey: cacheKeys.forms,
+  queryFn: ({ signal }) => readForms(signal),
+});
 
 /** No two forms of a Portal have the same code. */
 export async function findSameForm({ codigo, nome }: { codigo: string; nome: string }) {
@@ -21,8 +23,6 @@ export const formCategoriesQuery = queryOptions({
   queryKey: cacheKeys.formCategories,
   queryFn: ({ signal }) => dataOf<CategoryRecord[]>(ApiClient.get('/formularios/categorias', { signal })),
 });
-
-export const useFormCategories = () => useQuery(formCategoriesQuery);
 
 /** Inactive ones keep their forms, but get no new ones. */
 export const offeredCategories = (categories: CategoryRecord[] = []) =>

@@ -2,6 +2,7 @@
  * All that the backend knows. What belongs to a Portal hangs on that Portal, so that a call which looks up
  * an id in its caller's Portal can never find a record of another one.
  */
+import type { PlatformPortal } from '../../../src/client/records/people/platform';
 import type { NomenclatureModel } from '../../../src/client/records/portal';
 import type { PlatformPolicy } from '../../../src/client/records/securityPolicy';
 import type { CategoryRecord, QuestionTypeRecord } from '../../../src/form/authoring/records';
@@ -40,14 +41,9 @@ export interface BackendData {
   platformPolicy: PlatformPolicy;
 }
 
-export interface Portal {
-  id: string;
-  nome: string;
-  nome_fantasia: string | null;
-  cnpj: string;
-  ativo: boolean;
-  alvo_anexo_tamanho_max_mb: number;
-  alvo_anexo_quantidade_max: number;
+type CountedOfPortal = 'usuarios_vinculados_count' | 'pode_excluir' | 'bloqueios_exclusao';
+
+export interface Portal extends Omit<PlatformPortal, CountedOfPortal> {
   /** The words that differ from the defaults. */
   vocabulario: StoredVocabulary;
   imagens: { logo: StoredFile | null; icon: StoredFile | null };

@@ -1,5 +1,6 @@
 import type { GlobalRole } from '../../../src/client/records/account';
 import type { AccessProfile as AccessProfileRecord } from '../../../src/client/records/people/accessProfile';
+import type { TeamRecord } from '../../../src/client/records/people/team';
 import type { StoredFile } from './files';
 
 /** One person with one e-mail and one password for all Portals. */
@@ -39,12 +40,7 @@ export interface PortalLink {
   updated_at: string;
 }
 
-export interface TeamNode {
-  id: string;
-  nome: string;
-  descricao: string | null;
-  equipe_pai_id: string | null;
-  ativo: boolean;
+export interface TeamNode extends Omit<TeamRecord, 'usuarios_vinculados_count'> {
   /** Removed nodes leave every list and are never erased. */
   excluida: boolean;
 }

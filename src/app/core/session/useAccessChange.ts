@@ -1,20 +1,19 @@
 import { useRef } from 'react';
+import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../client/session/asker';
 import { showSuccessNotice, showWarningNotice } from '../widgets/notices/notice';
-import { followAccessChange, OWN_ACCESS_UNKNOWN_TEXT } from './accessChanges';
 import { useAuth } from './authContext';
 
 /**
- * For screens on which people change who may do what: some of these changes touch those who make them. `send` wraps the
- * request, and `tellDone` says how it went, once everything that follows from the change is on the screen.
+ * For screens on which people change who may do what: some of these changes touch those who make them. `follow` is given
+ * the request that is under way, and `tellDone` says how it went, once everything that follows from it is on the screen.
  */
 export function useAccessChange() {
-  const { session, reloadSession } = useAuth();
+  const { reloadSession } = useAuth();
   const isOwnAccessKnown = useRef(true);
 
   return {
-    /** `userId` is whose access is changed, where it is that of one person. */
-    async send<Answer>(request: Promise<Answer>, userId = session?.user.id): Promise<Answer> {
-      const isOwn = userId === session?.user.id;
+    /** `isOwn` is false where it can't be the user's own access that changes. */
+    async follow<Answer>(request: Promise<Answer>, isOwn = true): Promise<Answer> {
       const { answer, isFollowed } = await followAccessChange(request, isOwn ? reloadSession : undefined);
       isOwnAccessKnown.current = isFollowed;
       return answer;
@@ -25,4 +24,31 @@ export function useAccessChange() {
       else if (text) showSuccessNotice(text);
     },
   };
+}
+
+const OWN_ACCESS_UNKNOWN_TEXT =
+  'A alteração foi salva, mas sua sessão não pôde ser atualizada agora. Recarregue a página para atualizar os acessos.';
+
+interface FollowedChange<Answer> {
+  answer: Answer;
+  /** False when the change is made, but the session doesn't know of it yet. */
+  isFollowed: boolean;
+}
+
+/**
+ * Ends when the change is made and the session knows what its user may do now. Where that has ended the session, or
+ * somebody else is signed in by then, the work that waits for it is over: it is cancelled.
+ */
+export async function followAccessChange<Answer>(
+  change: Promise<Answer>,
+  reloadSession: () => Promise<unknown> = async () => {},
+): Promise<FollowedChange<Answer>> {
+  const asker = presentAsker();
+  const answer = await answerForAsker(change);
+  const isFollowed = await reloadSession().then(
+    () => true,
+    () => false,
+  );
+  if (!isStillHere(asker)) throw replacedSession();
+  return { answer, isFollowed };
 }

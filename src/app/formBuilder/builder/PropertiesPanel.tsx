@@ -10,9 +10,9 @@ import { useFocusAfterDialog } from '../../core/widgets/focus/focusPlace';
 import { DialogNotice } from '../../core/widgets/notices/DialogNotice';
 import { type BuilderItem, findQuestion, findSection } from './builderItems';
 import { FormPropertiesPanel } from './panels/form/FormPropertiesPanel';
+import type { PanelTools } from './panels/panelTools';
 import { QuestionPropertiesPanel } from './panels/question/QuestionPropertiesPanel';
 import { SectionPropertiesPanel } from './panels/section/SectionPropertiesPanel';
-import type { PanelTools } from './panels/useRecordEdits';
 
 interface PropertiesPanelProps extends PanelTools {
   ref: Ref<HTMLElement>;

@@ -2,6 +2,7 @@ import AddIcon from '@mui/icons-material/Add';
 import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import { Button } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { dataOf } from '../../../client/answers';
@@ -22,7 +23,7 @@ import type { FormFieldDescriptor, FormValues } from '../../core/widgets/forms/f
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { useFormCategories, useForms } from '../formQueries';
+import { formCategoriesQuery, formsQuery } from '../formQueries';
 
 const PATH = '/formularios/categorias';
 
@@ -39,8 +40,8 @@ export function FormCategoriesPage() {
   const title = `Categorias de ${words.Forms}`;
   const { hasPermission } = useAuth();
   const navigate = useNavigate();
-  const query = useFormCategories();
-  const forms = useForms();
+  const query = useQuery(formCategoriesQuery);
+  const forms = useQuery(formsQuery);
   const [create] = useState(() => makeOnce(postCategory, findSameCategory));
   const records = useRecordChanges<CategoryRecord, FormValues>({
     endpoint: PATH,

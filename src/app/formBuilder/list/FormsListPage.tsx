@@ -8,6 +8,7 @@ import DownloadIcon from '@mui/icons-material/Download';
 import EditIcon from '@mui/icons-material/Edit';
 import UploadFileIcon from '@mui/icons-material/UploadFile';
 import VisibilityIcon from '@mui/icons-material/Visibility';
+import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
@@ -30,7 +31,7 @@ import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { useFormCategories, useForms } from '../formQueries';
+import { formCategoriesQuery, formsQuery } from '../formQueries';
 import { FormPackageImportDialog } from '../packages/FormPackageImportDialog';
 import { useFormExport } from '../packages/useFormExport';
 import { FormOrderField } from './FormOrderField';
@@ -47,8 +48,8 @@ export function FormsListPage() {
   const isNarrow = useIsNarrow();
   const navigate = useNavigate();
   const [address] = useSearchParams();
-  const query = useForms();
-  const categories = useFormCategories();
+  const query = useQuery(formsQuery);
+  const categories = useQuery(formCategoriesQuery);
   const filters = useGridFilters(formFilters(categories.data ?? []), {
     values: { status: statusInAddress(address) },
   });

@@ -1,4 +1,4 @@
-import { FormControlLabel, MenuItem, Switch, TextField } from '@mui/material';
+import { MenuItem, TextField } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
@@ -7,9 +7,10 @@ import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../form/authoring/formC
 import type { FormSettings } from '../../../form/authoring/records';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { SwitchWithHelp } from '../../core/widgets/forms/SwitchWithHelp';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
-import { offeredCategories, useFormCategories } from '../formQueries';
+import { formCategoriesQuery, offeredCategories } from '../formQueries';
 
 export type NewForm = Pick<FormSettings, 'categoria_id' | 'codigo' | 'nome' | 'ativo'> & {
   descricao?: string;
@@ -24,7 +25,7 @@ interface NewFormDialogProps {
 }
 
 export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFormDialogProps) {
-  const categories = useFormCategories();
+  const categories = useQuery(formCategoriesQuery);
   const offered = offeredCategories(categories.data);
   const suggestion = useNextCode();
   /** Until somebody writes another one, the code is the suggested one. */
@@ -37,7 +38,6 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
       }),
       ...(values.nome.trim().length < 2 && { nome: 'Informe um nome com pelo menos 2 caracteres.' }),
     }),
-    readRefusal,
   );
   const codeIn = ({ codigo = suggestion.data ?? '' }) => codigo;
   const isOffered = (id: string) => offered.some((category) => category.id === id);
@@ -51,6 +51,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
     <EditorDialog
       title={`Novo modelo de ${words.form}`}
       {...form.editor(save)}
+      readRefusal={readRefusal}
       checking={suggestion.isFetching && form.values.codigo === undefined}
       onClose={onClose}
     >
@@ -84,10 +85,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
       />
       <TextField {...form.field('nome')} fullWidth required label={`Modelo de ${words.Form}`} />
       <TextField {...form.field('descricao')} fullWidth multiline minRows={3} label="Descrição" />
-      <FormControlLabel
-        label="Ativo"
-        control={<Switch checked={form.values.ativo} onChange={(_event, ativo) => form.change({ ativo })} />}
-      />
+      <SwitchWithHelp {...form.flag('ativo')} label="Ativo" />
     </EditorDialog>
   );
 }

@@ -5,7 +5,8 @@ import { countText } from '../../../text/numbers';
 import { agree } from '../../../text/words/agreement';
 import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { activeStatusChip, activeStatusText } from '../../core/widgets/chips/activeStatus';
+import { activeStatusChip, activeStatusColumn } from '../../core/widgets/chips/activeStatus';
+import { ChipRow } from '../../core/widgets/chips/ChipRow';
 
 const scoreText = ({ tem_pontuacao }: FormListItem) => (tem_pontuacao ? 'Com pontuação' : 'Sem pontuação');
 
@@ -28,14 +29,7 @@ export function formColumns(words: PortalWords): GridColumn<FormListItem>[] {
       ),
     },
     { ...plainColumn('categoria_nome', 'Categoria', 140), sortKey: 'categoria' },
-    {
-      key: 'ativo',
-      label: 'Status',
-      minWidth: 90,
-      sortKey: 'ativo',
-      text: ({ ativo }) => activeStatusText(ativo),
-      cell: ({ ativo }) => activeStatusChip(ativo),
-    },
+    { ...activeStatusColumn(90), sortKey: 'ativo' },
     { key: 'pontuacao', label: 'Pontuação', minWidth: 130, text: scoreText },
   ];
 }
@@ -73,11 +67,11 @@ function UseOfForm({ row, words }: { row: FormListItem; words: PortalWords }) {
         </Typography>
       )}
       {counts.length > 0 && (
-        <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', my: 0.5 }}>
+        <ChipRow sx={{ my: 0.5 }}>
           {counts.map(([label, color]) => (
             <Chip key={label} size="small" variant="outlined" {...{ label, color }} />
           ))}
-        </Stack>
+        </ChipRow>
       )}
     </>
   );

@@ -1,4 +1,4 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useReducer, useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
@@ -11,7 +11,7 @@ import { renew } from '../../core/cacheKeys';
 import { importForm } from '../../core/grid/import/importFile';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
-import { findSameForm, formCategoriesQuery, offeredCategories, useFormCategories } from '../formQueries';
+import { findSameForm, formCategoriesQuery, offeredCategories } from '../formQueries';
 import { failWithPackage, packageFileError } from './packageFile';
 import { suggestedMappings } from './packageMappings';
 
@@ -85,7 +85,7 @@ export function usePackageImport() {
   const [state, dispatch] = useReducer(reduce, START);
   const { busy, run } = useBusyAction();
   const queryClient = useQueryClient();
-  const offered = offeredCategories(useFormCategories().data);
+  const offered = offeredCategories(useQuery(formCategoriesQuery).data);
   const [importOnce] = useState(() =>
     makeOnce(postPackage, ({ mappings: { codigo }, nome }) => findSameForm({ codigo, nome })),
   );

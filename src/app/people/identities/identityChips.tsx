@@ -1,6 +1,6 @@
 import { Chip, Typography } from '@mui/material';
 import type { GlobalIdentity } from '../../../client/records/people/globalIdentity';
-import { ChipRow } from '../shared/ChipRow';
+import { ChipRow } from '../../core/widgets/chips/ChipRow';
 import { blockText, platformAccessText, roleLook } from './identityTexts';
 
 export function blockChip(identity: GlobalIdentity) {

@@ -59,7 +59,7 @@ export function useIdentityChanges() {
     request: Promise<AxiosResponse<{ data: Answer }>>,
     doneText: (answer: Answer) => string,
   ) {
-    const { data } = await change(access.send(request, id), []);
+    const { data } = await change(access.follow(request, id === userId));
     setStep(null);
     access.tellDone(doneText(data.data));
   }
@@ -70,7 +70,7 @@ export function useIdentityChanges() {
     const told = answerForAsker(dataOf(request))
       .then((password) => setStep({ to: 'tellPassword', password, isNew }))
       .finally(() => setPasswordMade(false));
-    await change(told, []);
+    await change(told);
   }
 
   return {

@@ -24,11 +24,10 @@ interface ProfileDialogProps {
 
 export function ProfileDialog({ profile, onClose, onSave, onSwitch }: ProfileDialogProps) {
   const choice = usePermissionChoice();
-  const form = useRecordForm<ProfileValues>(
-    { nome: profile?.nome ?? '', descricao: profile?.descricao ?? '' },
-    () => ({}),
-    choice.readRefusal,
-  );
+  const form = useRecordForm<ProfileValues>({
+    nome: profile?.nome ?? '',
+    descricao: profile?.descricao ?? '',
+  });
   const isInactive = profile?.ativo === false;
   const action = isInactive ? 'Consultar' : 'Editar';
   return (
@@ -37,6 +36,7 @@ export function ProfileDialog({ profile, onClose, onSave, onSwitch }: ProfileDia
       maxWidth="md"
       {...form.editor((values) => onSave(profile ? values : { ...values, permissoes: choice.toSave() }))}
       dirty={form.dirty || choice.dirty}
+      readRefusal={choice.readRefusal}
       readOnly={isInactive}
       actions={
         profile &&

@@ -25,7 +25,6 @@ export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePe
       dirty={choice.dirty}
       // what can be chosen must be known first: whatever isn't offered any more goes with the next save
       readOnly={readOnly || !choice.query.data}
-      validate={() => null}
       onSave={() => onSave(choice.toSave())}
       onRefused={() => {}}
       readRefusal={choice.readRefusal}

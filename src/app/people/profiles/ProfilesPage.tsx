@@ -4,7 +4,7 @@ import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
 import GroupIcon from '@mui/icons-material/Group';
 import KeyIcon from '@mui/icons-material/Key';
 import VisibilityIcon from '@mui/icons-material/Visibility';
-import { Box, Chip } from '@mui/material';
+import { Chip } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
 import { dataOf } from '../../../client/answers';
@@ -14,8 +14,8 @@ import type { AccessProfile } from '../../../client/records/people/accessProfile
 import { searchIn } from '../../../text/textSearch';
 import { cacheKeys } from '../../core/cacheKeys';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
-import { FilterField } from '../../core/grid/filters/fields/FilterField';
 import type { ChoiceFilter } from '../../core/grid/filters/filterDefinitions';
+import { ToolbarFilters } from '../../core/grid/filters/ToolbarFilters';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
@@ -23,7 +23,7 @@ import { useLocalList } from '../../core/grid/lists/useLocalList';
 import { RecordRows } from '../../core/grid/RecordRows';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
-import { activeStatusChip, activeStatusText } from '../../core/widgets/chips/activeStatus';
+import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { ProfileDialog } from './ProfileDialog';
@@ -58,14 +58,7 @@ export function ProfilesPage() {
             <AddIcon />
           </ActionButton>
         )}
-        <Box sx={{ width: 180 }}>
-          <FilterField
-            name="status"
-            filter={FILTERS.status}
-            value={status}
-            onChange={(_, chosen) => filters.change({ status: String(chosen) })}
-          />
-        </Box>
+        <ToolbarFilters filters={filters} />
         {filters.activeCount > 0 && (
           <ActionButton label="Limpar filtros e restaurar padrão" onClick={filters.reset}>
             <FilterAltOffIcon />
@@ -163,11 +156,5 @@ const COLUMNS: GridColumn<AccessProfile>[] = [
     minWidth: 280,
     text: ({ descricao }) => descricao || 'Sem descrição',
   },
-  {
-    key: 'ativo',
-    label: 'Status',
-    minWidth: 110,
-    text: ({ ativo }) => activeStatusText(ativo),
-    cell: ({ ativo }) => activeStatusChip(ativo),
-  },
+  activeStatusColumn(110),
 ];

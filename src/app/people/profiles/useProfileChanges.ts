@@ -26,12 +26,12 @@ export function useProfileChanges() {
     const request = profile
       ? ApiClient.put(apiPath`/perfis/${profile.id}`, values)
       : ApiClient.post('/perfis', values);
-    await records.change(request, []);
+    await records.change(request);
     records.close();
   }
 
   async function grant(profile: AccessProfile, permissoes: string[]) {
-    await records.change(access.send(putPermissions(profile, permissoes)), []);
+    await records.change(access.follow(putPermissions(profile, permissoes)));
     setGranting(null);
     access.tellDone(`Permissões do perfil “${profile.nome}” atualizadas.`);
   }
@@ -40,7 +40,7 @@ export function useProfileChanges() {
     const { id, nome, ativo } = profile;
     const message = ativo ? inactivationText(profile) : ACTIVATION_TEXT;
     records.act([profile], {
-      send: () => access.send(ApiClient.patch(apiPath`/perfis/${id}/status`, { ativo: !ativo })),
+      send: () => access.follow(ApiClient.patch(apiPath`/perfis/${id}/status`, { ativo: !ativo })),
       question: {
         title: `${ativo ? 'Inativar' : 'Ativar'} perfil de acesso`,
         message: hasEdits ? `${message} O que você editou e não salvou será descartado.` : message,

@@ -20,8 +20,6 @@ export function LinkPortalDialog({ person, portals, onClose, onSave }: LinkPorta
       title={`Vincular Portal a ${person.nome}`}
       saveText="Vincular Portal"
       canSave={chosen !== undefined}
-      dirty={false}
-      validate={() => null}
       onSave={() => onSave(portalId)}
       onClose={onClose}
     >

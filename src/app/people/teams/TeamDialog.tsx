@@ -1,13 +1,14 @@
 import { TextField } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
+import type { ComponentProps } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { TeamRecord, TeamSave } from '../../../client/records/people/team';
 import type { UserChoice } from '../../../client/records/people/user';
 import { cacheKeys } from '../../core/cacheKeys';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { FormFieldControl } from '../../core/widgets/forms/FormFieldControl';
 import { SearchableSelect } from '../../core/widgets/forms/SearchableSelect';
+import { SwitchWithHelp } from '../../core/widgets/forms/SwitchWithHelp';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { offeredParents, placeText } from './teamPlaces';
@@ -64,56 +65,46 @@ export function TeamDialog({ team, parent, teams, onClose, onSave }: TeamDialogP
     >
       <TextField {...form.field('nome')} fullWidth required label="Nome do nó" />
       <TextField {...form.field('descricao')} fullWidth multiline minRows={2} label="Descrição" />
-      <div data-form-field="equipe_pai_id">
-        <SearchableSelect
-          label="Nó pai"
-          options={parents}
-          value={equipe_pai_id}
-          onChange={(chosen) => form.change({ equipe_pai_id: chosen })}
-          required={parent !== null}
-          disabled={parent !== null}
-          error={Boolean(form.errors.equipe_pai_id)}
-          helperText={form.errors.equipe_pai_id || parentHelp()}
-        />
-      </div>
-      <FormFieldControl
-        field={{
-          name: 'ativo',
-          label: 'Ativo',
-          type: 'boolean',
-          helperText: ativo
+      <SearchableSelect
+        {...form.choice('equipe_pai_id', parentHelp())}
+        label="Nó pai"
+        options={parents}
+        required={parent !== null}
+        disabled={parent !== null}
+      />
+      <SwitchWithHelp
+        {...form.flag('ativo')}
+        label="Ativo"
+        caption={
+          ativo
             ? undefined
-            : 'Um nó inativo não recebe novos usuários. Os que já estão nele continuam vinculados.',
-        }}
-        value={ativo}
-        onChange={(value) => form.change({ ativo: value === true })}
+            : 'Um nó inativo não recebe novos usuários. Os que já estão nele continuam vinculados.'
+        }
       />
       {needsFirstPerson && (
         <FirstPersonField
-          value={form.values.usuario_inicial_id}
-          error={form.errors.usuario_inicial_id}
-          onChange={(chosen) => form.change({ usuario_inicial_id: chosen })}
+          {...form.choice('usuario_inicial_id', 'Quem você escolher passa a liderar o nó.')}
         />
       )}
     </EditorDialog>
   );
 }
 
-interface FirstPersonFieldProps {
-  value: string;
-  error?: string;
-  onChange: (userId: string) => void;
-}
+type Choice = Pick<
+  ComponentProps<typeof SearchableSelect>,
+  'name' | 'value' | 'error' | 'helperText' | 'onChange'
+>;
 
-function FirstPersonField({ value, error, onChange }: FirstPersonFieldProps) {
+function FirstPersonField(choice: Choice) {
   const people = useQuery({
     queryKey: [...cacheKeys.users, 'escolha'],
     queryFn: ({ signal }) => dataOf<UserChoice[]>(ApiClient.get('/usuarios', { signal })),
   });
   return (
-    <div data-form-field="usuario_inicial_id">
+    <div>
       <QueryFailure query={people} sx={{ mb: 2 }} />
       <SearchableSelect
+        {...choice}
         required
         label="Usuário inicial (obrigatório para nó raiz)"
         placeholder="Selecione um usuário ativo..."
@@ -121,10 +112,6 @@ function FirstPersonField({ value, error, onChange }: FirstPersonFieldProps) {
         options={(people.data ?? [])
           .filter((person) => person.ativo && person.portal_ativo && person.usuario_ativo)
           .map(({ id, nome, email }) => ({ value: id, label: `${nome} (${email})` }))}
-        value={value}
-        onChange={onChange}
-        error={Boolean(error)}
-        helperText={error || 'Quem você escolher passa a liderar o nó.'}
       />
     </div>
   );

@@ -34,7 +34,7 @@ export function useTeamChanges() {
 
   async function save(values: TeamSave) {
     const team = form?.team;
-    await records.change(team ? ApiClient.put(apiPath`/equipes/${team.id}`, values) : create(values), []);
+    await records.change(team ? ApiClient.put(apiPath`/equipes/${team.id}`, values) : create(values));
     setForm(null);
   }
 

@@ -30,7 +30,7 @@ function StepDialog({ changes }: { changes: UserChanges }) {
         <EditUserDialog
           edited={step.edited}
           onClose={leaveEditor}
-          onSave={(values) => changes.save(user, values)}
+          onSave={(edits) => changes.save(user, edits)}
           onResetPassword={(password) => changes.resetPassword(user, password)}
           onInactivate={() => take({ to: 'inactivate', user })}
         />

@@ -8,12 +8,12 @@ import { apiPath } from '../../../client/apiPath';
 import type { PasswordLink, PortalUser, UserSave } from '../../../client/records/people/user';
 import { answerForAsker } from '../../../client/session/asker';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { useAuth } from '../../core/session/authContext';
 import { useAccessChange } from '../../core/session/useAccessChange';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
-import { editsOnto } from '../shared/editsOnto';
 import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
-import { isActiveInPortal, isBlocked } from './portalUser';
+import { isBlocked } from './portalUser';
 
 const SAVED = 'Usuário salvo com sucesso.';
 const ACTIVATED = 'Usuário ativado neste portal.';
@@ -31,15 +31,16 @@ export interface SentLink {
 /** A field that is left empty holds nothing. */
 const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.telefone || null });
 
-async function putUser(user: PortalUser, values: UserSave): Promise<AxiosResponse> {
-  const now = userValues(await readUser(user.id));
-  return ApiClient.put(apiPath`/usuarios/${user.id}`, stored(editsOnto(now, userValues(user), values)));
+async function putUser({ id }: PortalUser, edits: Partial<UserSave>): Promise<AxiosResponse> {
+  const now = userValues(await readUser(id));
+  return ApiClient.put(apiPath`/usuarios/${id}`, stored({ ...now, ...edits }));
 }
 
 /** What can be done with the people of the Portal, oneself included. */
 export function useUserChanges() {
   const records = useRecordChanges<PortalUser>({ endpoint: '/usuarios', changes: 'user' });
   const access = useAccessChange();
+  const ownId = useAuth().session?.user.id;
   const linking = useBusyAction();
   const navigate = useNavigate();
   const [step, setStep] = useState<UserStep | null>(null);
@@ -60,7 +61,7 @@ export function useUserChanges() {
   }
 
   async function send(request: Promise<AxiosResponse>, doneText: string, user?: PortalUser) {
-    await records.change(access.send(request, user?.id ?? ''), []);
+    await records.change(access.follow(request, user?.id === ownId));
     leaveEditor();
     access.tellDone(doneText);
   }
@@ -78,10 +79,8 @@ export function useUserChanges() {
 
     add: (values: UserSave, isReturning: boolean) =>
       send(ApiClient.post('/usuarios', stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
-    save(user: PortalUser, values: UserSave) {
-      const isActivated = values.ativo && !isActiveInPortal(user);
-      return send(putUser(user, values), isActivated ? ACTIVATED : SAVED, user);
-    },
+    save: (user: PortalUser, edits: Partial<UserSave>) =>
+      send(putUser(user, edits), edits.ativo ? ACTIVATED : SAVED, user),
     activate: (user: PortalUser) =>
       records.act([user], {
         send: () => ApiClient.patch(apiPath`/usuarios/${user.id}/status`, { ativo: true }),
@@ -112,7 +111,7 @@ export function useUserChanges() {
     passwordLink,
     closePasswordLink: () => setPasswordLink(null),
     resetPassword: (user: PortalUser, nova_senha: string) =>
-      records.change(ApiClient.patch(apiPath`/usuarios/${user.id}/senha`, { nova_senha }), []),
+      records.change(ApiClient.patch(apiPath`/usuarios/${user.id}/senha`, { nova_senha })),
     confirmation: records.confirmation,
   };
 }

@@ -29,20 +29,18 @@ export function FormStep({ words, forms, value, error, onChange }: FormStepProps
       tooltip={`Defina ${phrase('a', form)} a ser ${agree('executada', form)}`}
       active
     >
-      <div data-form-field="formId">
-        <SearchableSelect
-          required
-          label={Form}
-          placeholder={`Pesquise pelo nome ${phrase('da', form)}`}
-          emptyText={`${phrase('Nenhuma', form)} disponível.`}
-          loading={forms.isLoading}
-          options={options}
-          value={value}
-          error={Boolean(error)}
-          helperText={error}
-          onChange={onChange}
-        />
-      </div>
+      <SearchableSelect
+        required
+        name="formId"
+        label={Form}
+        placeholder={`Pesquise pelo nome ${phrase('da', form)}`}
+        emptyText={`${phrase('Nenhuma', form)} disponível.`}
+        loading={forms.isLoading}
+        options={options}
+        value={value}
+        error={error}
+        onChange={onChange}
+      />
       <ChoiceFailure query={forms} />
     </StepHeader>
   );

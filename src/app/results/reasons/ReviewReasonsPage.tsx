@@ -19,7 +19,7 @@ import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { DataTable } from '../../core/grid/table/DataTable';
 import { RowActions } from '../../core/grid/table/RowActions';
 import { useAuth } from '../../core/session/authContext';
-import { activeStatusChip, activeStatusText } from '../../core/widgets/chips/activeStatus';
+import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
@@ -220,11 +220,5 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
         <Typography variant="caption">Opcional</Typography>
       ),
   },
-  {
-    key: 'ativo',
-    label: 'Status',
-    minWidth: 100,
-    text: ({ ativo }) => activeStatusText(ativo),
-    cell: ({ ativo }) => activeStatusChip(ativo),
-  },
+  activeStatusColumn(100),
 ];

@@ -1,17 +1,9 @@
-import {
-  Chip,
-  FormControl,
-  FormControlLabel,
-  FormHelperText,
-  FormLabel,
-  Stack,
-  Switch,
-  TextField,
-} from '@mui/material';
+import { Chip, FormControl, FormHelperText, FormLabel, Stack, TextField } from '@mui/material';
 import type { ClassificationRecord } from '../../../client/records/target';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { chipColors, validHexColor } from '../../core/widgets/chips/classifications';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { SwitchWithHelp } from '../../core/widgets/forms/SwitchWithHelp';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import type { ClassificationValues } from './classificationQueries';
 
@@ -56,10 +48,7 @@ export function ClassificationFormDialog(props: ClassificationFormDialogProps) {
         value={form.values.cor}
         onChange={(cor) => form.change({ cor })}
       />
-      <FormControlLabel
-        label="Ativo"
-        control={<Switch checked={form.values.ativo} onChange={(_event, ativo) => form.change({ ativo })} />}
-      />
+      <SwitchWithHelp {...form.flag('ativo')} label="Ativo" />
     </EditorDialog>
   );
 }

@@ -3,7 +3,7 @@ import { textOrDash } from '../../../text/cells';
 import { agree } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { activeStatusChip, activeStatusText } from '../../core/widgets/chips/activeStatus';
+import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 
 export const DEFAULT_CLASSIFICATION_COLUMNS = ['nome', 'alvos_ativos', 'alvos_inativos', 'ativo'];
@@ -36,12 +36,6 @@ export function classificationColumnsFor(words: PortalWords): GridColumn<Classif
       minWidth: 140,
       text: (row) => countText(row.alvos_inativos),
     },
-    {
-      key: 'ativo',
-      label: 'Status',
-      minWidth: 110,
-      text: (row) => activeStatusText(row.ativo),
-      cell: (row) => activeStatusChip(row.ativo),
-    },
+    activeStatusColumn(110),
   ];
 }

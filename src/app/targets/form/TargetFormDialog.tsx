@@ -1,4 +1,4 @@
-import { FormControlLabel, Switch, TextField } from '@mui/material';
+import { TextField } from '@mui/material';
 import type {
   ClassificationRecord,
   ResponsibleCandidate,
@@ -8,6 +8,7 @@ import type {
 import { lowerFirst } from '../../../text/words/casing';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
+import { SwitchWithHelp } from '../../core/widgets/forms/SwitchWithHelp';
 import { ClassificationsField } from './ClassificationsField';
 import { FieldRow, FormSection } from './FormSection';
 import { PlaceFields } from './PlaceFields';
@@ -84,11 +85,7 @@ function TargetFormEditor(props: TargetFormProps) {
         words={words}
         readOnly={readOnly}
       />
-      <FormControlLabel
-        label="Ativo"
-        disabled={readOnly}
-        control={<Switch checked={values.ativo} onChange={(_event, ativo) => change({ ativo })} />}
-      />
+      <SwitchWithHelp {...form.flag('ativo')} label="Ativo" disabled={readOnly} />
     </EditorDialog>
   );
 }

@@ -13,11 +13,7 @@ import { usePositionCapture } from './usePositionCapture';
 
 export function useTargetForm(record: TargetRecord | null, targetWord: string, readOnly: boolean) {
   const [start] = useState(() => targetFormValues(record));
-  const form = useRecordForm(
-    start,
-    (values) => targetFormErrors(values, targetWord),
-    (failure) => refusedTargetFields(failure, targetWord),
-  );
+  const form = useRecordForm(start, (values) => targetFormErrors(values, targetWord));
   const position = usePositionCapture(({ latitude, longitude }) =>
     form.change({ latitude: String(latitude), longitude: String(longitude) }),
   );
@@ -27,6 +23,7 @@ export function useTargetForm(record: TargetRecord | null, targetWord: string, r
     return {
       ...rest,
       validate: () => validate() ?? position.askForPatience(),
+      readRefusal: (failure: unknown) => refusedTargetFields(failure, targetWord),
       dirty: isTargetEdited(start, form.values),
     };
   }

@@ -3,7 +3,7 @@ import type { TargetRecord } from '../../../client/records/target';
 import { codeAndNameOrDash } from '../../../text/cells';
 import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { activeStatusChip, activeStatusText } from '../../core/widgets/chips/activeStatus';
+import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
@@ -55,14 +55,7 @@ export function targetColumns(words: PortalWords): TargetColumn[] {
       sortKey: 'cidade_estado',
       text: cityStateText,
     },
-    {
-      key: 'ativo',
-      label: 'Status',
-      minWidth: 90,
-      sortKey: 'ativo',
-      text: (target) => activeStatusText(target.ativo),
-      cell: (target) => activeStatusChip(target.ativo),
-    },
+    { ...activeStatusColumn(90), sortKey: 'ativo' },
     plainColumn('cpf_cnpj', 'CPF/CNPJ', 130),
     plainColumn('contato_nome', 'Contato', 140),
     plainColumn('contato_telefone', 'Telefone', 130),

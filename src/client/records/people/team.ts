@@ -51,9 +51,6 @@ export interface TeamCandidate extends IdentificationCodes {
   superior_atual_label?: string;
 }
 
-export type TeamCandidateSituation = 'ATIVOS' | 'INATIVOS' | 'BLOQUEADOS' | 'TODOS';
-export type TeamCandidateMembership = 'TODOS' | 'DISPONIVEIS' | 'ASSOCIADOS';
-
 export interface TeamCandidatePage {
   data: TeamCandidate[];
   total: number;

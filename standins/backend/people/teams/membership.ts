@@ -9,7 +9,7 @@ export const standsIn = ({ link }: Member, teamId: string) =>
   link.equipes.some(({ equipe_id }) => equipe_id === teamId);
 
 /** Whoever comes first leads. */
-function addToTeam(data: BackendData, portal: Portal, member: Member, { id }: TeamNode): void {
+export function addToTeam(data: BackendData, portal: Portal, member: Member, { id }: TeamNode): void {
   const lider = !membersOf(data, portal).some((other) => standsIn(other, id));
   member.link.equipes.push({ equipe_id: id, lider });
 }
@@ -20,8 +20,6 @@ export function checkFirstPerson(member: Member | null): void {
     throw refusedValue('Escolha um usuário ativo neste Portal.', 'usuario_inicial_id');
   }
 }
-
-export const addFirstPerson = addToTeam;
 
 /** Succeeds for whoever is there already: after a failure half way the whole selection is sent again. */
 export function linkToTeam(data: BackendData, portal: Portal, member: Member, team: TeamNode): void {

@@ -6,7 +6,7 @@ import { Body } from '../../http/body';
 import { forbidden, refusedValue } from '../../http/failures';
 import { findMember } from '../../people/members';
 import {
-  addFirstPerson,
+  addToTeam,
   checkFirstPerson,
   linkToTeam,
   moveToTeam,
@@ -37,7 +37,7 @@ export function teamRoutes(api: Api): void {
     checkFirstPerson(first);
     const node = { id: randomUUID(), ...team, excluida: false };
     portal.equipes.set(node.id, node);
-    if (first) addFirstPerson(data, portal, first, node);
+    if (first) addToTeam(data, portal, first, node);
   });
 
   api.guarded('PUT /equipes/:id', holds('EQUIPES_EDITAR'), ({ portal }, { params, body }) => {

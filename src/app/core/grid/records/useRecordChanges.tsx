@@ -70,7 +70,11 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
   const { busy: isActing, run: runAtOnce } = useBusyAction();
   const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
 
-  async function change<Answer>(request: Promise<Answer>, rows: Row[], shown?: QueryKey): Promise<Answer> {
+  async function change<Answer>(
+    request: Promise<Answer>,
+    rows: Row[] = [],
+    shown?: QueryKey,
+  ): Promise<Answer> {
     const ids = rows.map(({ id }) => id);
     const answer = await answerForAsker(request).catch((failure) => {
       // perhaps only the answer got lost, and what is refused has mostly been changed by somebody else

@@ -1,4 +1,4 @@
-/** Targets and their classifications are switched off, never erased. */
+/** Most records are switched off, never erased. */
 import { Chip } from '@mui/material';
 import type { FilterOption, MultipleFilter } from '../../grid/filters/filterDefinitions';
 
@@ -32,6 +32,14 @@ export function activeStatusChip(value: unknown, label = activeStatusText(value)
     <Chip size="small" variant="outlined" label={label} />
   );
 }
+
+export const activeStatusColumn = (minWidth: number) => ({
+  key: 'ativo' as const,
+  label: 'Status',
+  minWidth,
+  text: ({ ativo }: { ativo?: boolean }) => activeStatusText(ativo),
+  cell: ({ ativo }: { ativo?: boolean }) => activeStatusChip(ativo),
+});
 
 /** The chosen values of a status filter in words. */
 export function statusSelectionSummary(values: string[]): string {

@@ -19,7 +19,7 @@ import { DialogTitleWithClose } from './DialogTitleWithClose';
 interface EditorDialogProps extends FormSubmitOptions {
   title: string;
   /** There are edits that leaving would lose: it asks first. */
-  dirty: boolean;
+  dirty?: boolean;
   /** The fields, each in an element whose `data-form-field` holds its name. */
   children: ReactNode;
   /** Names the fields that show now, where a form has several sets of them: people begin each at its first field. */
@@ -46,7 +46,7 @@ interface EditorDialogProps extends FormSubmitOptions {
 
 /** The frame around every form in a dialog: saving once, correcting, and leaving without losing edits. */
 export function EditorDialog(props: EditorDialogProps) {
-  const { title, dirty, children, maxWidth = 'sm', readOnly, actions, onClose } = props;
+  const { title, dirty = false, children, maxWidth = 'sm', readOnly, actions, onClose } = props;
   const { saveText = 'Salvar', canSave = true, closeText = readOnly ? 'Fechar' : 'Cancelar' } = props;
   const form = useFormSubmit(props);
   const busy = form.busy || props.busy === true;

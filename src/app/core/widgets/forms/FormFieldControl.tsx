@@ -1,7 +1,8 @@
-import { FormControlLabel, FormHelperText, Switch, TextField } from '@mui/material';
+import { TextField } from '@mui/material';
 import { useState } from 'react';
 import { type FormFieldDescriptor, typedFieldValue } from './formFields';
 import { RemoteSelectField } from './RemoteSelectField';
+import { SwitchWithHelp } from './SwitchWithHelp';
 
 interface FormFieldControlProps {
   field: FormFieldDescriptor;
@@ -23,16 +24,9 @@ export function FormFieldControl(props: FormFieldControlProps) {
 }
 
 function SwitchField({ field, value, error, onChange }: FormFieldControlProps) {
-  const help = error || field.helperText;
+  const { label, disabled, helperText } = field;
   return (
-    <>
-      <FormControlLabel
-        label={field.label}
-        disabled={field.disabled}
-        control={<Switch checked={Boolean(value)} onChange={(_event, checked) => onChange(checked)} />}
-      />
-      {help && <FormHelperText error={Boolean(error)}>{help}</FormHelperText>}
-    </>
+    <SwitchWithHelp {...{ label, disabled, error, onChange }} value={Boolean(value)} caption={helperText} />
   );
 }
 

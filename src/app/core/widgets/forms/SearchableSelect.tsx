@@ -8,12 +8,16 @@ import {
 import type { FieldOption } from './formFields';
 
 interface SearchableSelectProps
-  extends Pick<TextFieldProps, 'size' | 'required' | 'error' | 'helperText' | 'autoFocus'> {
+  extends Pick<TextFieldProps, 'size' | 'required' | 'helperText' | 'autoFocus'> {
+  /** Within a form that leads people to what must be corrected. */
+  name?: string;
   label: string;
   options: FieldOption[];
   /** Empty when nothing is chosen. */
-  value: string;
+  value: string | undefined;
   onChange: (value: string) => void;
+  /** What must be corrected, in place of the help; or only that it must. */
+  error?: string | boolean;
   /** What the field says while nothing is chosen. */
   placeholder?: string;
   /** What the list says when it has nothing to offer. */
@@ -28,11 +32,12 @@ const findOptions = createFilterOptions<FieldOption>({ limit: 200 });
 
 /** One choice out of a list that is too long to look through: typing narrows it. */
 export function SearchableSelect(props: SearchableSelectProps) {
-  const { options, value, onChange, emptyText = 'Nenhuma opção encontrada', ...rest } = props;
-  const { disabled, loading, ...field } = rest;
+  const { name, options, value, onChange, emptyText = 'Nenhuma opção encontrada', ...rest } = props;
+  const { disabled, loading, error, helperText, ...field } = rest;
   return (
     <Autocomplete
       fullWidth
+      data-form-field={name}
       disabled={disabled}
       loading={loading}
       loadingText="Carregando..."
@@ -49,6 +54,8 @@ export function SearchableSelect(props: SearchableSelectProps) {
         <TextField
           {...input}
           {...field}
+          error={Boolean(error)}
+          helperText={typeof error === 'string' && error ? error : helperText}
           // the label makes room for what the field says
           slotProps={
             field.placeholder

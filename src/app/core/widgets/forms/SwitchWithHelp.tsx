@@ -7,11 +7,15 @@ interface SwitchWithHelpProps {
   disabled?: boolean;
   /** What turning it on does. */
   caption?: string;
+  /** What must be corrected, in place of the caption. */
+  error?: string;
   onChange: (isOn: boolean) => void;
 }
 
-export function SwitchWithHelp({ label, value, disabled, caption, onChange }: SwitchWithHelpProps) {
-  const captionId = useId();
+export function SwitchWithHelp(props: SwitchWithHelpProps) {
+  const { label, value, disabled, error, caption, onChange } = props;
+  const help = error || caption;
+  const helpId = useId();
   return (
     <div>
       <FormControlLabel
@@ -23,14 +27,14 @@ export function SwitchWithHelp({ label, value, disabled, caption, onChange }: Sw
           <Switch
             checked={value}
             onChange={(_event, isOn) => onChange(isOn)}
-            slotProps={{ input: { 'aria-describedby': caption && captionId } }}
+            slotProps={{ input: { 'aria-describedby': help && helpId } }}
           />
         }
       />
-      {caption && (
+      {help && (
         // in line with the label
-        <FormHelperText id={captionId} sx={{ mt: -0.5, ml: '47px' }}>
-          {caption}
+        <FormHelperText id={helpId} error={Boolean(error)} sx={{ mt: -0.5, ml: '47px' }}>
+          {help}
         </FormHelperText>
       )}
     </div>

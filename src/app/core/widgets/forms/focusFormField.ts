@@ -14,6 +14,10 @@ export function firstInvalidField(
   return fields.find((field) => errors[field] && !skipped.has(field)) ?? null;
 }
 
+/** What is being corrected is no longer complained about. */
+export const errorsBeside = (changed: object, errors: FieldErrors): FieldErrors =>
+  Object.fromEntries(Object.entries(errors).filter(([field]) => !Object.hasOwn(changed, field)));
+
 // select boxes keep a native input that nobody sees: it comes after the element that takes the focus
 const FOCUSABLE =
   ':is(input, textarea, button):enabled:not([aria-hidden="true"]), [tabindex]:not([tabindex="-1"])';

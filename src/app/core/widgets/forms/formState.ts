@@ -25,3 +25,14 @@ export function formValueFingerprint(value: unknown): string {
 export function isFormDirty(initial: unknown, current: unknown): boolean {
   return formValueFingerprint(initial) !== formValueFingerprint(current);
 }
+
+/** Those of the values that differ from the saved ones. */
+export function editsOf<Values extends object>(
+  saved: Partial<Values>,
+  values: Partial<Values>,
+): Partial<Values> {
+  const names = Object.keys(values) as (keyof Values)[];
+  return Object.fromEntries(
+    names.filter((name) => isFormDirty(saved[name], values[name])).map((name) => [name, values[name]]),
+  ) as Partial<Values>;
+}

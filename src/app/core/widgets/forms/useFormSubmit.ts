@@ -5,7 +5,7 @@ import { type FieldErrors, focusFormField, reachableFormFields } from './focusFo
 
 export interface FormSubmitOptions {
   /** Shows what must be corrected and names the first such field, to which people are taken. */
-  validate: () => string | null;
+  validate?: () => string | null;
   /** A returned promise keeps the form busy until it settles. */
   onSave: () => unknown;
   /** Shows what the server refused, field by field. A failure about no field is told as a whole. */
@@ -16,7 +16,7 @@ export interface FormSubmitOptions {
 
 /** What happens when somebody sends a form: it is corrected first, and saved once. */
 export function useFormSubmit(options: FormSubmitOptions) {
-  const { validate, onSave, onRefused, readRefusal = fieldErrorsOf } = options;
+  const { validate = () => null, onSave, onRefused, readRefusal = fieldErrorsOf } = options;
   const { busy, run } = useBusyAction();
   /** Leads to the field that the server refused, as soon as the form can be used again. */
   const correction = useRef<(() => void) | null>(null);

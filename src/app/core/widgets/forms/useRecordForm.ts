@@ -1,7 +1,6 @@
 import { type ChangeEvent, useState } from 'react';
-import { type FieldErrors, firstInvalidField } from './focusFormField';
-import { isFormDirty } from './formState';
-import type { FormSubmitOptions } from './useFormSubmit';
+import { errorsBeside, type FieldErrors, firstInvalidField } from './focusFormField';
+import { editsOf } from './formState';
 
 /**
  * The values of a form, what is wrong with them, and whether leaving would lose edits. `start` counts when the
@@ -9,19 +8,17 @@ import type { FormSubmitOptions } from './useFormSubmit';
  */
 export function useRecordForm<Values extends object>(
   start: Values,
-  check: (values: Values) => Partial<Record<keyof Values & string, string>>,
-  readRefusal?: FormSubmitOptions['readRefusal'],
+  check: (values: Values) => Partial<Record<keyof Values & string, string>> = () => ({}),
 ) {
   const [initial] = useState(start);
   const [values, setValues] = useState(initial);
   const [errors, setErrors] = useState<FieldErrors>({});
-  const dirty = isFormDirty(initial, values);
+  const edits = editsOf(initial, values);
+  const dirty = Object.keys(edits).length > 0;
 
   function change(changed: Partial<Values>) {
     setValues((current) => ({ ...current, ...changed }));
-    setErrors((current) =>
-      Object.fromEntries(Object.entries(current).filter(([name]) => !Object.hasOwn(changed, name))),
-    );
+    setErrors((current) => errorsBeside(changed, current));
   }
 
   function validate() {
@@ -29,6 +26,8 @@ export function useRecordForm<Values extends object>(
     setErrors(found);
     return firstInvalidField(Object.keys(found), found);
   }
+
+  const set = (name: string, value: unknown) => change({ [name]: value } as Partial<Values>);
 
   return {
     values,
@@ -41,16 +40,30 @@ export function useRecordForm<Values extends object>(
       value: values[name] ?? '',
       error: Boolean(errors[name]),
       helperText: errors[name] || help,
-      onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
-        change({ [name]: target.value } as Partial<Values>),
+      onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => set(name, target.value),
     }),
-    /** To spread on an `EditorDialog`, or to hand to `useFormSubmit`. */
-    editor: (save: (values: Values) => unknown) => ({
+    /** To spread on a `SearchableSelect`. */
+    choice: (name: keyof Values & string, help?: string) => ({
+      name,
+      value: String(values[name] ?? ''),
+      error: errors[name],
+      helperText: help,
+      onChange: (chosen: string) => set(name, chosen),
+    }),
+    /** To spread on a `SwitchWithHelp`. */
+    flag: (name: keyof Values & string) => ({
+      value: Boolean(values[name]),
+      onChange: (isOn: boolean) => set(name, isOn),
+    }),
+    /**
+     * To spread on an `EditorDialog`, or to hand to `useFormSubmit`. Where a record is saved whole, its other fields are
+     * to be sent as they are by then, and only the edits as they are here: colleagues may have changed the others.
+     */
+    editor: (save: (values: Values, edits: Partial<Values>) => unknown) => ({
       dirty,
       validate,
-      onSave: () => save(values),
+      onSave: () => save(values, edits),
       onRefused: setErrors,
-      readRefusal,
     }),
   };
 }

@@ -1,11 +1,17 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
 import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
+import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { renew } from '../../../core/cacheKeys';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
 import { formStructureQuery } from '../formStructure';
-import type { Execute } from '../panels/useRecordEdits';
+
+/**
+ * Changes the form on the server. One change runs after the other: each is given the form as it is once the one before
+ * has ended. Answers whether it went well, after the form has been read again; a failure is told here.
+ */
+export type Execute = (change: (newest: FormBuilderData) => Promise<unknown>) => Promise<boolean>;
 
 /** What changes one form; `isBusy` while any change runs or waits for its turn. */
 export function useExecute(formId: string) {

@@ -7,13 +7,13 @@ import { answerForAsker } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { type BuilderItem, type BuilderPart, sectionOfQuestion, stillThere } from '../builderItems';
-import type { Execute } from '../panels/useRecordEdits';
 import type { PropertiesPanelState } from '../usePropertiesPanel';
 import { AddQuestionDialog } from './AddQuestionDialog';
 import { ordersAfterMove } from './moving';
 import { emptySection } from './newParts';
 import { DeletePartDialog, DuplicatePartDialog } from './PartDialogs';
 import { type Making, sectionMaking } from './partMaking';
+import type { Execute } from './useExecute';
 
 /** What people do to the form by the buttons on its parts. */
 export type StructureAction =

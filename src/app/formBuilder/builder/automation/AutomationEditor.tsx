@@ -12,7 +12,7 @@ import {
   reachableFormFields,
 } from '../../../core/widgets/forms/focusFormField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
-import { type PanelTools, useDirtyRegistration } from '../panels/useRecordEdits';
+import { type PanelTools, useDirtyRegistration } from '../panels/panelTools';
 import { ActionCard } from './card/ActionCard';
 import { comparableQuestions } from './rules/conditions';
 import { useAutomationEditor } from './useAutomationEditor';

@@ -1,38 +1,11 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { fieldErrorsOf } from '../../../../client/errors';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
+import { errorsBeside, type FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { stillThere } from '../builderItems';
-
-/**
- * Changes the form on the server. One change runs after the other: each is given the form as it is once the one before
- * has ended. Answers whether it went well, after the form has been read again; a failure is told here.
- */
-export type Execute = (change: (newest: FormBuilderData) => Promise<unknown>) => Promise<boolean>;
-
-/** What every panel of the builder is given. */
-export interface PanelTools {
-  data: FormBuilderData;
-  /** A change runs, or the person may only read. */
-  disabled: boolean;
-  execute: Execute;
-  /** The builder asks before it drops what a panel holds unsaved; `key` names the panel. */
-  onDirtyChange: (key: string, dirty: boolean) => void;
-}
-
-export function useDirtyRegistration(
-  key: string,
-  dirty: boolean,
-  onDirtyChange: PanelTools['onDirtyChange'],
-) {
-  const report = useEffectEvent(onDirtyChange);
-  useEffect(() => {
-    report(key, dirty);
-    return () => report(key, false);
-  }, [key, dirty]);
-}
+import { type PanelTools, useDirtyRegistration } from './panelTools';
 
 interface EditedRecord<Values> {
   key: string;
@@ -60,8 +33,7 @@ export function useRecordEdits<Values extends object>(
     errors,
     change(changed: Partial<Values>) {
       change(changed);
-      const isOther = ([field]: [string, unknown]) => !Object.hasOwn(changed, field);
-      setErrors((current) => Object.fromEntries(Object.entries(current).filter(isOther)));
+      setErrors((current) => errorsBeside(changed, current));
     },
     async save() {
       const found = check(values);

@@ -8,6 +8,7 @@ import { activeStatusChip } from '../../../core/widgets/chips/activeStatus';
 import type { StructureAction } from '../actions/useStructureActions';
 import type { BuilderItem } from '../builderItems';
 import { cardFrame, cardId, NameButton } from './cards';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 
 interface FormCardProps {
   data: FormBuilderData;
@@ -52,11 +53,11 @@ export function FormCard({ data, isSelected, isReadOnly, isBusy, onAction }: For
       <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
         {form.descricao || 'Sem descrição'}
       </Typography>
-      <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', my: 1 }}>
+      <ChipRow sx={{ my: 1 }}>
         {counts.map((text) => (
           <Chip key={text} size="small" variant="outlined" label={text} />
         ))}
-      </Stack>
+      </ChipRow>
       <Stack direction="row" spacing={1} onClick={(event) => event.stopPropagation()}>
         <Button
           size="small"

@@ -12,6 +12,7 @@ import { BuilderIllustrationImage } from './BuilderIllustrationImage';
 import { cardFrame, cardId, NameButton } from './cards';
 import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
 import { QuestionRuleChips } from './QuestionRuleChips';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 
 interface QuestionContentProps extends Omit<ItemToolbarProps, 'part'> {
   formId: string;
@@ -98,7 +99,7 @@ function SettingChips({ question }: { question: FormQuestion }) {
   ].flatMap((text) => text || []);
   if (texts.length === 0 && !exige_foto) return null;
   return (
-    <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap' }}>
+    <ChipRow>
       {texts.map((text) => (
         <Chip key={text} size="small" label={text} />
       ))}
@@ -109,6 +110,6 @@ function SettingChips({ question }: { question: FormQuestion }) {
           label={`Foto ${minimo_fotos ?? 0}-${maximo_fotos || '∞'}`}
         />
       )}
-    </Stack>
+    </ChipRow>
   );
 }

@@ -1,8 +1,9 @@
-import { Chip, Stack, Typography } from '@mui/material';
+import { Chip, Typography } from '@mui/material';
 import { createContext, memo, useContext } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { ruleSummary } from './ruleSummary';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 
 /** Rules name parts anywhere in the form. Only their texts are drawn again when any of it has changed. */
 export const WholeForm = createContext<FormBuilderData | null>(null);
@@ -16,11 +17,11 @@ export function QuestionRuleChips({ question }: { question: FormQuestion }) {
       <Typography variant="caption" color="textSecondary">
         Regras condicionais
       </Typography>
-      <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap' }}>
+      <ChipRow>
         {rules.map((rule) => (
           <RuleChip key={rule.id} text={ruleSummary(data, question, rule)} />
         ))}
-      </Stack>
+      </ChipRow>
     </div>
   );
 }

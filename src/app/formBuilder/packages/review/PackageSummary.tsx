@@ -1,6 +1,7 @@
-import { Alert, Chip, Paper, Stack, Typography } from '@mui/material';
+import { Alert, Chip, Paper, Typography } from '@mui/material';
 import type { PackagePreview } from '../../../../form/authoring/formPackage';
 import { countText } from '../../../../text/numbers';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 
 /** The form in the package, and what the server has to say of it. */
 export function PackageSummary({ preview }: { preview: PackagePreview }) {
@@ -22,13 +23,13 @@ export function PackageSummary({ preview }: { preview: PackagePreview }) {
         <Typography variant="caption">Modelo no Pacote</Typography>
         <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{formulario.nome}</Typography>
         {formulario.descricao && <Typography variant="body2">{formulario.descricao}</Typography>}
-        <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', mt: 1 }}>
+        <ChipRow sx={{ mt: 1 }}>
           <Chip size="small" color="success" label="Assinatura válida" />
           <Chip size="small" label={`Versão ${pacote.versaoFormato}`} />
           {counts.map((label) => (
             <Chip key={label} size="small" variant="outlined" label={label} />
           ))}
-        </Stack>
+        </ChipRow>
       </Paper>
       <Remarks severity="error" title="Bloqueios para importação:" texts={bloqueios} />
       <Remarks severity="warning" title="Avisos importantes:" texts={avisos} />

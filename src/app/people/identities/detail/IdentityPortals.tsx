@@ -9,7 +9,7 @@ import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatCnpj } from '../../../../text/cnpj';
 import { CardLine } from '../../../core/grid/cards/CardLine';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
-import { ChipRow } from '../../shared/ChipRow';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { linkablePortals } from '../dialogs/linkablePortals';
 import type { IdentityChanges } from '../useIdentityChanges';
 

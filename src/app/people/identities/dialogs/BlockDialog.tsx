@@ -14,7 +14,7 @@ interface BlockDialogProps {
 
 /** Shuts somebody out of every Portal at once. */
 export function BlockDialog({ identity, onClose, onSave }: BlockDialogProps) {
-  const form = useRecordForm({ motivo: '', confirmacao: '' }, () => ({}));
+  const form = useRecordForm({ motivo: '', confirmacao: '' });
   const { motivo, confirmacao } = form.values;
   return (
     <EditorDialog

@@ -23,7 +23,7 @@ export function EmailChangeDialog({
   onClose,
   onSave,
 }: EmailChangeDialogProps) {
-  const form = useRecordForm<EmailChange>({ email: '', motivo: '', confirmacao: '' }, () => ({}));
+  const form = useRecordForm<EmailChange>({ email: '', motivo: '', confirmacao: '' });
   const { email } = form.values;
   const isUnusable = email !== '' && !isNewEmail(email, present);
   return (

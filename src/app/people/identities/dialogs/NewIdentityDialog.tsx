@@ -10,7 +10,7 @@ interface NewIdentityDialogProps {
 }
 
 export function NewIdentityDialog({ onClose, onSave }: NewIdentityDialogProps) {
-  const form = useRecordForm<NewIdentity>({ nome: '', email: '', acessos_plataforma: [] }, () => ({}));
+  const form = useRecordForm<NewIdentity>({ nome: '', email: '', acessos_plataforma: [] });
   const { nome, email, acessos_plataforma: roles } = form.values;
   return (
     <EditorDialog

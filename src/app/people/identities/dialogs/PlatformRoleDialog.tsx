@@ -39,7 +39,7 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
   const person = (
     <PersonBox person={identity}>Acessos da plataforma: {platformAccessText(identity)}</PersonBox>
   );
-  const dialog = { dirty: false, validate: () => null, onSave: save, onClose };
+  const dialog = { onSave: save, onClose };
   if (blockers) {
     return (
       <EditorDialog

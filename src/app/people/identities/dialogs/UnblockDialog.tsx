@@ -21,7 +21,7 @@ interface UnblockDialogProps {
 /** Lets somebody back in, once others have taken over what they were responsible for. */
 export function UnblockDialog({ identity, onClose, onSave }: UnblockDialogProps) {
   const userId = useAuth().session?.user.id;
-  const form = useRecordForm({ motivo: '' }, () => ({}));
+  const form = useRecordForm({ motivo: '' });
   const pending = useQuery({
     queryKey: ['global-pending-responsibilities', userId, identity.id],
     queryFn: ({ signal }) =>

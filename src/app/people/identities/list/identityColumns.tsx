@@ -3,7 +3,7 @@ import type { GlobalIdentity } from '../../../../client/records/people/globalIde
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
-import { ChipRow } from '../../shared/ChipRow';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { blockChip, platformAccessChips } from '../identityChips';
 import { blockText, platformAccessText } from '../identityTexts';
 

@@ -1,19 +1,19 @@
 import { Alert, TextField, Typography } from '@mui/material';
-import type { PlatformPortal, PortalSave } from '../../../../client/records/people/platform';
+import type { PlatformPortal } from '../../../../client/records/people/platform';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { FormFieldControl } from '../../../core/widgets/forms/FormFieldControl';
+import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
-import { canSavePortal, LIMITS, portalValues, savedPortal } from './portalForm';
+import { canSavePortal, LIMITS, type PortalValues, portalValues } from './portalForm';
 
 interface PortalDialogProps {
   /** Null creates one. */
   portal: PlatformPortal | null;
   onClose: () => void;
-  onSave: (values: PortalSave) => unknown;
+  onSave: (values: PortalValues, edits: Partial<PortalValues>) => unknown;
 }
 
 export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
-  const form = useRecordForm(portalValues(portal), () => ({}));
+  const form = useRecordForm(portalValues(portal));
   const { ativo } = form.values;
   const numberField = (name: keyof typeof LIMITS, label: string) => (
     <TextField
@@ -29,7 +29,7 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
       title={portal ? 'Editar Portal' : 'Novo Portal'}
       saveText={portal ? 'Salvar Portal' : 'Criar Portal'}
       canSave={canSavePortal(form.values)}
-      {...form.editor((values) => onSave(savedPortal(values, portal === null)))}
+      {...form.editor(onSave)}
       onClose={onClose}
     >
       <TextField {...form.field('nome')} fullWidth required label="Nome" />
@@ -50,11 +50,7 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
           <Typography variant="body2" color="textSecondary">
             O tamanho é validado antes da conversão de fotos. Anexos removidos não ocupam a quantidade ativa.
           </Typography>
-          <FormFieldControl
-            field={{ name: 'ativo', label: 'Portal ativo', type: 'boolean' }}
-            value={ativo}
-            onChange={(value) => form.change({ ativo: value === true })}
-          />
+          <SwitchWithHelp {...form.flag('ativo')} label="Portal ativo" />
           {portal.ativo && !ativo && (
             <Alert severity="warning" ref={bringIntoView}>
               Ao salvar, ninguém mais entra neste Portal, e as sessões abertas nele são encerradas. Os dados

@@ -4,35 +4,32 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { PlatformPortal, PortalSave, StorageUsage } from '../../../../client/records/people/platform';
+import type { PlatformPortal, StorageUsage } from '../../../../client/records/people/platform';
 import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { useAuth } from '../../../core/session/authContext';
 import { useAccessChange } from '../../../core/session/useAccessChange';
 import { LIST_SCREEN } from '../../identities/list/useIdentityList';
-import { editsOnto } from '../../shared/editsOnto';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';
 import { displayName, portalColumns } from './portalColumns';
-import { portalValues, savedPortal } from './portalForm';
+import { type PortalValues, portalValues, savedPortal } from './portalForm';
 
 interface PortalsSectionProps {
   portals: PlatformPortal[];
   usage: UseQueryResult<StorageUsage>;
 }
 
-const saveOf = (portal: PlatformPortal) => savedPortal(portalValues(portal), false);
-
-async function putPortal(portal: PlatformPortal, values: PortalSave) {
+async function putPortal(portal: PlatformPortal, edits: Partial<PortalValues>) {
   const portals = await dataOf<PlatformPortal[]>(ApiClient.get('/plataforma/portais'));
   const now = portals.find(({ id }) => id === portal.id) ?? portal;
-  const edited = editsOnto(saveOf(now), saveOf(portal), values);
-  return ApiClient.put(apiPath`/plataforma/portais/${portal.id}`, edited);
+  const values = { ...portalValues(now), ...edits };
+  return ApiClient.put(apiPath`/plataforma/portais/${portal.id}`, savedPortal(values, false));
 }
 
 export function PortalsSection({ portals, usage }: PortalsSectionProps) {
-  const user = useAuth().session?.user;
+  const portalId = useAuth().session?.user.empresa_id;
   const handOver = useListHandover();
   const access = useAccessChange();
   const records = useRecordChanges<PlatformPortal>({
@@ -45,11 +42,13 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
     },
   });
 
-  async function save(values: PortalSave) {
+  async function save(values: PortalValues, edits: Partial<PortalValues>) {
     const portal = records.edited?.record;
-    const request = portal ? putPortal(portal, values) : ApiClient.post('/plataforma/portais', values);
+    const request = portal
+      ? putPortal(portal, edits)
+      : ApiClient.post('/plataforma/portais', savedPortal(values, true));
     // whoever closes the Portal in which they are signed in is signed out of it
-    await records.change(access.send(request, portal?.id === user?.empresa_id ? user?.id : ''), []);
+    await records.change(access.follow(request, portal?.id === portalId));
     records.close();
     access.tellDone(portal ? 'Portal atualizado.' : 'Portal criado.');
   }

@@ -4,8 +4,8 @@ import { Link } from 'react-router';
 import type { PlatformPortal, StorageUsage } from '../../../../client/records/people/platform';
 import { formatCnpj } from '../../../../text/cnpj';
 import type { GridColumn } from '../../../core/grid/columns/gridColumns';
-import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
-import { ChipRow } from '../../shared/ChipRow';
+import { activeStatusColumn } from '../../../core/widgets/chips/activeStatus';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { formatByteSize } from './byteSize';
 
 export const displayName = ({ nome, nome_fantasia }: PlatformPortal) => nome_fantasia || nome;
@@ -45,13 +45,7 @@ export function portalColumns(
       ),
     },
     { key: 'cnpj', label: 'CNPJ', minWidth: 155, text: ({ cnpj }) => formatCnpj(cnpj) },
-    {
-      key: 'ativo',
-      label: 'Status',
-      minWidth: 80,
-      text: ({ ativo }) => activeStatusText(ativo),
-      cell: ({ ativo }) => activeStatusChip(ativo),
-    },
+    activeStatusColumn(80),
     {
       key: 'vinculos',
       label: 'Vínculos',

@@ -2,7 +2,8 @@ import { Button, Chip, Stack, Typography } from '@mui/material';
 import type { PlatformPortal, SupportUser } from '../../../../client/records/people/platform';
 import { CardList } from '../../../core/grid/cards/CardList';
 import { RecordCard } from '../../../core/grid/cards/RecordCard';
-import { ChipRow } from '../../shared/ChipRow';
+import { dropSecondClick } from '../../../core/widgets/dropSecondClick';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
 import { displayName } from '../portals/portalColumns';
 import { SectionHeader } from '../SectionHeader';
@@ -61,10 +62,8 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
                     key={portal.empresa_id}
                     label={portal.nome}
                     disabled={changes.isActing}
-                    onDelete={(event) => {
-                      // by the second click of a double click, the next Portal may have taken this one's place
-                      if (event.detail < 2) changes.unlink(user, portal);
-                    }}
+                    onClickCapture={dropSecondClick}
+                    onDelete={() => changes.unlink(user, portal)}
                   />
                 ))}
               </ChipRow>

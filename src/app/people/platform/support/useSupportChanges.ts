@@ -26,7 +26,7 @@ export function useSupportChanges() {
       records.close();
     },
     async create(values: SupportDraft) {
-      await records.change(ApiClient.post('/plataforma/suportes', values), []);
+      await records.change(ApiClient.post('/plataforma/suportes', values));
       setDraft(NO_DRAFT);
       records.close();
       showSuccessNotice('Usuário de Suporte criado.');
@@ -36,7 +36,7 @@ export function useSupportChanges() {
     beginLinking: setLinking,
     stopLinking: () => setLinking(null),
     async link({ id }: SupportUser, empresa_id: string) {
-      await records.change(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }), []);
+      await records.change(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }));
       setLinking(null);
       showSuccessNotice('Portal vinculado ao usuário de Suporte.');
     },

@@ -1,10 +1,10 @@
-import { Box, Chip, Typography } from '@mui/material';
+import { Chip, Typography } from '@mui/material';
 import { apiPath } from '../../../../client/apiPath';
 import type { TeamCandidate, TeamRecord } from '../../../../client/records/people/team';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
-import { FilterField } from '../../../core/grid/filters/fields/FilterField';
 import type { ChoiceFilter } from '../../../core/grid/filters/filterDefinitions';
+import { ToolbarFilters } from '../../../core/grid/filters/ToolbarFilters';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { GridToolbar } from '../../../core/grid/GridToolbar';
 import { ListDialog } from '../../../core/grid/ListDialog';
@@ -67,16 +67,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
         field={{ label: 'Busca' }}
         placeholder="Buscar por Código, nome, e-mail ou estrutura..."
       >
-        {(['situacao', 'vinculo'] as const).map((name) => (
-          <Box key={name} sx={{ width: { xs: '100%', sm: 220 } }}>
-            <FilterField
-              name={name}
-              filter={FILTERS[name]}
-              value={filters.values[name]}
-              onChange={(_, chosen) => filters.change({ [name]: String(chosen) })}
-            />
-          </Box>
-        ))}
+        <ToolbarFilters filters={filters} />
       </GridToolbar>
       <QueryContent query={list.query} loadingText="Carregando usuários...">
         {() => (

@@ -19,8 +19,6 @@ export function MoveMemberDialog({ member, team, teams, onClose, onMove }: MoveM
   return (
     <EditorDialog
       title="Mover para outra equipe"
-      dirty={false}
-      validate={() => null}
       canSave={destination !== undefined}
       saveText="Confirmar"
       onSave={async () => {

@@ -15,7 +15,7 @@ import { RecordRows } from '../../../core/grid/RecordRows';
 import type { RowAction } from '../../../core/grid/table/RowActions';
 import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
-import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
+import { activeStatusColumn } from '../../../core/widgets/chips/activeStatus';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
@@ -135,11 +135,5 @@ const COLUMNS: GridColumn<TeamMember>[] = [
   plainColumn('nome', 'Nome', 220),
   plainColumn('email', 'E-mail', 240),
   { key: 'tipo', label: 'Tipo', minWidth: 130, text: memberRole },
-  {
-    key: 'status',
-    label: 'Status',
-    minWidth: 100,
-    text: ({ ativo }) => activeStatusText(ativo),
-    cell: ({ ativo }) => activeStatusChip(ativo),
-  },
+  activeStatusColumn(100),
 ];

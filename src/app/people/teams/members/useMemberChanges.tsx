@@ -19,7 +19,7 @@ export function useMemberChanges(team: TeamRecord) {
 
     async move({ id }: TeamMember, destinationId: string) {
       const way = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
-      await change(ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way), []);
+      await change(ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way));
       showSuccessNotice('Usuário movido para a equipe de destino com sucesso.');
     },
 
@@ -53,10 +53,8 @@ export function useMemberChanges(team: TeamRecord) {
           await answerForAsker(ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }));
         }
       };
-      await change(linkAll(), []);
+      await change(linkAll());
       showSuccessNotice(`${userIds.length} usuário(s) vinculado(s) ao nó com sucesso.`);
     },
   };
 }
-
-export type MemberChanges = ReturnType<typeof useMemberChanges>;

@@ -1,9 +1,10 @@
-import { Alert, FormControlLabel, Switch, TextField, Typography } from '@mui/material';
+import { Alert, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import type { UserLookup, UserSave } from '../../../../client/records/people/user';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { isBlocked } from '../portalUser';
 import { AccountFields } from './AccountFields';
@@ -73,12 +74,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
         <>
           <AccountFields form={form} isAccountFixed={outcome.hasAccount} />
           <HeldProfiles profiles={[]} />
-          <FormControlLabel
-            label="Ativo no portal"
-            control={
-              <Switch checked={form.values.ativo} onChange={(_event, ativo) => form.change({ ativo })} />
-            }
-          />
+          <SwitchWithHelp {...form.flag('ativo')} label="Ativo no portal" />
         </>
       )}
     </EditorDialog>

@@ -1,9 +1,10 @@
-import { Alert, AlertTitle, Box, Button, Chip, FormControlLabel, Switch, Typography } from '@mui/material';
+import { Alert, AlertTitle, Box, Button, Chip, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { UserSave } from '../../../../client/records/people/user';
 import { useProtectedExitCoordinator } from '../../../core/exit/ProtectedExit';
 import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { PasswordResetDialog } from '../password/PasswordResetDialog';
 import { BLOCKED_HERE_TEXT, blockDetails, isActiveInPortal, isBlocked } from '../portalUser';
@@ -17,7 +18,7 @@ import { OperationalLinks } from './OperationalLinks';
 interface EditUserDialogProps {
   edited: EditedUser;
   onClose: () => void;
-  onSave: (values: UserSave) => unknown;
+  onSave: (edits: Partial<UserSave>) => unknown;
   onResetPassword: (password: string) => Promise<unknown>;
   onInactivate: () => void;
 }
@@ -34,7 +35,11 @@ export function EditUserDialog(props: EditUserDialogProps) {
 
   return (
     <>
-      <EditorDialog title="Editar usuário do portal" {...form.editor(onSave)} onClose={onClose}>
+      <EditorDialog
+        title="Editar usuário do portal"
+        {...form.editor((_values, edits) => onSave(edits))}
+        onClose={onClose}
+      >
         {blocked && (
           <Alert severity="warning">
             <AlertTitle>Usuário bloqueado na plataforma</AlertTitle>
@@ -66,13 +71,7 @@ export function EditUserDialog(props: EditUserDialogProps) {
             Status neste Portal <Chip size="small" color="success" label="Ativo" />
           </Typography>
         ) : (
-          <FormControlLabel
-            label="Ativo no portal"
-            disabled={blocked}
-            control={
-              <Switch checked={form.values.ativo} onChange={(_event, ativo) => form.change({ ativo })} />
-            }
-          />
+          <SwitchWithHelp {...form.flag('ativo')} label="Ativo no portal" disabled={blocked} />
         )}
         {isActive && hasPermission('USUARIOS_INATIVAR') && (
           <EditorSection

@@ -1,5 +1,5 @@
 import { Alert, Chip } from '@mui/material';
-import { ChipRow } from '../../shared/ChipRow';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { EditorSection } from './EditorSection';
 import type { HeldProfile } from './editedUser';
 

@@ -6,7 +6,7 @@ import { apiPath } from '../../../../client/apiPath';
 import type { UserTeamLink } from '../../../../client/records/people/user';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { ChipRow } from '../../shared/ChipRow';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { teamPath } from '../../shared/person';
 import { teamsQuery } from '../../shared/teamsQuery';
 import { EditorSection } from './EditorSection';

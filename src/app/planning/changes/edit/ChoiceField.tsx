@@ -17,7 +17,7 @@ interface ChoiceFieldProps {
 
 /** What is chosen stays in sight, also when it is no longer offered: people must see what doesn't fit. */
 export function ChoiceField(props: ChoiceFieldProps) {
-  const { name, query, value, current, error, onChange, ...field } = props;
+  const { query, current, onChange, ...field } = props;
   const [chosen, setChosen] = useState(current);
   const offered = query.data ?? [];
   const isOffered = offered.some((option) => option.value === chosen.value);
@@ -29,17 +29,6 @@ export function ChoiceField(props: ChoiceFieldProps) {
   }
 
   return (
-    <div data-form-field={name}>
-      <SearchableSelect
-        required
-        {...field}
-        value={value}
-        options={options}
-        onChange={choose}
-        loading={query.isFetching}
-        error={Boolean(error)}
-        helperText={error}
-      />
-    </div>
+    <SearchableSelect required {...field} options={options} onChange={choose} loading={query.isFetching} />
   );
 }

@@ -20,21 +20,19 @@ export function ExecutorStep({ creation, words }: StepProps) {
       tooltip="Defina o usuário que será o executor"
       active={target !== null}
     >
-      <div data-form-field="executorId">
-        <SearchableSelect
-          required
-          label="Executor"
-          placeholder={target ? 'Selecione o executor' : `Selecione ${phrase('uma', words.target)} primeiro`}
-          emptyText="Nenhum executor encontrado"
-          disabled={!target}
-          loading={executors.isLoading}
-          options={offered.map((person) => ({ value: person.id, label: executorLabel(person) }))}
-          value={executor?.id ?? ''}
-          error={Boolean(errors.executorId)}
-          helperText={errors.executorId}
-          onChange={(executorId) => change({ executorId })}
-        />
-      </div>
+      <SearchableSelect
+        required
+        name="executorId"
+        label="Executor"
+        placeholder={target ? 'Selecione o executor' : `Selecione ${phrase('uma', words.target)} primeiro`}
+        emptyText="Nenhum executor encontrado"
+        disabled={!target}
+        loading={executors.isLoading}
+        options={offered.map((person) => ({ value: person.id, label: executorLabel(person) }))}
+        value={executor?.id ?? ''}
+        error={errors.executorId}
+        onChange={(executorId) => change({ executorId })}
+      />
       <Stack spacing={1} sx={{ mt: 1, alignItems: 'flex-start' }}>
         {principal && (
           <Button

@@ -10,6 +10,7 @@ import { questionScore, scoreText } from '../answeredQuestions';
 import { QuestionEvidence } from '../QuestionEvidence';
 import { ScoreChip } from '../ScoreChip';
 import { DetailedAnswerValue } from './DetailedAnswerValue';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 
 export interface DetailedQuestionProps extends AnswerLook, ShownQuestion {
   /** Whose illustrations are shown. */
@@ -86,7 +87,7 @@ function QuestionHead({ report, label, showScore = false }: DetailedQuestionProp
         </Typography>
         {showScore && scoreText(score) && <ScoreChip {...score} unit="pts" />}
       </Stack>
-      <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', mt: 0.5 }}>
+      <ChipRow sx={{ mt: 0.5 }}>
         {showScore && question.pontua && <WeightChip weight={question.peso} />}
         {exige_foto && (
           <Chip
@@ -95,7 +96,7 @@ function QuestionHead({ report, label, showScore = false }: DetailedQuestionProp
             label={minimo_fotos > 0 ? `Foto obrigatória · mín. ${minimo_fotos}` : 'Foto obrigatória'}
           />
         )}
-      </Stack>
+      </ChipRow>
       {question.descricao && (
         <Stack direction="row" spacing={0.5} sx={{ mt: 0.5, color: 'text.secondary' }}>
           <InfoIcon fontSize="small" aria-hidden />

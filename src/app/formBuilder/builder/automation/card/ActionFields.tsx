@@ -1,12 +1,12 @@
 import { Typography } from '@mui/material';
 import { agree, phrase } from '../../../../../text/words/agreement';
+import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
 import { isAboutClassification, withKind } from '../rules/actionDraft';
 import { kindTexts } from '../rules/actionTexts';
 import { ChoiceField } from './ChoiceField';
 import { ConditionFields } from './ConditionFields';
 import type { ActionFieldsProps } from './fieldsProps';
 import { NewExecutionFields } from './NewExecutionFields';
-import { RecordField } from './RecordField';
 
 export function ActionFields(props: ActionFieldsProps) {
   const { action, references, words, errors, onChange } = props;
@@ -23,7 +23,7 @@ export function ActionFields(props: ActionFieldsProps) {
       />
       {action.tipo === 'CRIAR_EXECUCAO' && <NewExecutionFields {...props} />}
       {isAboutClassification(action) && (
-        <RecordField
+        <SearchableSelect
           name="classificacao_id"
           label={Classification}
           options={references.options.classificacoes.map(({ id, nome }) => ({ value: id, label: nome }))}

@@ -2,10 +2,10 @@ import { Checkbox, ListItemText, MenuItem, TextField } from '@mui/material';
 import { activeQuestionOptions } from '../../../../../form/formItems';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
 import { NumberField } from '../../../../core/widgets/forms/NumberField';
+import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
 import type { ConditionDraft, References } from '../rules/actionDraft';
 import { comparedField, questionAsked } from '../rules/conditions';
 import { ChoiceField } from './ChoiceField';
-import { RecordField } from './RecordField';
 
 interface ComparedValueProps {
   condition: ConditionDraft;
@@ -46,7 +46,7 @@ export function ComparedValue({ condition, questions, error, onChange }: Compare
       );
     case 'opcao_id':
       return (
-        <RecordField
+        <SearchableSelect
           name="valor"
           label="Opção"
           options={options.map(({ id, descricao }) => ({ value: id, label: descricao }))}

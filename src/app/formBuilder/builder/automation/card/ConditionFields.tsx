@@ -1,11 +1,11 @@
 import type { AutomationCondition } from '../../../../../form/authoring/automationRecords';
 import { phrase } from '../../../../../text/words/agreement';
+import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
 import { type ConditionDraft, withCondition } from '../rules/actionDraft';
 import { comparedField, operatorsOf, questionAsked } from '../rules/conditions';
 import { ChoiceField } from './ChoiceField';
 import { ComparedValue } from './ComparedValue';
 import type { ActionFieldsProps } from './fieldsProps';
-import { RecordField } from './RecordField';
 
 const MOMENTS = { SEMPRE: 'Sempre executar', CONDICAO: 'Executar sob condição' };
 const SOURCES: Record<AutomationCondition['fonte'], string> = {
@@ -51,14 +51,14 @@ export function ConditionFields({ action, references, words, errors, onChange }:
             onChange={(fonte) => change({ fonte })}
           />
           {condicao.fonte === 'RESPOSTA' && (
-            <RecordField
+            <SearchableSelect
               name="pergunta"
               label="Pergunta"
               options={questions.map(({ question, label }) => ({ value: question.id, label }))}
               value={questionAsked(condicao, questions)?.id}
               disabled={questions.length === 0}
               error={errors.pergunta && (nothingToAsk || errors.pergunta)}
-              help={nothingToAsk || undefined}
+              helperText={nothingToAsk || undefined}
               onChange={ask}
             />
           )}

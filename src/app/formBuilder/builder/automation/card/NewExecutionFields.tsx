@@ -1,6 +1,7 @@
 import { Box, Checkbox, FormControlLabel, FormGroup, FormHelperText, Stack, Typography } from '@mui/material';
 import { phrase } from '../../../../../text/words/agreement';
 import { NumberField } from '../../../../core/widgets/forms/NumberField';
+import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
 import { designable, designationChoices } from '../../../designations';
 import { withSchedule } from '../rules/actionDraft';
 import { SCHEDULE_TEXTS, UNIT_TEXTS } from '../rules/actionTexts';
@@ -15,7 +16,6 @@ import {
 } from '../rules/convergence';
 import { ChoiceField } from './ChoiceField';
 import type { ActionFieldsProps } from './fieldsProps';
-import { RecordField } from './RecordField';
 
 /** Of an action that creates an execution: of which form, when, and for whom. */
 export function NewExecutionFields(props: ActionFieldsProps) {
@@ -25,7 +25,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
   const { formulario_destino_id: destinationId } = action;
   return (
     <>
-      <RecordField
+      <SearchableSelect
         name="formulario_destino_id"
         label={`${Form} destino`}
         options={options.formularios
@@ -104,7 +104,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         }
       />
       {action.designado_regra === 'USUARIO_ESPECIFICO' && (
-        <RecordField
+        <SearchableSelect
           name="designado_usuario_id"
           label="Usuário específico"
           disabled={!destinationId}

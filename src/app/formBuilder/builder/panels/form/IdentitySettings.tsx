@@ -1,16 +1,17 @@
 import { MenuItem, TextField } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
 import { FORM_CODE_HINT } from '../../../../../form/authoring/formCode';
 import type { FormSettings } from '../../../../../form/authoring/records';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
-import { useFormCategories } from '../../../formQueries';
+import { formCategoriesQuery } from '../../../formQueries';
 import { type Editing, recordFields } from '../recordFields';
 
 export function IdentitySettings(editing: Editing<FormSettings>) {
   const words = usePortalWords();
-  const categories = useFormCategories();
+  const categories = useQuery(formCategoriesQuery);
   const { text, optionalText, flag } = recordFields(editing);
   const { values, disabled } = editing;
   const isListed = categories.data?.some(({ id }) => id === values.categoria_id);

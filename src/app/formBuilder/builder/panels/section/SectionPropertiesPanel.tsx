@@ -10,8 +10,9 @@ import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { findSection } from '../../builderItems';
 import { PanelForm } from '../PanelForm';
+import type { PanelTools } from '../panelTools';
 import { recordFields } from '../recordFields';
-import { type PanelTools, useRecordEdits } from '../useRecordEdits';
+import { useRecordEdits } from '../useRecordEdits';
 
 interface SectionPropertiesPanelProps extends PanelTools {
   section: FormSection;

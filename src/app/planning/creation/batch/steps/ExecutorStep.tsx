@@ -49,9 +49,10 @@ export function ExecutorStep({ creation, words }: StepProps) {
       </RadioGroup>
       {errors.executorMode && <FormHelperText error>{errors.executorMode}</FormHelperText>}
       {executorMode === 'EXECUTOR_SELECIONADO' && (
-        <Box data-form-field="executorId" sx={{ mt: 2 }}>
+        <Box sx={{ mt: 2 }}>
           <SearchableSelect
             required
+            name="executorId"
             label="Executor"
             placeholder="Escolha o executor"
             emptyText="Nenhum executor disponível."
@@ -62,8 +63,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
               label: executorLabel(person),
             }))}
             value={plan.executorId}
-            error={Boolean(errors.executorId)}
-            helperText={errors.executorId}
+            error={errors.executorId}
             onChange={(executorId) => change({ type: 'executorChosen', executorId })}
           />
           <QueryFailure query={executors} sx={{ mt: 2 }} />

@@ -1,4 +1,4 @@
-import { Box, Chip, type ChipProps, Paper, Stack, Typography } from '@mui/material';
+import { Box, Chip, type ChipProps, Paper, Typography } from '@mui/material';
 import { codeAndNameOrDash } from '../../../../../text/cells';
 import { phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
@@ -8,6 +8,7 @@ import { activeTargetResponsibles, isPrincipal } from '../../../../targets/targe
 import type { TargetChoice } from '../../../targetSelection/targetChoice';
 import { codeAndName } from '../../choiceLabels';
 import type { BatchFailure } from '../batchExchange';
+import { ChipRow } from '../../../../core/widgets/chips/ChipRow';
 
 interface TargetExecutorCardProps {
   target: TargetChoice;
@@ -83,7 +84,7 @@ function Responsibles({ target, words }: Pick<TargetExecutorCardProps, 'target' 
     );
   }
   return (
-    <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap', mt: 0.5 }}>
+    <ChipRow sx={{ mt: 0.5 }}>
       {responsibles.map((person) => {
         const label = codeAndName(person.codigo_identificacao, person.nome) || 'Responsável';
         return isPrincipal(person) ? (
@@ -98,6 +99,6 @@ function Responsibles({ target, words }: Pick<TargetExecutorCardProps, 'target' 
           <Chip key={person.usuario_id} size="small" label={label} />
         );
       })}
-    </Stack>
+    </ChipRow>
   );
 }

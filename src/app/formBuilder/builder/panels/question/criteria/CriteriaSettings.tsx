@@ -4,9 +4,9 @@ import type { FormQuestion, QuestionTypeCode } from '../../../../../../form/reco
 import { formatNumberPtBr } from '../../../../../../text/numbers';
 import { NumberField } from '../../../../../core/widgets/forms/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/SwitchWithHelp';
+import type { PanelTools } from '../../panelTools';
 import { type Editing, recordFields } from '../../recordFields';
 import { SettingsBlock } from '../../SettingsBlock';
-import type { PanelTools } from '../../useRecordEdits';
 import { FileSettings } from './FileSettings';
 import { IllustrationSettings } from './IllustrationSettings';
 import { NotaScaleSettings } from './NotaScaleSettings';

@@ -7,8 +7,8 @@ import { assertSendablePhoto } from '../../../../../../form/fileChecks';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { FileChooser } from '../../../../../runner/question/media/FileChooser';
 import { BuilderIllustrationImage } from '../../../structure/BuilderIllustrationImage';
+import type { PanelTools } from '../../panelTools';
 import { SettingsBlock } from '../../SettingsBlock';
-import type { PanelTools } from '../../useRecordEdits';
 
 const UPLOAD_TIME_LIMIT = 120_000;
 

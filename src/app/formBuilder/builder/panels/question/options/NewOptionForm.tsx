@@ -4,7 +4,7 @@ import { nextOrder } from '../../../../../../form/authoring/structure';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { type Making, optionMaking } from '../../../actions/partMaking';
-import { type PanelTools, useDirtyRegistration } from '../../useRecordEdits';
+import { type PanelTools, useDirtyRegistration } from '../../panelTools';
 
 interface NewOptionFormProps {
   question: FormQuestion;

@@ -12,8 +12,9 @@ import { NumberField } from '../../../../../core/widgets/forms/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/SwitchWithHelp';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { findQuestion } from '../../../builderItems';
+import type { PanelTools } from '../../panelTools';
 import { recordFields } from '../../recordFields';
-import { type PanelTools, useRecordEdits } from '../../useRecordEdits';
+import { useRecordEdits } from '../../useRecordEdits';
 
 interface QuestionOptionEditorProps {
   question: FormQuestion;

@@ -7,9 +7,10 @@ import { dropSecondClick } from '../../../../../core/widgets/dropSecondClick';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/SwitchWithHelp';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { findQuestion } from '../../../builderItems';
+import type { PanelTools } from '../../panelTools';
 import { recordFields } from '../../recordFields';
 import { SettingsBlock } from '../../SettingsBlock';
-import { type PanelTools, useRecordEdits } from '../../useRecordEdits';
+import { useRecordEdits } from '../../useRecordEdits';
 import { RuleFields } from './RuleFields';
 import { isComplete, ruleSummary, ruleValues, sentRule } from './ruleValues';
 

@@ -1,7 +1,7 @@
 import { Alert, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
-import type { PanelTools } from '../../useRecordEdits';
+import type { PanelTools } from '../../panelTools';
 import { ListHead } from '../ListHead';
 import { ConditionalRuleEditor } from './ConditionalRuleEditor';
 import { NewRuleForm } from './NewRuleForm';

@@ -4,8 +4,8 @@ import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { isFormDirty } from '../../../../../core/widgets/forms/formState';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { type Making, ruleMaking } from '../../../actions/partMaking';
+import { type PanelTools, useDirtyRegistration } from '../../panelTools';
 import { recordFields } from '../../recordFields';
-import { type PanelTools, useDirtyRegistration } from '../../useRecordEdits';
 import { RuleFields } from './RuleFields';
 import { isComplete, newRule, sentRule } from './ruleValues';
 
