@@ -120,7 +120,7 @@ test('a form that is open says when the office has cancelled its execution, give
   phone,
   backend,
 }) => {
-  test.setTimeout(120_000);
+  test.slow();
   const { page } = phone;
   await allowPositions(page.context());
   await phone.open('/login');

@@ -1,9 +1,9 @@
 import CheckIcon from '@mui/icons-material/Check';
 import CloseIcon from '@mui/icons-material/Close';
-import { Box, Button, type DialogProps, DialogTitle, Stack, useMediaQuery } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
+import { Box, Button, type DialogProps, DialogTitle, Stack } from '@mui/material';
 import type { ComponentProps, ReactNode } from 'react';
 import { useIsNarrow } from '../layout/useIsNarrow';
+import { useIsPhone } from '../layout/useIsPhone';
 import { ActionButton } from '../widgets/ActionButton';
 import { BaseDialog } from '../widgets/dialogs/BaseDialog';
 import { GridPager } from './lists/GridPager';
@@ -25,7 +25,7 @@ interface ListDialogProps extends Pick<DialogProps, 'maxWidth'> {
 /** A list to choose from, over the page that needs the choice. On a phone it takes the whole screen. */
 export function ListDialog(props: ListDialogProps) {
   const { title, confirmation, list, footer, busy, maxWidth = 'xl', onClose, children } = props;
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   return (
     <BaseDialog
       open

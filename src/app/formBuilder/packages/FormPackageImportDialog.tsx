@@ -1,15 +1,6 @@
-import {
-  Button,
-  DialogActions,
-  DialogContent,
-  Stack,
-  Step,
-  StepLabel,
-  Stepper,
-  useMediaQuery,
-} from '@mui/material';
-import type { Theme } from '@mui/material/styles';
+import { Button, DialogActions, DialogContent, Stack, Step, StepLabel, Stepper } from '@mui/material';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
+import { useIsPhone } from '../../core/layout/useIsPhone';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
@@ -31,7 +22,7 @@ interface FormPackageImportDialogProps {
 export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackageImportDialogProps) {
   const exchange = usePackageImport();
   const { step, read, imported, busy, mappings } = exchange;
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   const exit = useProtectedExit({ enabled: read !== undefined && !imported });
   const leave = () => exit.requestExit(onClose);
   const isReady = mappings.codigo.trim() && mappings.categoria_id && !read?.preview.bloqueios.length;

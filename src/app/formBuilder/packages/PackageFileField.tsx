@@ -5,6 +5,7 @@ import { phrase } from '../../../text/words/agreement';
 import { fileSizeText } from '../../core/grid/import/importFile';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
+import { FileChooser } from '../../runner/question/media/FileChooser';
 import { ACCEPTED_PACKAGES } from './packageFile';
 
 interface PackageFileFieldProps {
@@ -19,8 +20,7 @@ export function PackageFileField({ chosen, busy, words, onChoose }: PackageFileF
   const ofForm = phrase('da', words.form);
   const picker = useRef<HTMLInputElement>(null);
 
-  function take(files: FileList | null) {
-    const file = files?.[0];
+  function take([file]: Iterable<File>) {
     if (file && !busy) onChoose(file);
   }
 
@@ -37,18 +37,7 @@ export function PackageFileField({ chosen, busy, words, onChoose }: PackageFileF
       onDrop={drop}
       sx={{ alignItems: 'center', textAlign: 'center', p: 3, border: '2px dashed', borderColor: 'divider' }}
     >
-      <input
-        ref={picker}
-        hidden
-        type="file"
-        aria-label="Pacote"
-        accept={ACCEPTED_PACKAGES}
-        onChange={({ target }) => {
-          take(target.files);
-          // so that the same file can be chosen again
-          target.value = '';
-        }}
-      />
+      <FileChooser ref={picker} aria-label="Pacote" accept={ACCEPTED_PACKAGES} onPick={take} />
       {busy ? (
         <CenteredLoader message={`Validando pacote ${ofForm}...`} />
       ) : (

@@ -1,5 +1,5 @@
-import { type Theme, useMediaQuery } from '@mui/material';
 import { type KeyboardEvent, useCallback, useMemo, useState } from 'react';
+import { useIsPhone } from '../../core/layout/useIsPhone';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { useFlowSource } from '../source/useFlowSource';
 import { FlowContent } from './FlowContent';
@@ -39,7 +39,7 @@ interface FlowDialogProps extends ProcessFlowVisualizerProps {
 function FlowDialog(props: FlowDialogProps) {
   const { open, onClose, onClosed, formId, formName, formCode, processoId, revisaoId, settings, change } =
     props;
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   const [chosenProcessId, chooseProcess] = useState<string | null>(null);
   const source = useFlowSource({
     open,

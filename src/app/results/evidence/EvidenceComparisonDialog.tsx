@@ -10,14 +10,13 @@ import {
   DialogContent,
   Stack,
   Typography,
-  useMediaQuery,
 } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
 import { type ReactNode, useState } from 'react';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import { ComparisonFrame } from '../../core/illustrations/ComparisonFrame';
 import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
 import { useQuestionIllustration } from '../../core/illustrations/useQuestionIllustration';
+import { useIsPhone } from '../../core/layout/useIsPhone';
 import { StepButton } from '../../core/media/lightbox/LightboxSteps';
 import { neighbourIndex } from '../../core/media/lightbox/lightboxPreview';
 import { mediaPath } from '../../core/media/mediaDownloads';
@@ -42,7 +41,7 @@ const TITLE_ID = 'evidence-comparison-title';
 /** What was to be photographed beside what was. */
 export function EvidenceComparisonDialog(props: EvidenceComparisonDialogProps) {
   const { target, onClose } = props;
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   // it stays to be seen while the dialog fades
   const [shown, setShown] = useState(target);
   if (target && target !== shown) setShown(target);

@@ -1,8 +1,9 @@
 import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
 import PhotoLibraryIcon from '@mui/icons-material/PhotoLibrary';
 import { Box, Button, Divider, Slide, type SlideProps } from '@mui/material';
-import { type ChangeEvent, useRef } from 'react';
+import { useRef } from 'react';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
+import { FileChooser } from '../../../runner/question/media/FileChooser';
 
 interface PhotoSourceSheetProps {
   open: boolean;
@@ -20,19 +21,14 @@ export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProp
     picker?.click();
   }
 
-  function take({ target }: ChangeEvent<HTMLInputElement>) {
-    const picture = target.files?.[0];
-    // emptied, so that the same picture can be chosen again
-    target.value = '';
-    if (picture) onPick(picture);
-  }
+  const take = ([picture]: File[]) => picture && onPick(picture);
 
   const buttonStyle = { flex: 1, flexDirection: 'column', gap: 0.5, py: 2 };
   return (
     <>
       {/* beside the sheet: it is gone by the time the picture comes */}
-      <input ref={camera} type="file" accept="image/*" capture="user" hidden onChange={take} />
-      <input ref={gallery} type="file" accept="image/*" hidden onChange={take} />
+      <FileChooser ref={camera} accept="image/*" capture="user" onPick={take} />
+      <FileChooser ref={gallery} accept="image/*" onPick={take} />
       <BaseDialog
         open={open}
         onClose={onClose}

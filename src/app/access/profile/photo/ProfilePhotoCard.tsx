@@ -1,7 +1,6 @@
 import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
 import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
-import { Box, Paper, Typography, useMediaQuery } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
+import { Box, Paper, Typography } from '@mui/material';
 import type { AxiosResponse } from 'axios';
 import { Suspense, useState } from 'react';
 import { dataOf } from '../../../../client/answers';
@@ -10,6 +9,7 @@ import type { Profile } from '../../../../client/records/account';
 import { answerForAsker } from '../../../../client/session/asker';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
+import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { lazyComponent } from '../../../core/lazyComponent';
 import { useAuth } from '../../../core/session/authContext';
 import { ActionButton } from '../../../core/widgets/ActionButton';
@@ -29,7 +29,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const sessionUser = useAuth().session?.user;
   const owner = sessionUser?.id === profile.id ? sessionUser : undefined;
   const takeOver = useProfileTakeover();
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   const [isChoosingSource, setChoosingSource] = useState(false);
   const [isRemoving, setRemoving] = useState(false);
   /** The picture that is being framed. */

@@ -1,8 +1,8 @@
-import { Alert, Box, Button, DialogActions, DialogContent, Stack, useMediaQuery } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
+import { Alert, Box, Button, DialogActions, DialogContent, Stack } from '@mui/material';
 import type { ReactNode } from 'react';
 import { errorText } from '../../../../client/errors';
 import { useProtectedExit } from '../../exit/useProtectedExit';
+import { useIsPhone } from '../../layout/useIsPhone';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
 import { showWarningNotice } from '../../widgets/notices/notice';
@@ -37,7 +37,7 @@ export function ImportDialog(props: ImportDialogProps) {
   const { title, exchange, information, importableCount, choices, outcome, children, onClose } = props;
   const { isChecking, isImporting, checkFailure } = exchange;
   const busy = isChecking || isImporting;
-  const isFullScreen = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isFullScreen = useIsPhone();
   const exit = useProtectedExit({
     enabled: exchange.file !== null && !outcome,
     // it can't be called back, and how it ended is told here only

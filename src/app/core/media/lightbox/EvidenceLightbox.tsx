@@ -1,6 +1,6 @@
-import { Box, useMediaQuery } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
+import { Box } from '@mui/material';
 import { useEffect, useState } from 'react';
+import { useIsPhone } from '../../layout/useIsPhone';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { mediaPath } from '../mediaDownloads';
 import { useOwnedImage } from '../useOwnedImage';
@@ -25,7 +25,7 @@ interface EvidenceLightboxProps<Item extends LightboxItem> {
 /** Photos in the dark, as large as the screen, to be looked at closely and one after another. */
 export function EvidenceLightbox<Item extends LightboxItem>(props: EvidenceLightboxProps<Item>) {
   const { preview, onClose } = props;
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   return (
     <BaseDialog
       open={preview?.items[preview.index] !== undefined}

@@ -1,9 +1,10 @@
-import { Stack, type SxProps, type Theme } from '@mui/material';
+import { Stack } from '@mui/material';
 import type { ReactNode } from 'react';
 
 interface ChipRowProps {
   children: ReactNode;
-  sx?: SxProps<Theme>;
+  /** The room that it keeps from what stands around it. */
+  sx?: { mt?: number; my?: number };
 }
 
 /** As many lines as the chips need. */

@@ -6,11 +6,10 @@ import {
   DialogContent,
   type DialogProps,
   Stack,
-  useMediaQuery,
 } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useProtectedExit } from '../../exit/useProtectedExit';
+import { useIsPhone } from '../../layout/useIsPhone';
 import { focusFirstControl } from '../forms/focusFormField';
 import { type FormSubmitOptions, useFormSubmit } from '../forms/useFormSubmit';
 import { BaseDialog } from './BaseDialog';
@@ -52,7 +51,7 @@ export function EditorDialog(props: EditorDialogProps) {
   const busy = form.busy || props.busy === true;
   const exit = useProtectedExit({ enabled: dirty });
   const leave = () => exit.requestExit(onClose);
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
 
   return (
     <>

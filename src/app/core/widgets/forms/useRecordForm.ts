@@ -5,6 +5,7 @@ import { editsOf } from './formState';
 /**
  * The values of a form, what is wrong with them, and whether leaving would lose edits. `start` counts when the
  * form is first drawn. `check` names what must be corrected, in the order in which the form shows its fields.
+ * Forms that stay on the screen, where colleagues' changes must show in them, hold their edits by `useEditsOver`.
  */
 export function useRecordForm<Values extends object>(
   start: Values,

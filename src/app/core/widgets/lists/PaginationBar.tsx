@@ -1,4 +1,5 @@
-import { MenuItem, Pagination, Select, Stack, Typography, useMediaQuery } from '@mui/material';
+import { MenuItem, Pagination, Select, Stack, Typography } from '@mui/material';
+import { useIsPhone } from '../../layout/useIsPhone';
 import { PAGE_SIZE_OPTIONS, pageWindow } from './pagination';
 
 interface PaginationBarProps {
@@ -23,7 +24,7 @@ export function PaginationBar({
   onPageChange,
   onRowsPerPageChange,
 }: PaginationBarProps) {
-  const isPhone = useMediaQuery((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   const shown = pageWindow(page, rowsPerPage, total);
   const fontSize = compact ? '0.75rem' : '0.875rem';
 

@@ -1,5 +1,5 @@
-import { Alert, Portal, Snackbar, useMediaQuery } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
+import { Alert, Portal, Snackbar } from '@mui/material';
+import { useIsPhone } from '../../layout/useIsPhone';
 import { hideNotice } from './notice';
 import { useNoticePlace } from './useNoticePlace';
 
@@ -9,7 +9,7 @@ const READING_MS = { success: 4000, error: 6000 };
 export function NoticeSnackbar() {
   const { notice, isOpen, turn } = useNoticePlace();
   // a phone has the ways to other screens at its foot
-  const isNarrow = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isNarrow = useIsPhone();
 
   return (
     // beside the page and not in it, as an open menu hides the page from screen readers

@@ -5,10 +5,10 @@ import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { countText } from '../../../../text/numbers';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { activeStatusChip } from '../../../core/widgets/chips/activeStatus';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import type { StructureAction } from '../actions/useStructureActions';
 import type { BuilderItem } from '../builderItems';
 import { cardFrame, cardId, NameButton } from './cards';
-import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 
 interface FormCardProps {
   data: FormBuilderData;

@@ -3,6 +3,7 @@ import { Avatar, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../text/numbers';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { scaleText } from '../../../runner/question/questionTexts';
 import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
 import { questionTypeLabel } from '../../questionTypes/questionTypeLabels';
@@ -12,7 +13,6 @@ import { BuilderIllustrationImage } from './BuilderIllustrationImage';
 import { cardFrame, cardId, NameButton } from './cards';
 import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
 import { QuestionRuleChips } from './QuestionRuleChips';
-import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 
 interface QuestionContentProps extends Omit<ItemToolbarProps, 'part'> {
   formId: string;

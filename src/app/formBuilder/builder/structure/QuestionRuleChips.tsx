@@ -2,8 +2,8 @@ import { Chip, Typography } from '@mui/material';
 import { createContext, memo, useContext } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormQuestion } from '../../../../form/records/formRecords';
-import { ruleSummary } from './ruleSummary';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
+import { ruleSummary } from './ruleSummary';
 
 /** Rules name parts anywhere in the form. Only their texts are drawn again when any of it has changed. */
 export const WholeForm = createContext<FormBuilderData | null>(null);

@@ -8,8 +8,8 @@ import type {
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatCnpj } from '../../../../text/cnpj';
 import { CardLine } from '../../../core/grid/cards/CardLine';
-import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
+import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { linkablePortals } from '../dialogs/linkablePortals';
 import type { IdentityChanges } from '../useIdentityChanges';
 

@@ -1,8 +1,7 @@
 import LinkOffIcon from '@mui/icons-material/LinkOff';
 import PersonAddIcon from '@mui/icons-material/PersonAdd';
 import SwapHorizIcon from '@mui/icons-material/SwapHoriz';
-import { Button, DialogActions, DialogContent, Typography, useMediaQuery } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
+import { Button, DialogActions, DialogContent, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
@@ -13,6 +12,7 @@ import { cacheKeys } from '../../../core/cacheKeys';
 import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import type { RowAction } from '../../../core/grid/table/RowActions';
+import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { activeStatusColumn } from '../../../core/widgets/chips/activeStatus';
@@ -36,7 +36,7 @@ interface TeamMembersDialogProps {
 export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogProps) {
   const { session, hasPermission } = useAuth();
   const words = usePortalWords();
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   const members = useQuery({
     queryKey: [...cacheKeys.teams, team.id, 'usuarios'],
     queryFn: ({ signal }) =>

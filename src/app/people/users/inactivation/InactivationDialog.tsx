@@ -7,14 +7,13 @@ import {
   FormControlLabel,
   Stack,
   Typography,
-  useMediaQuery,
 } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
 import { useQuery } from '@tanstack/react-query';
 import { isCancel } from 'axios';
 import { useState } from 'react';
 import { normaliseError } from '../../../../client/errors';
 import type { PortalUser } from '../../../../client/records/people/user';
+import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
@@ -36,7 +35,7 @@ interface InactivationDialogProps {
 export function InactivationDialog({ user, onClose, onConfirm }: InactivationDialogProps) {
   const isOwn = useAuth().session?.user.id === user.id;
   const words = usePortalWords();
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   const query = useQuery(reportQuery(user.id));
   const [isAgreed, setAgreed] = useState(false);
   const [warning, setWarning] = useState('');

@@ -53,5 +53,3 @@ export function useExecutionStart(openRunner: (id: string) => void) {
 
   return { running, start };
 }
-
-export type ExecutionStarting = ReturnType<typeof useExecutionStart>;

@@ -1,19 +1,9 @@
 import DeleteIcon from '@mui/icons-material/DeleteOutlined';
-import {
-  Alert,
-  Box,
-  Button,
-  Chip,
-  Divider,
-  LinearProgress,
-  Stack,
-  Typography,
-  useMediaQuery,
-} from '@mui/material';
-import type { Theme } from '@mui/material/styles';
+import { Alert, Box, Button, Chip, Divider, LinearProgress, Stack, Typography } from '@mui/material';
 import { countText } from '../../../../text/numbers';
 import { agree, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
+import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { LongList } from '../../../core/widgets/lists/LongList';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
@@ -68,7 +58,7 @@ export function BatchValidationPanel({ creation, words }: StepProps) {
 
 function ChosenTargets({ creation, words }: StepProps) {
   const { plan, change, executor, executors, failures } = creation;
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   if (plan.capture) {
     return (
       <Alert severity="info">

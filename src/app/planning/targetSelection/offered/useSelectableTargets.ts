@@ -79,5 +79,3 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     filterOptions: usesPhone ? keptOptions : server.beside?.filter_options,
   };
 }
-
-export type SelectableTargets = ReturnType<typeof useSelectableTargets>;

@@ -3,6 +3,7 @@ import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
 import { questionTypeOf } from '../../../../form/formItems';
 import { QuestionIllustration } from '../../../core/illustrations/QuestionIllustration';
+import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { comparisonOf, type PreviewIllustration } from '../../evidence/evidenceGroups';
 import { AnswerObservations } from '../AnswerObservations';
 import { type AnswerLook, type ShownQuestion, WeightChip } from '../AnswerSections';
@@ -10,7 +11,6 @@ import { questionScore, scoreText } from '../answeredQuestions';
 import { QuestionEvidence } from '../QuestionEvidence';
 import { ScoreChip } from '../ScoreChip';
 import { DetailedAnswerValue } from './DetailedAnswerValue';
-import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 
 export interface DetailedQuestionProps extends AnswerLook, ShownQuestion {
   /** Whose illustrations are shown. */

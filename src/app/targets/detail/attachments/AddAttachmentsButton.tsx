@@ -1,6 +1,7 @@
 import AddIcon from '@mui/icons-material/Add';
 import { Button, Tooltip } from '@mui/material';
 import { useRef } from 'react';
+import { FileChooser } from '../../../runner/question/media/FileChooser';
 import { TARGET_ATTACHMENT_ACCEPT } from './pendingUploads';
 
 interface AddAttachmentsButtonProps {
@@ -28,18 +29,7 @@ export function AddAttachmentsButton({ isFull, onChoose }: AddAttachmentsButtonP
           </Button>
         </span>
       </Tooltip>
-      <input
-        ref={picker}
-        type="file"
-        multiple
-        hidden
-        accept={TARGET_ATTACHMENT_ACCEPT}
-        onChange={({ target }) => {
-          onChoose([...(target.files ?? [])]);
-          // the same file can be chosen again
-          target.value = '';
-        }}
-      />
+      <FileChooser ref={picker} multiple accept={TARGET_ATTACHMENT_ACCEPT} onPick={onChoose} />
     </>
   );
 }

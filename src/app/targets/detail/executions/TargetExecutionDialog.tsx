@@ -1,6 +1,6 @@
-import { DialogContent, useMediaQuery } from '@mui/material';
-import type { Theme } from '@mui/material/styles';
+import { DialogContent } from '@mui/material';
 import { Suspense } from 'react';
+import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { lazyComponent } from '../../../core/lazyComponent';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 
@@ -16,7 +16,7 @@ interface TargetExecutionDialogProps {
 
 /** The result of an execution, over the page of its target. */
 export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionDialogProps) {
-  const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('sm'));
+  const isPhone = useIsPhone();
   return (
     <BaseDialog
       open={executionId !== null}

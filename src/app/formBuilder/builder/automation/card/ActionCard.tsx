@@ -38,23 +38,11 @@ export function ActionCard(props: ActionCardProps) {
         >
           <ActionSummary {...props} />
         </ButtonBase>
-        <Stack sx={{ flex: 'none', py: 0.5, pr: 0.5 }}>
-          <ActionButton
-            label="Mover para cima"
-            size="small"
-            disabled={!onMoveUp}
-            onClickCapture={dropSecondClick}
-            onClick={onMoveUp}
-          >
+        <Stack onClickCapture={dropSecondClick} sx={{ flex: 'none', py: 0.5, pr: 0.5 }}>
+          <ActionButton label="Mover para cima" size="small" disabled={!onMoveUp} onClick={onMoveUp}>
             <ArrowUpwardIcon fontSize="small" />
           </ActionButton>
-          <ActionButton
-            label="Mover para baixo"
-            size="small"
-            disabled={!onMoveDown}
-            onClickCapture={dropSecondClick}
-            onClick={onMoveDown}
-          >
+          <ActionButton label="Mover para baixo" size="small" disabled={!onMoveDown} onClick={onMoveDown}>
             <ArrowDownwardIcon fontSize="small" />
           </ActionButton>
         </Stack>

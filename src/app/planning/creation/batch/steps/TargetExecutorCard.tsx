@@ -2,13 +2,13 @@ import { Box, Chip, type ChipProps, Paper, Typography } from '@mui/material';
 import { codeAndNameOrDash } from '../../../../../text/cells';
 import { phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
+import { ChipRow } from '../../../../core/widgets/chips/ChipRow';
 import type { FieldOption } from '../../../../core/widgets/forms/formFields';
 import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
 import { activeTargetResponsibles, isPrincipal } from '../../../../targets/targetResponsibles';
 import type { TargetChoice } from '../../../targetSelection/targetChoice';
 import { codeAndName } from '../../choiceLabels';
 import type { BatchFailure } from '../batchExchange';
-import { ChipRow } from '../../../../core/widgets/chips/ChipRow';
 
 interface TargetExecutorCardProps {
   target: TargetChoice;
