@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import type { Locator, Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
@@ -64,6 +64,13 @@ test('columns are moved, sized and chosen, and another browser shows them so', a
   await page.setViewportSize({ width: 1600, height: 900 });
   await openTargets(page, backend);
   const status = headings(page).getByText('Status');
+  await expect(status).toBeVisible();
+  // the first change is slow on its way; what is changed after it counts all the same
+  const slowly = async (route: Route) => {
+    await new Promise((resolve) => setTimeout(resolve, 2000));
+    await route.continue();
+  };
+  await page.route('**/ui-preferences/alvos-grid/columns', slowly, { times: 1 });
   await status.dragTo(headings(page).getByText('Código'));
   await page.getByRole('button', { name: 'Seleção de colunas' }).click();
   await expect(page.getByRole('checkbox', { name: 'Código' })).toBeDisabled();
@@ -80,9 +87,8 @@ test('columns are moved, sized and chosen, and another browser shows them so', a
   await expect(edge(page)).toHaveAttribute('aria-valuenow', '60');
   await edge(page).press('ArrowRight');
   await expect(edge(page)).toHaveAttribute('aria-valuenow', '80');
-  await expect
-    .poll(() => backend.log.matching('PUT /ui-preferences/alvos-grid/widths').length)
-    .toBeGreaterThan(0);
+  const isAllSent = () => !Object.keys(localStorage).some((key) => key.endsWith(':unsent'));
+  await expect.poll(() => page.evaluate(isAllSent)).toBe(true);
 
   await openTargets(otherBrowser, backend);
   await expect(headings(otherBrowser)).toHaveText(arranged);
@@ -146,7 +152,7 @@ test('a change of Portal leaves nothing of the list before', async ({ page, back
   await late.arrived;
   await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await page.waitForURL('**/dashboard');
-  await page.getByRole('link', { name: 'Clientes' }).click();
+  await page.getByRole('link', { name: 'Clientes', exact: true }).click();
   const other = page.getByRole('table', { name: 'Clientes' });
   await expect(other.getByRole('cell', { name: /^CL/ }).first()).toBeVisible();
   late.release();

@@ -22,7 +22,9 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
   const exit = useProtectedExit({ enabled: dirty || isFormDirty(EMPTY_PASSWORD_CHANGE, passwords) });
 
   function showTab(chosen: ProfileTab) {
-    navigate(profileTabPath(chosen), { state: { tabsSeenBefore: tabsSeenBefore(location) + 1 } });
+    const state = { tabsSeenBefore: tabsSeenBefore(location) + 1 };
+    // at once: until it is drawn, the tab that is left would take a quick click back for one on itself
+    navigate(profileTabPath(chosen), { state, flushSync: true });
   }
 
   const panels: Record<ProfileTab, ReactNode> = {

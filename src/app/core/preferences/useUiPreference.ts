@@ -1,6 +1,7 @@
 import { type QueryFunctionContext, useQuery, useQueryClient } from '@tanstack/react-query';
 import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
 import { ApiClient } from '../../../client/apiClient';
+import { KeyedTasks } from '../../../client/keyedTasks';
 import { SessionStore } from '../../../client/session/sessionStore';
 import {
   noteUnsentPreference,
@@ -18,6 +19,8 @@ type Arranged<Value> = { value: Value } | null;
 
 const SEND_DELAY = 250;
 const waitingWrites = new Map<string, ReturnType<typeof setTimeout>>();
+/** An earlier arrangement that is slow on its way must not arrive after a later one. */
+const writes = new KeyedTasks();
 
 /** The Android app keeps apart what belongs to different servers, and never had earlier versions. */
 function onThisDevice<Value>(options: UiPreferenceOptions<Value>): UiPreferenceOptions<Value> {
@@ -40,7 +43,9 @@ function sendSoon<Value>(
   const { userId, empresaId } = options.context;
   noteUnsentPreference(options, true);
   clearTimeout(waitingWrites.get(key));
-  const timer = setTimeout(async () => {
+  async function send() {
+    // another change has come while the one before was on its way
+    if (waitingWrites.get(key) !== timer) return;
     waitingWrites.delete(key);
     const user = SessionStore.get()?.user;
     if (user?.id !== userId || user?.empresa_id !== empresaId) return;
@@ -50,7 +55,8 @@ function sendSoon<Value>(
     } catch {
       // nobody wants to be told: the arrangement stays on their screen, and goes out with the next visit
     }
-  }, SEND_DELAY);
+  }
+  const timer = setTimeout(() => writes.run(key, send), SEND_DELAY);
   waitingWrites.set(key, timer);
 }
 

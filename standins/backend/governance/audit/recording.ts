@@ -45,7 +45,8 @@ export function recordCall(
     empresa_id: portal?.id ?? null,
     empresa_nome: portal?.nome ?? null,
     papel_global: account?.papeis_globais[0] ?? null,
-    ip: request.ip.replace('::ffff:', ''),
+    // whoever breaks off while their request is worked on has no address any more
+    ip: textOrNull(request.ip)?.replace('::ffff:', '') ?? null,
     metodo_http: method,
     rota: route,
     status_http: status,
