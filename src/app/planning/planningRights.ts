@@ -1,5 +1,5 @@
 import { isInAndroidApp } from '../../boot/selectedServer';
-import type { Access } from '../core/session/access';
+import type { Access } from '../core/session/access/access';
 
 /** What somebody may do with the listed executions. People with a global role only look at them, and take them along. */
 export function planningRights({ hasPermission, canOperateExecutions }: Access) {

@@ -4,7 +4,7 @@ import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { ApiClient } from '../../../client/apiClient';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { phonePush } from '../../../offline/push/phonePush';
-import { accessOf } from './access';
+import { accessOf } from './access/access';
 import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
 import { SessionKeeper } from './sessionKeeper';

@@ -5,7 +5,7 @@ import type {
   SessionRecord,
   SessionUser,
 } from '../../../client/records/account';
-import type { Access } from './access';
+import type { Access } from './access/access';
 
 /** What ends a session elsewhere so that this sign-in fits into the Portal's limit. */
 export type SessionRecovery =

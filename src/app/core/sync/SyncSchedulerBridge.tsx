@@ -4,7 +4,7 @@ import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
 import { canViewReviews } from '../routes/addresses/landing';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../routes/permissionLists';
-import type { Access } from '../session/access';
+import type { Access } from '../session/access/access';
 import { useAuth } from '../session/authContext';
 import { buildSyncContext, type SyncContext } from './syncContext';
 

@@ -7,7 +7,7 @@ import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../form/authoring/formC
 import type { FormSettings } from '../../../form/authoring/records';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { SwitchWithHelp } from '../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { formCategoriesQuery, offeredCategories } from '../formQueries';

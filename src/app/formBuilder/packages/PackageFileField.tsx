@@ -4,8 +4,8 @@ import { type DragEvent, useRef } from 'react';
 import { phrase } from '../../../text/words/agreement';
 import { fileSizeText } from '../../core/grid/import/importFile';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { FileChooser } from '../../core/widgets/forms/fields/FileChooser';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
-import { FileChooser } from '../../runner/question/media/FileChooser';
 import { ACCEPTED_PACKAGES } from './packageFile';
 
 interface PackageFileFieldProps {

@@ -2,6 +2,7 @@ import { Box, Button, Paper, Stack, Typography } from '@mui/material';
 import { useRef } from 'react';
 import type { BrandingKind } from '../../core/branding/brandingCache';
 import { PortalLogo } from '../../core/branding/PortalLogoBox';
+import { FileChooser } from '../../core/widgets/forms/fields/FileChooser';
 import { PORTAL_IMAGES } from './portalImages';
 
 interface ImageCardProps {
@@ -45,18 +46,11 @@ export function ImageCard(props: ImageCardProps) {
           </Button>
         )}
       </Stack>
-      <input
+      <FileChooser
         ref={picker}
-        hidden
-        type="file"
         aria-label={title}
         accept="image/jpeg,image/png,image/webp"
-        onChange={({ target }) => {
-          const [image] = target.files ?? [];
-          if (image) onChoose(image);
-          // so that the same file can be chosen again
-          target.value = '';
-        }}
+        onPick={([image]) => image && onChoose(image)}
       />
       <Typography variant="caption" color="textSecondary">
         {limits}

@@ -14,8 +14,8 @@ import type {
 import { answerForAsker } from '../../../client/session/asker';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
-import { useAccessChange } from '../../core/session/useAccessChange';
 import { showErrorNotice, showWarningNotice } from '../../core/widgets/notices/notice';
 import type { EmailChange } from './dialogs/emailChange';
 import { roleLook } from './identityTexts';

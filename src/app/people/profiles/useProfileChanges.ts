@@ -4,7 +4,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { AccessProfile } from '../../../client/records/people/accessProfile';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
-import { useAccessChange } from '../../core/session/useAccessChange';
+import { useAccessChange } from '../../core/session/access/useAccessChange';
 import type { ProfileValues } from './ProfileDialog';
 import { changesOnto } from './permissions/permissionSelection';
 

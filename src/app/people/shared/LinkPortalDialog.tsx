@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { SearchableSelect } from '../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSelect';
 import { PersonBox } from './PersonBox';
 
 interface LinkPortalDialogProps {

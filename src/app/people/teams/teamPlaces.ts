@@ -1,6 +1,6 @@
 /** Where teams stand, and where they and their people can go. */
 import type { TeamRecord } from '../../../client/records/people/team';
-import type { FieldOption } from '../../core/widgets/forms/formFields';
+import type { FieldOption } from '../../core/widgets/forms/described/formFields';
 import { teamPath } from '../shared/person';
 import { inTreeOrder, withAllBelow } from '../shared/teamTree';
 

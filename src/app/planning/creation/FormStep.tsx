@@ -2,7 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import type { CachedForm } from '../../../offline/creation/creationRecords';
 import { agree, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { SearchableSelect } from '../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSelect';
 import { ChoiceFailure } from '../ChoiceFailure';
 import { formIdOf } from './individual/choices';
 import { StepHeader } from './StepHeader';

@@ -7,7 +7,7 @@ import {
 } from '../../../offline/vault/offlineAvailability';
 import { mayCreateIndividualExecution } from '../../core/routes/addresses/landing';
 import { EXECUTION_PERMISSIONS } from '../../core/routes/permissionLists';
-import type { Access } from '../../core/session/access';
+import type { Access } from '../../core/session/access/access';
 import { useAuth } from '../../core/session/authContext';
 import type { RoutineReader } from './routineKeys';
 

@@ -3,7 +3,7 @@ import type { ClassificationRecord } from '../../../client/records/target';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { chipColors, validHexColor } from '../../core/widgets/chips/classifications';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { SwitchWithHelp } from '../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import type { ClassificationValues } from './classificationQueries';
 

@@ -8,7 +8,7 @@ import type {
 import { lowerFirst } from '../../../text/words/casing';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { SwitchWithHelp } from '../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { ClassificationsField } from './ClassificationsField';
 import { FieldRow, FormSection } from './FormSection';
 import { PlaceFields } from './PlaceFields';

@@ -3,7 +3,7 @@ import PhotoLibraryIcon from '@mui/icons-material/PhotoLibrary';
 import { Box, Button, Divider, Slide, type SlideProps } from '@mui/material';
 import { useRef } from 'react';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
-import { FileChooser } from '../../../runner/question/media/FileChooser';
+import { FileChooser } from '../../../core/widgets/forms/fields/FileChooser';
 
 interface PhotoSourceSheetProps {
   open: boolean;

@@ -1,6 +1,7 @@
 import { Button, Stack, Tooltip, Typography } from '@mui/material';
 import { useRef, useState } from 'react';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
+import { FileChooser } from '../../widgets/forms/fields/FileChooser';
 import { ACCEPTED_SPREADSHEETS, fileSizeText } from './importFile';
 import type { SpreadsheetImport } from './useSpreadsheetImport';
 
@@ -28,18 +29,11 @@ export function ImportFileBar(props: ImportFileBarProps) {
       spacing={2}
       sx={{ alignItems: { sm: 'center' } }}
     >
-      <input
+      <FileChooser
         ref={input}
-        hidden
-        type="file"
         aria-label="Planilha"
         accept={ACCEPTED_SPREADSHEETS}
-        onChange={({ target }) => {
-          const chosen = target.files?.[0];
-          if (chosen) choose(chosen);
-          // so that the same file can be chosen again
-          target.value = '';
-        }}
+        onPick={([chosen]) => chosen && choose(chosen)}
       />
       <Button variant="outlined" disabled={busy} onClick={() => input.current?.click()}>
         {isChecking ? 'Validando...' : 'Selecionar planilha'}

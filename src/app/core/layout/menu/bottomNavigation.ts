@@ -2,7 +2,7 @@
 import type { NomenclatureModel } from '../../../../client/records/portal';
 import { canViewReviews, mayAccessActivities } from '../../routes/addresses/landing';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../routes/permissionLists';
-import type { Access } from '../../session/access';
+import type { Access } from '../../session/access/access';
 import type { NavigationIcon } from './navigationIcons';
 
 export interface LayoutAccess {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sampleSession } from '../../../../client/testBrowser';
-import { type Access, accessOf } from '../../session/access';
+import { type Access, accessOf } from '../../session/access/access';
 import { DEFAULT_NOMENCLATURE, mergeNomenclature } from '../../vocabulary/nomenclature';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget, layoutAccess } from './bottomNavigation';
 import { menuGroups, selectedMenuPath } from './navigation';

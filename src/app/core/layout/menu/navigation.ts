@@ -11,7 +11,7 @@ import {
   TEAM_PERMISSIONS,
   USER_PERMISSIONS,
 } from '../../routes/permissionLists';
-import type { Access } from '../../session/access';
+import type { Access } from '../../session/access/access';
 import { layoutAccess, withoutBottomNavEntries } from './bottomNavigation';
 import type { NavigationIcon } from './navigationIcons';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sampleSession } from '../../../../client/testBrowser';
-import { accessOf } from '../../session/access';
+import { accessOf } from '../../session/access/access';
 import { mobileDefaultRoute, webLandingRoute } from './landing';
 
 const personWith = (permissoes: string[], papeis_globais: string[] = []) =>

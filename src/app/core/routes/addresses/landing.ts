@@ -1,7 +1,7 @@
 /** Where somebody lands who named no address, or one that isn't theirs to see. */
 import { canViewAudit } from '../../../../client/session/permissions';
 import { REVIEW_PERMISSIONS } from '../../../../form/access/reviewAccess';
-import type { Access } from '../../session/access';
+import type { Access } from '../../session/access/access';
 import {
   EXECUTION_PERMISSIONS,
   FORM_PERMISSIONS,

@@ -6,12 +6,12 @@ import type { AutomationOptions } from '../../../../form/authoring/automationOpt
 import type { FormAutomation } from '../../../../form/authoring/automationRecords';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { dropSecondClick } from '../../../core/widgets/dropSecondClick';
+import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import {
   type FieldErrors,
   focusFormField,
   reachableFormFields,
 } from '../../../core/widgets/forms/focusFormField';
-import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
 import { type PanelTools, useDirtyRegistration } from '../panels/panelTools';
 import { ActionCard } from './card/ActionCard';
 import { comparableQuestions } from './rules/conditions';

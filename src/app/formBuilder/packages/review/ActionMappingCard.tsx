@@ -2,7 +2,7 @@ import { Checkbox, FormControlLabel, Paper, Stack, Typography } from '@mui/mater
 import type { ActionMapping, PackageAction, ReferenceOptions } from '../../../../form/authoring/formPackage';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { designable, designationTexts } from '../../designations';
 import { mayBeConfirmed, withDestination, withPerson } from '../packageMappings';
 

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { ActionMapping } from '../../../../form/authoring/formPackage';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import type { PackageImport, ReadPackage } from '../usePackageImport';
 import { ActionMappingCard } from './ActionMappingCard';
 import { PackageSummary } from './PackageSummary';

@@ -2,7 +2,7 @@ import { Box, Button } from '@mui/material';
 import { useMemo } from 'react';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { FiltersPanel, FilterText, fieldsInRow } from '../shown/FiltersPanel';
 import { NO_FILTERS, type OperationalFilters } from './operationalFilters';
 import { choiceText, type OperationalFigures } from './useOperationalFigures';

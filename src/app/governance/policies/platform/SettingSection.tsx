@@ -5,9 +5,9 @@ import {
   type PlatformValues,
   platformLimits,
 } from '../../../../client/records/securityPolicy';
+import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
+import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
-import { NumberField } from '../../../core/widgets/forms/NumberField';
-import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
 import { DurationField } from '../shared/DurationField';
 import { POLICY_RULES, ruleOf } from '../shared/policyRules';
 import type { OptionalRule } from '../shared/useLimitSwitch';

@@ -3,8 +3,8 @@ import {
   type NumberRule,
   type RequirementRule,
 } from '../../../../client/records/securityPolicy';
-import { NumberField } from '../../../core/widgets/forms/NumberField';
-import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
+import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
+import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { DurationField } from '../shared/DurationField';
 import { durationText } from '../shared/durations';
 import { POLICY_RULES } from '../shared/policyRules';

@@ -1,6 +1,6 @@
 import { Box, NativeSelect } from '@mui/material';
 import { useState } from 'react';
-import { NumberField } from '../../../core/widgets/forms/NumberField';
+import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
 import { bestDurationUnit, DURATION_UNITS, type DurationUnit, fittingDurationUnit } from './durations';
 
 interface DurationFieldProps {

@@ -1,7 +1,7 @@
 import { Alert, TextField, Typography } from '@mui/material';
 import type { PlatformPortal } from '../../../../client/records/people/platform';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { canSavePortal, LIMITS, type PortalValues, portalValues } from './portalForm';
 

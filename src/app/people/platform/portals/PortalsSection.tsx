@@ -8,8 +8,8 @@ import type { PlatformPortal, StorageUsage } from '../../../../client/records/pe
 import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
+import { useAccessChange } from '../../../core/session/access/useAccessChange';
 import { useAuth } from '../../../core/session/authContext';
-import { useAccessChange } from '../../../core/session/useAccessChange';
 import { LIST_SCREEN } from '../../identities/list/useIdentityList';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';

@@ -2,7 +2,7 @@ import { Typography } from '@mui/material';
 import { useState } from 'react';
 import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { offeredTeams, placeText } from '../teamPlaces';
 
 interface MoveMemberDialogProps {

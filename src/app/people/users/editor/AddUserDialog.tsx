@@ -4,7 +4,7 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import type { UserLookup, UserSave } from '../../../../client/records/people/user';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { isBlocked } from '../portalUser';
 import { AccountFields } from './AccountFields';

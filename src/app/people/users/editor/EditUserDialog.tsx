@@ -4,7 +4,7 @@ import type { UserSave } from '../../../../client/records/people/user';
 import { useProtectedExitCoordinator } from '../../../core/exit/ProtectedExit';
 import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { SwitchWithHelp } from '../../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { PasswordResetDialog } from '../password/PasswordResetDialog';
 import { BLOCKED_HERE_TEXT, blockDetails, isActiveInPortal, isBlocked } from '../portalUser';

@@ -1,7 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
-import type { FieldOption } from '../../../core/widgets/forms/formFields';
-import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
+import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 
 interface ChoiceFieldProps {
   name: string;

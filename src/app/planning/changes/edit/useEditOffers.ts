@@ -6,7 +6,7 @@ import type { ExecutionSummary } from '../../../../form/records/executionRecords
 import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
 import { codeAndNameOrDash } from '../../../../text/cells';
 import { useAuth } from '../../../core/session/authContext';
-import type { FieldOption } from '../../../core/widgets/forms/formFields';
+import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
 import { executorLabel } from '../../creation/choiceLabels';
 import type { ExecutionChoice, Offer } from './executionEdit';
 

@@ -1,6 +1,6 @@
 import { Alert, Button, Stack, Typography } from '@mui/material';
 import { phrase } from '../../../../text/words/agreement';
-import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
 import { ChoiceFailure } from '../../ChoiceFailure';
 import { executorLabel } from '../choiceLabels';

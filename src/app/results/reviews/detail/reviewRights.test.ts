@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SessionRecord } from '../../../../client/records/account';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { accessOf } from '../../../core/session/access';
+import { accessOf } from '../../../core/session/access/access';
 import { reviewRights } from './reviewRights';
 
 const ALL = ['REVISOES_FINALIZAR', 'REVISOES_REATRIBUIR'];

@@ -1,6 +1,6 @@
 import { canWorkReviewQueue } from '../../../../form/access/reviewAccess';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import type { Access } from '../../../core/session/access';
+import type { Access } from '../../../core/session/access/access';
 import { isOpenReview } from '../openReviews';
 
 export interface ReviewRights {

@@ -2,11 +2,11 @@ import AttachFileIcon from '@mui/icons-material/AttachFile';
 import { useRef } from 'react';
 import { fileAcceptAttribute } from '../../../../form/fileChecks';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
+import { FileChooser } from '../../../core/widgets/forms/fields/FileChooser';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { fileLimits, fileQuestionCaption } from '../questionTexts';
 import { AddButton } from './AddButton';
 import { FileBlock, FileRow } from './FileBlock';
-import { FileChooser } from './FileChooser';
 import { acceptPickedFiles } from './pickedFiles';
 import { useQuestionFiles } from './useQuestionFiles';
 

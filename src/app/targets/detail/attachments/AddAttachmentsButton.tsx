@@ -1,7 +1,7 @@
 import AddIcon from '@mui/icons-material/Add';
 import { Button, Tooltip } from '@mui/material';
 import { useRef } from 'react';
-import { FileChooser } from '../../../runner/question/media/FileChooser';
+import { FileChooser } from '../../../core/widgets/forms/fields/FileChooser';
 import { TARGET_ATTACHMENT_ACCEPT } from './pendingUploads';
 
 interface AddAttachmentsButtonProps {

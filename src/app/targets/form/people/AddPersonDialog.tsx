@@ -2,8 +2,8 @@ import { Button, DialogActions, DialogContent } from '@mui/material';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
-import type { FieldOption } from '../../../core/widgets/forms/formFields';
-import { SearchableSelect } from '../../../core/widgets/forms/SearchableSelect';
+import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
+import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 
 interface AddPersonDialogProps {
   open: boolean;

@@ -4,7 +4,7 @@
  */
 import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
 import { codeAndNameOrDash } from '../../../../text/cells';
-import type { FieldOption } from '../../../core/widgets/forms/formFields';
+import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
 import { isPrincipal, type ResponsibleChoice, responsibleIdsPrincipalFirst } from '../../targetResponsibles';
 
 export interface LinkedPerson {

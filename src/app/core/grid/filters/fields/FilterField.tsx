@@ -1,6 +1,6 @@
 import { MenuItem, TextField } from '@mui/material';
 import { memo } from 'react';
-import { SearchableSelect } from '../../../widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../../widgets/forms/fields/SearchableSelect';
 import type { FilterDefinition } from '../filterDefinitions';
 import { MultiSelectFilter } from './MultiSelectFilter';
 import { PeriodFilterFields } from './PeriodFilterFields';

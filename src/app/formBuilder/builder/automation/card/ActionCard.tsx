@@ -3,7 +3,7 @@ import ArrowUpwardIcon from '@mui/icons-material/ArrowUpward';
 import { Alert, Box, Button, ButtonBase, Paper, Stack } from '@mui/material';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
 import { dropSecondClick } from '../../../../core/widgets/dropSecondClick';
-import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { ActionFields } from './ActionFields';
 import { ActionSummary } from './ActionSummary';
 import type { ActionFieldsProps } from './fieldsProps';

@@ -1,6 +1,6 @@
 import { Typography } from '@mui/material';
 import { agree, phrase } from '../../../../../text/words/agreement';
-import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { isAboutClassification, withKind } from '../rules/actionDraft';
 import { kindTexts } from '../rules/actionTexts';
 import { ChoiceField } from './ChoiceField';

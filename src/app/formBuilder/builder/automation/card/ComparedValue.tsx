@@ -1,8 +1,8 @@
 import { Checkbox, ListItemText, MenuItem, TextField } from '@mui/material';
 import { activeQuestionOptions } from '../../../../../form/formItems';
+import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
+import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
-import { NumberField } from '../../../../core/widgets/forms/NumberField';
-import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
 import type { ConditionDraft, References } from '../rules/actionDraft';
 import { comparedField, questionAsked } from '../rules/conditions';
 import { ChoiceField } from './ChoiceField';

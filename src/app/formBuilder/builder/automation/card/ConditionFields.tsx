@@ -1,6 +1,6 @@
 import type { AutomationCondition } from '../../../../../form/authoring/automationRecords';
 import { phrase } from '../../../../../text/words/agreement';
-import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { type ConditionDraft, withCondition } from '../rules/actionDraft';
 import { comparedField, operatorsOf, questionAsked } from '../rules/conditions';
 import { ChoiceField } from './ChoiceField';

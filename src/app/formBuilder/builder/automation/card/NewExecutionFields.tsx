@@ -1,7 +1,7 @@
 import { Box, Checkbox, FormControlLabel, FormGroup, FormHelperText, Stack, Typography } from '@mui/material';
 import { phrase } from '../../../../../text/words/agreement';
-import { NumberField } from '../../../../core/widgets/forms/NumberField';
-import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
+import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
+import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { designable, designationChoices } from '../../../designations';
 import { withSchedule } from '../rules/actionDraft';
 import { SCHEDULE_TEXTS, UNIT_TEXTS } from '../rules/actionTexts';

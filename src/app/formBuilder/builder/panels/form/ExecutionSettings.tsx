@@ -15,7 +15,7 @@ import type { GeolocationMode } from '../../../../../form/records/formRecords';
 import { agree } from '../../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../../text/words/casing';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
-import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { visibilityQuery } from '../../visibility/visibilityQueries';
 import { type Editing, recordFields } from '../recordFields';
 import { visibilityText } from './formSettings';

@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { FORM_CODE_HINT } from '../../../../../form/authoring/formCode';
 import type { FormSettings } from '../../../../../form/authoring/records';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
-import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { formCategoriesQuery } from '../../../formQueries';

@@ -3,7 +3,7 @@ import type { QuestionTypeRecord } from '../../../../../form/authoring/records';
 import type { QuestionValues } from '../../../../../form/authoring/structure';
 import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
-import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { questionTypeLabel } from '../../../questionTypes/questionTypeLabels';
 import { type Editing, recordFields } from '../recordFields';

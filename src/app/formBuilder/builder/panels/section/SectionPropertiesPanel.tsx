@@ -5,8 +5,8 @@ import { type SectionValues, sectionValues } from '../../../../../form/authoring
 import type { FormSection } from '../../../../../form/records/formRecords';
 import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
-import { NumberField } from '../../../../core/widgets/forms/NumberField';
-import { SwitchWithHelp } from '../../../../core/widgets/forms/SwitchWithHelp';
+import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
+import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { findSection } from '../../builderItems';
 import { PanelForm } from '../PanelForm';

@@ -23,7 +23,6 @@ export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
       saveText={isHarmless ? 'Aplicar alterações' : 'Confirmar ajustes e aplicar'}
       saveColor={isHarmless ? 'primary' : 'warning'}
       canSave={isHarmless || isAgreed}
-      validate={() => null}
       onSave={onApply}
       onClose={onClose}
     >

@@ -4,7 +4,7 @@ import { Box, FormHelperText, Paper, Radio, RadioGroup, type SvgIconProps, Typog
 import type { ComponentType } from 'react';
 import { agree, phrase } from '../../../../../text/words/agreement';
 import { SELECTED_GROUND } from '../../../../core/grid/table/cellStyles';
-import { SearchableSelect } from '../../../../core/widgets/forms/SearchableSelect';
+import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import type { ExecutorMode } from '../../../targetSelection/offered/selectionSource';
 import { executorLabel } from '../../choiceLabels';

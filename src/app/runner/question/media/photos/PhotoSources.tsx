@@ -3,8 +3,8 @@ import { Menu, MenuItem } from '@mui/material';
 import { type MouseEvent, useRef, useState } from 'react';
 import { getServerCatalogue } from '../../../../../boot/selectedServer';
 import { isCoarsePointerOrNarrowScreen } from '../../../../../offline/evidence/evidencePreview';
+import { FileChooser } from '../../../../core/widgets/forms/fields/FileChooser';
 import { AddButton } from '../AddButton';
-import { FileChooser } from '../FileChooser';
 
 interface PhotoSourcesProps {
   disabled: boolean;

@@ -1,7 +1,7 @@
 import { Checkbox, FormControl, FormControlLabel, FormGroup, FormLabel } from '@mui/material';
 import type { QuestionValues } from '../../../../../../form/authoring/structure';
 import { DEFAULT_FILE_CATEGORIES, FILE_CATEGORY_OPTIONS } from '../../../../../../form/fileChecks';
-import { NumberField } from '../../../../../core/widgets/forms/NumberField';
+import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import type { Editing } from '../../recordFields';
 import { SettingsBlock } from '../../SettingsBlock';
 import { fileCount, fileMegabytes, toggledCategory } from './questionLimits';

@@ -5,7 +5,7 @@ import { apiPath } from '../../../../../../client/apiPath';
 import { deleteRecord } from '../../../../../../client/deleteRecord';
 import { assertSendablePhoto } from '../../../../../../form/fileChecks';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
-import { FileChooser } from '../../../../../runner/question/media/FileChooser';
+import { FileChooser } from '../../../../../core/widgets/forms/fields/FileChooser';
 import { BuilderIllustrationImage } from '../../../structure/BuilderIllustrationImage';
 import type { PanelTools } from '../../panelTools';
 import { SettingsBlock } from '../../SettingsBlock';

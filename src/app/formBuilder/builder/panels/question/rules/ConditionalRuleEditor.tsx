@@ -4,7 +4,7 @@ import { apiPath } from '../../../../../../client/apiPath';
 import { deleteRecord } from '../../../../../../client/deleteRecord';
 import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
 import { dropSecondClick } from '../../../../../core/widgets/dropSecondClick';
-import { SwitchWithHelp } from '../../../../../core/widgets/forms/SwitchWithHelp';
+import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { findQuestion } from '../../../builderItems';
 import type { PanelTools } from '../../panelTools';

@@ -3,8 +3,8 @@ import { RULE_ACTION_CHOICES, RULE_OPERATOR_CHOICES } from '../../../../../../fo
 import type { FormBuilderData, RuleValues } from '../../../../../../form/authoring/structure';
 import type { FormQuestion, RuleAction } from '../../../../../../form/records/formRecords';
 import { actsOnSection } from '../../../../../../form/rules/conditions';
-import { NumberField } from '../../../../../core/widgets/forms/NumberField';
-import { SearchableSelect } from '../../../../../core/widgets/forms/SearchableSelect';
+import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
+import { SearchableSelect } from '../../../../../core/widgets/forms/fields/SearchableSelect';
 import { type Editing, recordFields } from '../../recordFields';
 import { destinationOf, destinations, leadingTo } from './ruleValues';
 

@@ -5,7 +5,7 @@ import { traitsOf } from '../../../../../../form/questionTypes';
 import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
 import { actsOnSection } from '../../../../../../form/rules/conditions';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
-import type { FieldOption } from '../../../../../core/widgets/forms/formFields';
+import type { FieldOption } from '../../../../../core/widgets/forms/described/formFields';
 
 export const startsFromNumber = ({ tipo_pergunta_codigo }: FormQuestion) =>
   traitsOf(tipo_pergunta_codigo).kind === 'number';

@@ -1,9 +1,9 @@
-import type { SessionRecord } from '../../../client/records/account';
+import type { SessionRecord } from '../../../../client/records/account';
 import {
   grantsPermission,
   hasGlobalRole,
   sessionHasExactPermission,
-} from '../../../client/session/permissions';
+} from '../../../../client/session/permissions';
 
 /** Who is signed in and what they may do, as screens, menus and guards ask for it. */
 export interface Access {

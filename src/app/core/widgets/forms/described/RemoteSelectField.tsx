@@ -1,8 +1,8 @@
 import { MenuItem, TextField } from '@mui/material';
 import { skipToken, useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
-import { ApiClient } from '../../../../client/apiClient';
-import { errorText } from '../../../../client/errors';
+import { dataOf } from '../../../../../client/answers';
+import { ApiClient } from '../../../../../client/apiClient';
+import { errorText } from '../../../../../client/errors';
 import type { FieldOption, FormFieldDescriptor, OptionSource } from './formFields';
 
 type Row = Record<string, unknown>;

@@ -1,8 +1,8 @@
 import { TextField } from '@mui/material';
 import { useState } from 'react';
+import { SwitchWithHelp } from '../fields/SwitchWithHelp';
 import { type FormFieldDescriptor, typedFieldValue } from './formFields';
 import { RemoteSelectField } from './RemoteSelectField';
-import { SwitchWithHelp } from './SwitchWithHelp';
 
 interface FormFieldControlProps {
   field: FormFieldDescriptor;

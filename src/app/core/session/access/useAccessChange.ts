@@ -1,7 +1,7 @@
 import { useRef } from 'react';
-import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../client/session/asker';
-import { showSuccessNotice, showWarningNotice } from '../widgets/notices/notice';
-import { useAuth } from './authContext';
+import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
+import { showSuccessNotice, showWarningNotice } from '../../widgets/notices/notice';
+import { useAuth } from '../authContext';
 
 /**
  * For screens on which people change who may do what: some of these changes touch those who make them. `follow` is given

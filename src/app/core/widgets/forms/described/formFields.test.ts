@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { firstInvalidField } from './focusFormField';
+import { firstInvalidField } from '../focusFormField';
+import { isFormDirty } from '../formState';
 import {
   type FormFieldDescriptor,
   formErrors,
@@ -8,7 +9,6 @@ import {
   typedFieldValue,
   visibleFormFields,
 } from './formFields';
-import { isFormDirty } from './formState';
 
 describe('isFormDirty', () => {
   const photo = (text: string) => new File([text], 'foto.png', { lastModified: 5 });

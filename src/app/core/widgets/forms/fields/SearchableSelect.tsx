@@ -5,7 +5,7 @@ import {
   TextField,
   type TextFieldProps,
 } from '@mui/material';
-import type { FieldOption } from './formFields';
+import type { FieldOption } from '../described/formFields';
 
 interface SearchableSelectProps
   extends Pick<TextFieldProps, 'size' | 'required' | 'helperText' | 'autoFocus'> {

@@ -1,7 +1,7 @@
 import { isCancel } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
-import { SessionStore } from '../../../client/session/sessionStore';
-import { sampleSession, stubBrowser } from '../../../client/testBrowser';
+import { SessionStore } from '../../../../client/session/sessionStore';
+import { sampleSession, stubBrowser } from '../../../../client/testBrowser';
 import { followAccessChange } from './useAccessChange';
 
 beforeEach(() => {

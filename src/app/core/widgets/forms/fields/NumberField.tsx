@@ -1,6 +1,6 @@
 import { InputAdornment, TextField, type TextFieldProps } from '@mui/material';
 import { type ReactNode, useState } from 'react';
-import { readTypedNumber } from '../../../../text/numbers';
+import { readTypedNumber } from '../../../../../text/numbers';
 
 interface NumberFieldProps extends Pick<TextFieldProps, 'label' | 'size' | 'disabled' | 'required' | 'sx'> {
   value: number | null | undefined;

@@ -1,5 +1,6 @@
 import type { DialogProps } from '@mui/material';
-import { EditorDialog } from '../dialogs/EditorDialog';
+import { EditorDialog } from '../../dialogs/EditorDialog';
+import { useRecordForm } from '../useRecordForm';
 import { FormFieldControl } from './FormFieldControl';
 import {
   type FormFieldDescriptor,
@@ -9,7 +10,6 @@ import {
   savedFormValues,
   visibleFormFields,
 } from './formFields';
-import { useRecordForm } from './useRecordForm';
 
 interface FormDialogEditorProps {
   title: string;
