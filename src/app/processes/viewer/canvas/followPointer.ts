@@ -39,10 +39,11 @@ export function followPointer(press: PointerEvent, { begin, move, end }: Pointer
   window.addEventListener('pointercancel', stop, { signal });
 }
 
-/** The browser sends one right after the pointer is let go. */
+/** The browser sends one right after the pointer is let go. What is pressed anew, however soon, is clicked. */
 function dropClick(): void {
   const listeners = new AbortController();
-  const drop = (event: Event) => event.stopPropagation();
-  window.addEventListener('click', drop, { capture: true, signal: listeners.signal });
+  const during = { capture: true, signal: listeners.signal };
+  window.addEventListener('click', (event) => event.stopPropagation(), during);
+  window.addEventListener('pointerdown', () => listeners.abort(), during);
   setTimeout(() => listeners.abort(), 80);
 }
