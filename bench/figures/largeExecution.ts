@@ -35,6 +35,7 @@ const NAMES: Record<keyof Felt, string> = {
   firstLetter: 'The first letter in a field',
 };
 
+const OPENINGS = 7;
 const WORDS = ['Geladeira', 'desligada', 'desde ontem,', 'produtos', 'recolhidos'];
 const TEXT_FIELD = '[id^="execution-question-"] input[name$="-texto"]:enabled';
 
@@ -104,13 +105,17 @@ export async function run() {
       Object.assign(execution.record, { formulario_snapshot: snapshot, respostas: [] });
       await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
 
-      const opening = await open(page, `/execucoes/${execution.record.id}/executar`);
+      // the first time, the browser has yet to read the program's code
+      const openings: number[] = [];
+      for (let time = 0; time < OPENINGS; time += 1) {
+        openings.push(await open(page, `/execucoes/${execution.record.id}/executar`));
+      }
       await page.waitForFunction(
         (count) => document.querySelectorAll('[id^="execution-question-"]').length >= count,
         questions,
         { timeout: 120_000 },
       );
-      const felt = { opening, ...(await typeWords(page, slowdown)) };
+      const felt = { opening: median(openings), ...(await typeWords(page, slowdown)) };
       const place = `${questions} questions${slowdown > 1 ? `, ${slowdown} times slower` : ''}`;
       for (const [figure, name] of Object.entries(NAMES) as [keyof Felt, string][]) {
         figures.push({

@@ -22,7 +22,7 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
     section,
     questions: questionsOf(section).filter(({ id }) => !hiddenQuestions.has(id)),
   }));
-  const { drawn } = useGrowingCount(shown.reduce((count, { questions }) => count + questions.length, 0));
+  const drawn = useGrowingCount(shown.reduce((count, { questions }) => count + questions.length, 0));
   let begun = 0;
   return (
     <Stack

@@ -44,20 +44,13 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
     [issues, operations, media],
   );
 
-  const { drawn, settled } = useGrowingCount(
-    sections.reduce((count, { questions }) => count + questions.length, 0),
-  );
+  const drawn = useGrowingCount(sections.reduce((count, { questions }) => count + questions.length, 0));
   let end = 0;
   const begun = sections.flatMap(({ section, questions }) => {
     const start = end;
     end += questions.length;
     if (start >= drawn) return [];
-    return {
-      section,
-      questions,
-      drawnCount: Math.min(drawn - start, questions.length),
-      isSettled: settled >= end,
-    };
+    return { section, questions, drawnCount: Math.min(drawn - start, questions.length) };
   });
   return (
     <Stack

@@ -24,8 +24,6 @@ interface RunnerSectionCardProps {
   questions: readonly FormQuestion[];
   /** How many of them to draw by now. */
   drawnCount: number;
-  /** All of them have been on the screen before. */
-  isSettled: boolean;
   rules: Filling['rules'];
   saved: MediaByQuestion;
   news: QuestionNews;
@@ -35,24 +33,31 @@ interface RunnerSectionCardProps {
   handlers: CardHandlers;
 }
 
+/** Pixels: about what a question takes. */
+const CARD_HEIGHT = 240;
+
+const SECTION = {
+  bgcolor: { xs: 'transparent', sm: 'background.paper' },
+  p: { xs: 0, sm: 3 },
+  borderRadius: 2,
+  // only what is near the view costs the browser anything: at every letter it looks after each card of a near section
+  // that may come into view, and after none of one far away
+  contentVisibility: 'auto',
+  // room for the ring of a card that has the focus
+  overflowClipMargin: '8px',
+};
+
 const CARDS = {
   display: 'grid',
   gap: 2,
   gridTemplateColumns: 'minmax(0, 1fr)',
-  '& > *': { containIntrinsicSize: 'auto 240px' },
+  '& > *': { contentVisibility: 'auto', containIntrinsicSize: `auto ${CARD_HEIGHT}px` },
 };
-
-/**
- * Only the cards near the view cost the browser anything. As each has been drawn once, it keeps its exact height, and
- * the way to a question far away is as long as it seems.
- */
-const SETTLED_CARDS = { ...CARDS, '& > *': { ...CARDS['& > *'], contentVisibility: 'auto' } };
 
 export const RunnerSectionCard = memo(function RunnerSectionCard({
   section,
   questions,
   drawnCount,
-  isSettled,
   rules,
   saved,
   news,
@@ -68,7 +73,8 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
       component="section"
       aria-label={section.nome}
       elevation={0}
-      sx={{ bgcolor: { xs: 'transparent', sm: 'background.paper' }, p: { xs: 0, sm: 3 }, borderRadius: 2 }}
+      sx={SECTION}
+      style={{ containIntrinsicSize: `auto ${questions.length * CARD_HEIGHT}px` }}
     >
       {!isInAndroidApp && (
         <Stack
@@ -91,7 +97,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
           {section.descricao}
         </Typography>
       )}
-      <Box sx={isSettled ? SETTLED_CARDS : CARDS}>
+      <Box sx={CARDS}>
         {questions.slice(0, drawnCount).map((question, place) => (
           <RunnerQuestion
             key={question.id}

@@ -4,34 +4,24 @@ import { startTransition, useEffect, useState } from 'react';
 const LEAST_HEIGHT = 150;
 const STEP = 10;
 
-export interface GrowingCount {
-  drawn: number;
-  /** How many were drawn, and on the screen, a step ago. */
-  settled: number;
-}
-
 /**
  * How many of `total` things to draw: the first screenful at once, the others in small steps behind it, so that a form
  * of hundreds of questions can be used at once. When all are drawn, so is whatever comes later.
  */
-export function useGrowingCount(total: number): GrowingCount {
-  const [count, setCount] = useState<GrowingCount>(() => ({
-    drawn: Math.ceil(window.innerHeight / LEAST_HEIGHT),
-    settled: 0,
-  }));
+export function useGrowingCount(total: number): number {
+  const [drawn, setDrawn] = useState(() => Math.ceil(window.innerHeight / LEAST_HEIGHT));
   useEffect(() => {
-    const { drawn, settled } = count;
-    if (settled === Number.POSITIVE_INFINITY) return;
-    const next = { drawn: drawn < total ? drawn + STEP : Number.POSITIVE_INFINITY, settled: drawn };
+    if (drawn === Number.POSITIVE_INFINITY) return;
+    const next = drawn < total ? drawn + STEP : Number.POSITIVE_INFINITY;
     let timer: ReturnType<typeof setTimeout> | undefined;
     // each step waits until the one before is on the screen, and between them the page can answer a touch
     const frame = requestAnimationFrame(() => {
-      timer = setTimeout(() => startTransition(() => setCount(next)));
+      timer = setTimeout(() => startTransition(() => setDrawn(next)));
     });
     return () => {
       cancelAnimationFrame(frame);
       clearTimeout(timer);
     };
-  }, [count, total]);
-  return count;
+  }, [drawn, total]);
+  return drawn;
 }

@@ -1,4 +1,5 @@
-import { Box } from '@mui/material';
+import { useMediaQuery } from '@mui/material';
+import type { Theme } from '@mui/material/styles';
 import { useEffect } from 'react';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { takeQueue } from '../../media/queueReading';
@@ -20,16 +21,12 @@ export function ProgressPanel(props: Omit<FullProgressProps, 'progress' | 'look'
   useEffect(() => {
     if (isRead) void takeQueue(runner, entries);
   }, [runner, entries, isRead]);
+  const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
   const panel = { ...props, progress, evidence, look: useSaveLook(progress) };
   if (isInAndroidApp) return <CompactProgress {...panel} />;
   return (
     <>
-      <Box sx={{ display: { xs: 'contents', sm: 'none' } }}>
-        <CompactProgress {...panel} />
-      </Box>
-      <Box sx={{ display: { xs: 'none', sm: 'contents' } }}>
-        <FullProgress {...panel} />
-      </Box>
+      {isWide ? <FullProgress {...panel} /> : <CompactProgress {...panel} />}
       <SaveIndicator look={panel.look} />
     </>
   );
