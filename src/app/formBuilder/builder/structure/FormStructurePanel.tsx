@@ -52,7 +52,10 @@ export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
         </Typography>
         <DeviceButtons chosen={device} onChoose={setDevice} nameOf={(name) => `Visualização ${name}`} />
       </Stack>
-      <Stack spacing={1.5} sx={{ maxWidth: WIDTHS[device], mx: 'auto', transition: 'max-width 0.2s' }}>
+      <Stack
+        spacing={1.5}
+        sx={{ width: 1, maxWidth: WIDTHS[device], mx: 'auto', transition: 'max-width 0.2s' }}
+      >
         <FormCard
           {...{ data, isReadOnly, isBusy }}
           isSelected={selected?.kind === 'form'}
