@@ -5,7 +5,7 @@ import type { SupportUser } from '../../../../client/records/people/platform';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
-export const NO_DRAFT = { nome: '', email: '', senha: '' };
+const NO_DRAFT = { nome: '', email: '', senha: '' };
 
 export type SupportDraft = typeof NO_DRAFT;
 
