@@ -37,6 +37,8 @@ const NAMES: Record<keyof Felt, string> = {
 
 const OPENINGS = 7;
 const WORDS = ['Geladeira', 'desligada', 'desde ontem,', 'produtos', 'recolhidos'];
+/** A letter that just misses a frame waits for the next one, so it takes many to tell. */
+const WORDS_TYPED = 15;
 const TEXT_FIELD = '[id^="execution-question-"] input[name$="-texto"]:enabled';
 
 /** A text in every third place, rules on another third. Sections stay, so that all of it is on the screen. */
@@ -54,7 +56,9 @@ async function typeWords(page: Page, slowdown: number): Promise<Omit<Felt, 'open
   await page.evaluate(watchLetters);
   const letters: number[] = [];
   const firstLetters: number[] = [];
-  for (const [place, word] of WORDS.entries()) {
+  for (let turn = 0; turn < WORDS_TYPED; turn += 1) {
+    const place = turn % WORDS.length;
+    const word = WORDS[place] ?? '';
     await page
       .locator(TEXT_FIELD)
       .nth(place + 1)

@@ -1,3 +1,4 @@
+import { CacheProvider } from '@emotion/react';
 import { CssBaseline, ThemeProvider } from '@mui/material';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { Suspense, useEffect } from 'react';
@@ -12,6 +13,7 @@ import { MoveProgress, ProgressLine } from './routes/MoveProgress';
 import { movesCountedOnce } from './routes/movesCountedOnce';
 import { ScreenFailure } from './routes/ScreenFailure';
 import { AuthProvider } from './session/AuthProvider';
+import { styleCache } from './styleCache';
 import { SyncSchedulerBridge } from './sync/SyncSchedulerBridge';
 import { theme } from './theme';
 import { followFocus } from './widgets/focus/focusPlace';
@@ -53,11 +55,13 @@ export function App() {
   useEffect(followFocus, []);
   useEffect(sendEvidence, []);
   return (
-    <ThemeProvider theme={theme}>
-      <CssBaseline />
-      <QueryClientProvider client={queryClient}>
-        <RouterProvider router={router} />
-      </QueryClientProvider>
-    </ThemeProvider>
+    <CacheProvider value={styleCache}>
+      <ThemeProvider theme={theme}>
+        <CssBaseline />
+        <QueryClientProvider client={queryClient}>
+          <RouterProvider router={router} />
+        </QueryClientProvider>
+      </ThemeProvider>
+    </CacheProvider>
   );
 }

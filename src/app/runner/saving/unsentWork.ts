@@ -8,7 +8,7 @@ import { answerQueueFor } from '../roads/answerQueue';
 import { isEditable, isStartSuspended, saveProgress } from '../state/runnerFacts';
 import { questionsIn, type RunnerState } from '../state/runnerState';
 import type { RunnerEvent } from '../state/runnerStory';
-import { isUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
+import { isAnyUnsaved, isUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
 import { isPassing } from './operationErrors';
 import { repeatFailedSaves } from './repeating';
 import type { UnsentWork } from './TabMemory';
@@ -99,7 +99,7 @@ function tellOfLoss({ store, world }: RunnerHands): () => void {
     // a vault that is only locked takes nothing away
     const isTaken = !isEditable({ ...state, availability: null }, world.rights);
     // an answer that was refused tells it already
-    if (!isTaken || state.saves.failures.size > 0 || unsavedQuestions(state).size === 0) return;
+    if (!isTaken || state.saves.failures.size > 0 || !isAnyUnsaved(state)) return;
     isTold = true;
     world.stage.fail(
       `Não é mais possível preencher ${world.theExecution()}. O que você digitou por último não foi guardado.`,
@@ -114,7 +114,7 @@ async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
   const { store, world } = hands;
   const state = store.read();
   const isOnline = roadOf(state.execution) === 'server';
-  const isWaiting = state.saves.failures.size > 0 || unsavedQuestions(state).size > 0;
+  const isWaiting = state.saves.failures.size > 0 || isAnyUnsaved(state);
   if (!isWaiting || (isOnline && world.isOffline()) || isStartSuspended(state, world.rights)) return;
   const usesVault = !isOnline || state.execution._online_over_incomplete_local || answerQueueFor(hands);
   // fails after a refused screen lock, which the worker's next answer brings up again

@@ -5,7 +5,7 @@ import { geolocationRequiredAt } from '../../../form/positions/geolocation';
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import { roadOf } from '../opened/openedExecution';
 import type { RunnerState } from './runnerState';
-import { isUnkept, unsavedQuestions } from './unsavedDrafts';
+import { isAnyUnsaved, isUnkept } from './unsavedDrafts';
 
 export interface RunnerRights {
   canStart: boolean;
@@ -82,7 +82,7 @@ export function hasUnsavedWork(state: RunnerState): boolean {
   return (
     progress === 'saving' ||
     progress === 'error' ||
-    unsavedQuestions(state).size > 0 ||
+    isAnyUnsaved(state) ||
     draftFiles(state).some(isUnkept) ||
     (isOnPhone(state) && state.media.captures.length > 0)
   );

@@ -6,6 +6,9 @@ import type { RunnerState } from './runnerState';
 
 const TYPED = ['text', 'number', 'boolean', 'optionId', 'date', 'time', 'observation'] as const;
 
+/** There once, as hundreds of questions are compared with it at every key. */
+const NOTHING = emptyAnswerDraft();
+
 /** Only here: neither the upload queue nor the phone's store has it yet. */
 export const isUnkept = (file: DraftFile) => file.localKey === undefined;
 
@@ -29,7 +32,7 @@ export function isUnsaved(
 ): boolean {
   const draft = drafts[questionId];
   if (!draft) return false;
-  return !draftsEqual(draft, savedDrafts[questionId] ?? emptyAnswerDraft());
+  return !draftsEqual(draft, savedDrafts[questionId] ?? NOTHING);
 }
 
 /** Leaves out photos and files, which are kept on a road of their own. */
@@ -41,6 +44,9 @@ export function isTypedUnsaved(
   if (!draft) return false;
   return isUnsaved({ drafts: { [questionId]: { ...draft, files: [] } }, savedDrafts }, questionId);
 }
+
+export const isAnyUnsaved = (state: Pick<RunnerState, 'drafts' | 'savedDrafts'>) =>
+  Object.keys(state.drafts).some((id) => isUnsaved(state, id));
 
 export function unsavedQuestions(state: Pick<RunnerState, 'drafts' | 'savedDrafts'>): Set<string> {
   return new Set(Object.keys(state.drafts).filter((id) => isUnsaved(state, id)));

@@ -10,6 +10,8 @@ export function NoticeSnackbar() {
   const { notice, isOpen, turn } = useNoticePlace();
   // a phone has the ways to other screens at its foot
   const isNarrow = useIsPhone();
+  // as soon as something stands beside the page, React looks at each key twice
+  if (!notice) return null;
 
   return (
     // beside the page and not in it, as an open menu hides the page from screen readers
@@ -17,7 +19,7 @@ export function NoticeSnackbar() {
       <Snackbar
         key={turn}
         open={isOpen}
-        autoHideDuration={notice?.severity === 'error' ? READING_MS.error : READING_MS.success}
+        autoHideDuration={notice.severity === 'error' ? READING_MS.error : READING_MS.success}
         onClose={(_event, reason) => {
           if (reason !== 'clickaway') hideNotice();
         }}
@@ -25,13 +27,13 @@ export function NoticeSnackbar() {
         sx={{ mt: 'env(safe-area-inset-top)' }}
       >
         <Alert
-          severity={notice?.severity}
+          severity={notice.severity}
           variant="filled"
           closeText="Fechar"
           onClose={hideNotice}
           sx={{ maxWidth: 560 }}
         >
-          {notice?.text}
+          {notice.text}
         </Alert>
       </Snackbar>
     </Portal>
