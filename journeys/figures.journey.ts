@@ -57,6 +57,11 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
   await expect(targets).toContainText(String(active));
   await targets.getByRole('link').click();
   await expect(page.getByText(`1–25 de ${active}`)).toBeVisible();
+
+  backend.interference.refuse('GET /dashboard/resumo', 503, 'UNAVAILABLE', 2);
+  await page.goBack();
+  await expect(page.getByText('Os números não atualizados são de')).toBeVisible();
+  await expect(targets).toContainText(String(active));
 });
 
 test('the panel follows each filter at once, and says what it could not read', async ({ page, backend }) => {
@@ -101,4 +106,8 @@ test('a filter by team reads only the views that know teams', async ({ page, bac
   await expect(loading).toHaveCount(0);
   const read = backend.log.matching('GET /bi/*').map(({ path }) => path);
   expect(read.sort()).toEqual(['/bi/equipes', '/bi/evidencias']);
+
+  // on a narrow phone the page doesn't slide sideways
+  await page.setViewportSize({ width: 360, height: 740 });
+  await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
 });

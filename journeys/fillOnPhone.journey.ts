@@ -124,6 +124,9 @@ test('a form that is open says when the office has cancelled its execution, give
   const { page } = phone;
   await allowPositions(page.context());
   await phone.open('/login');
+  const { record: early } = plannedAudit(backend, 'raissa@sabia.example');
+  early.usuario_id = accountOf(backend.data, 'joao@sabia.example').id;
+  const firstDownload = backend.interference.holdAnswer('POST /execucoes/minha-rotina/pacote', 9);
   await signIn(page, backend, 'joao@sabia.example');
   const openAudit = async () => {
     const audit = plannedAudit(backend, 'joao@sabia.example');
@@ -135,6 +138,15 @@ test('a form that is open says when the office has cancelled its execution, give
   };
   const download = () =>
     page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
+
+  await firstDownload.arrived;
+  await phone.open(`/execucoes/${early.id}/executar?returnTo=/minha-rotina`);
+  await expect(questionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
+  firstDownload.release();
+  await phone.untilQuiet();
+  early.status = 'CANCELADA';
+  await download();
+  await expect(page.getByText('cancelado e disponível somente para consulta')).toBeVisible();
 
   (await openAudit()).status = 'CANCELADA';
   await download();

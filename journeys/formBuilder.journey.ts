@@ -80,6 +80,42 @@ test('what is made fails halfway and loses its answers, and yet is there once', 
   expect(sectionNames()).toEqual([...before, 'Depósito', 'Hortifrúti (cópia)']);
 });
 
+test('a reload in the middle of a copy asks first', async ({ page, backend }) => {
+  const { questionsOf } = await build(page, backend);
+  const copying = backend.interference.holdAnswer('POST /formularios/*/perguntas');
+  await card(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
+  await button(page, 'Duplicar seção').last().click();
+  await copying.arrived;
+  page.once('dialog', (browserQuestion) => browserQuestion.dismiss());
+  await page.evaluate(() => window.location.reload());
+  copying.release();
+  await expect(card(page, 'Hortifrúti (cópia)')).toBeVisible();
+  expect(questionsOf('Hortifrúti (cópia)')).toHaveLength(questionsOf('Hortifrúti').length);
+});
+
+test('the keyboard goes on beside what was deleted, and in the field that was saved', async ({
+  page,
+  backend,
+}) => {
+  const { questionsOf } = await build(page, backend);
+  await card(page, 'Filas').getByRole('button', { name: 'Excluir' }).press('Enter');
+  await button(page, 'Excluir seção').press('Enter');
+  await expect(card(page, 'Encerramento')).toBeFocused();
+
+  // where the properties cover the form, their frame takes the focus while the field can't have it
+  await page.setViewportSize({ width: 900, height: 800 });
+  await card(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
+  await card(page, questionsOf('Hortifrúti')[0]?.titulo ?? '').click();
+  const title = page.getByLabel('Título');
+  await title.fill('Frutas frescas?');
+  const saving = backend.interference.holdAnswer('PUT /formularios/*/perguntas/*');
+  await title.press('Enter');
+  await saving.arrived;
+  await expect(page.getByRole('dialog')).toBeFocused();
+  saving.release();
+  await expect(title).toBeFocused();
+});
+
 test('parts are moved one step for each press, in the form as a colleague has left it', async ({
   page,
   otherBrowser,

@@ -82,6 +82,19 @@ test('options are made and deleted once, however often somebody presses and what
   expect(names()).toEqual(['Bom', 'Regular', 'Ruim', 'Péssimo']);
 });
 
+test('a question for a day suggests one that the worker gets to see', async ({ page, backend }) => {
+  const { question } = await openQuestion(page, backend);
+  await page.getByLabel('Tipo de pergunta').click();
+  await page.getByRole('option', { name: 'Data' }).click();
+  await tab(page, /^Critérios/).click();
+  await page.getByRole('button', { name: /^Pontuação e Peso/ }).click();
+  await page.getByLabel('Valor padrão').fill('2027-03-05');
+  await page.getByLabel('Valor padrão').press('Enter');
+  await expect.poll(() => question.valor_padrao).toBe('2027-03-05');
+  await page.getByRole('button', { name: 'Pré-visualizar' }).click();
+  await expect(page.getByLabel(FRESHNESS).and(page.locator('input'))).toHaveValue('2027-03-05');
+});
+
 test('a rule is written, and changed where a number can be read', async ({ page, backend }) => {
   const { form } = await openQuestion(page, backend);
   await page.getByText('Nota geral do setor').click();

@@ -61,6 +61,17 @@ test('long names and tall logos keep to their places', async ({ page, backend })
   }
 });
 
+test('a page opened by its address shows its place in the menu, however low the window', async ({
+  page,
+  backend,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 500 });
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/auditoria');
+  await expect(page.getByAltText('Logo do Portal')).toBeVisible();
+  await expect(menu(page).getByRole('link', { name: 'Auditoria' })).toBeInViewport({ ratio: 1 });
+});
+
 test('a refused change of Portal says why and leaves everything as it was', async ({ page, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await menu(page).getByRole('link', { name: 'Lojas' }).click();

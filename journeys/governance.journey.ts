@@ -90,7 +90,7 @@ test('of a hundred thousand events, two thousand are found, read and taken along
 
   await page.getByRole('button', { name: 'Filtros' }).click();
   await page.getByLabel('Ação', { exact: true }).fill('cancelar');
-  await page.getByRole('button', { name: 'Aplicar filtros' }).click();
+  await page.keyboard.press('Enter');
   await expect(page.getByText('1–25 de 2.000')).toBeVisible();
   await page.getByRole('button', { name: 'Visualizar evento' }).first().dblclick();
   await expect(page.getByRole('dialog')).toContainText('POST /execucoes/:id/cancelar');

@@ -12,6 +12,9 @@ test('item categories are added, found, changed and taken out of use', async ({ 
   await expect(page.getByText('Obrigatório')).toBeVisible();
   await expect(name).toBeFocused();
   await name.fill('Refrigeração');
+  backend.interference.loseAnswer('POST /itens/categorias');
+  await name.press('Enter');
+  await expect(page.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
   await name.press('Enter');
   await expect(page.getByRole('dialog')).toBeHidden();
   early.release();

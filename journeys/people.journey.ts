@@ -164,6 +164,43 @@ test('whoever is inactivated while somebody corrects their name stays out', asyn
   expect(vinculos.some(({ ativo }) => ativo)).toBe(false);
 });
 
+test('a team, a profile and one’s own data keep what colleagues change while somebody edits them', async ({
+  page,
+  backend,
+}) => {
+  const { equipes, perfis } = portalNamed(backend.data, 'Mercados Sabiá');
+  const named = <Row extends { nome: string }>(rows: Map<string, Row>, nome: string) =>
+    [...rows.values()].find((row) => row.nome === nome) as Row;
+  const [south, northeast] = [named(equipes, 'Regional Sul'), named(equipes, 'Regional Nordeste')];
+  const readers = named(perfis, 'Consulta');
+  const self = accountOf(backend.data, 'beatriz@sabia.example');
+  const description = page.getByRole('textbox', { name: 'Descrição' });
+
+  await openPeople(page, backend);
+  await page.getByRole('link', { name: 'Estrutura' }).click();
+  await press(page, 'Expandir nó');
+  await page.getByRole('group', { name: 'Regional Sul' }).getByRole('button', { name: 'Editar nó' }).click();
+  await description.fill('Paraná e abaixo');
+  south.equipe_pai_id = northeast.id;
+  await press(page, 'Salvar');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(south).toMatchObject({ descricao: 'Paraná e abaixo', equipe_pai_id: northeast.id });
+
+  await page.getByRole('link', { name: 'Perfis' }).click();
+  await rowOf(page, 'Consulta').getByRole('button', { name: 'Editar perfil' }).click();
+  await description.fill('Lê o cadastro');
+  readers.nome = 'Leitura';
+  await press(page, 'Salvar');
+  await expect(rowOf(page, 'Leitura')).toContainText('Lê o cadastro');
+
+  await press(page, 'Meu perfil');
+  await field(page, 'Telefone').fill('(11) 5555-0100');
+  self.nome = 'Beatriz Andrade Luz';
+  await press(page, 'Salvar dados');
+  await expect(page.getByRole('banner')).toContainText('Beatriz Andrade Luz');
+  expect(self.telefone).toBe('(11) 5555-0100');
+});
+
 test('every automation that names somebody can be read, however many there are', async ({
   page,
   backend,

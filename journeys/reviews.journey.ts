@@ -40,7 +40,18 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await page.goto('/execucoes/revisoes');
   await page.getByLabel('Busca geral').fill(`#${record.numero_execucao}`);
   const row = page.getByRole('row').filter({ hasText: record.alvo_nome });
+  backend.interference.refuse('GET /execucoes/revisoes/*/midias', 503, 'UNAVAILABLE', 2);
   await row.getByRole('button', { name: 'Revisar chamado' }).click();
+  await page.getByRole('alert').getByRole('button', { name: 'Tentar novamente' }).click();
+  const photo = page.getByRole('button', { name: 'Visualizar Evidência' }).first();
+  await photo.scrollIntoViewIfNeeded();
+  await photo.dblclick();
+  await expect(page.getByRole('dialog')).toContainText('100%');
+  await page.keyboard.press('Escape');
+  await page.emulateMedia({ media: 'print' });
+  await expect(page.getByText('Assinatura da gerência').first()).toBeAttached();
+  await page.emulateMedia({ media: null });
+  await page.getByRole('heading', { name: 'Revisão do chamado' }).scrollIntoViewIfNeeded();
   const note = page.getByRole('textbox', { name: `Observação do revisor: ${COMPANION}` });
   await note.fill('Diga o nome.');
   await page.getByRole('button', { name: 'Voltar para revisões' }).dblclick();
@@ -74,6 +85,12 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await expect(
     page.getByRole('textbox', { name: `Observação (Ciclo de revisão 2 - Atual): ${COMPANION}` }),
   ).toHaveValue('');
+  // a colleague sends it back once more, and its next correction comes in before this screen looks again
+  await page.getByRole('button', { name: 'Aprovar' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  revisao.rodada += 1;
+  await expect(page.getByText('Confira as novas respostas.')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
   backend.interference.loseAnswer('POST /execucoes/revisoes/*/aprovar');
   await page.getByRole('button', { name: 'Aprovar' }).click();
   await page.getByRole('button', { name: 'Confirmar Decisão' }).click();

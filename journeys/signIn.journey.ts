@@ -1,3 +1,5 @@
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
 import { accountOf } from '../standins/backend/data/backendData';
 import { hashOfToken } from '../standins/backend/tokens';
 import { expect, sendCredentials, signIn, test } from './harness';
@@ -61,7 +63,9 @@ test('another person signs in in the neighbouring tab: nothing of the first one 
   await expect(page.getByText('Thiago Rezende')).toBeVisible();
 
   await neighbour.getByRole('button', { name: 'Sair' }).click();
-  await expect(page).toHaveURL(/login/);
+  await expect(page.getByRole('alert')).toContainText('Sua sessão foi encerrada.');
+  await expect(neighbour.getByRole('button', { name: 'Fazer login' })).toBeVisible();
+  await expect(neighbour.getByRole('alert')).toBeHidden();
   await signIn(neighbour, backend, 'fernanda@sabia.example', 'Ipê Manutenção Predial');
   await expect(page.getByText('Fernanda Couto')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
@@ -70,13 +74,17 @@ test('another person signs in in the neighbouring tab: nothing of the first one 
   await expect(page.getByText('Hipermercado')).toBeHidden();
 });
 
-test('the link for a first password leads to a session with it', async ({ page, backend }) => {
+async function followInvitation(page: Page, backend: Backend) {
   backend.data.oneTimeTokens.set(hashOfToken('convite'), {
     para: 'DEFINIR_SENHA',
     usuario_id: accountOf(backend.data, 'beatriz@sabia.example').id,
     valido_ate: Date.now() + 60_000,
   });
   await page.goto('/definir-senha?token=convite');
+}
+
+test('the link for a first password leads to a session with it', async ({ page, backend }) => {
+  await followInvitation(page, backend);
   await expect(page.getByLabel('E-mail do usuário')).toHaveValue('beatriz@sabia.example');
   await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
   await page.getByLabel('Confirmar nova senha').fill('outra');
@@ -89,5 +97,22 @@ test('the link for a first password leads to a session with it', async ({ page, 
   await expect(page.getByLabel('E-mail', { exact: true })).toHaveValue('beatriz@sabia.example');
   await page.getByLabel('Senha', { exact: true }).fill('Caju-com-2-mangas');
   await page.keyboard.press('Enter');
+  await expect(page).toHaveURL('/dashboard');
+});
+
+test('whoever doesn’t hear that their first password is set learns that they may enter with it', async ({
+  page,
+  backend,
+}) => {
+  await followInvitation(page, backend);
+  await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
+  await page.getByLabel('Confirmar nova senha').fill('Caju-com-2-mangas');
+  backend.interference.loseAnswer('POST /auth/definir-senha');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert')).toContainText('Verifique sua conexão');
+  await page.getByRole('button', { name: 'Definir Senha' }).click();
+  await expect(page.getByRole('alert')).toContainText('tente entrar com ela');
+  await page.getByRole('button', { name: 'Voltar ao Login' }).click();
+  await sendCredentials(page, backend, 'beatriz@sabia.example', 'Caju-com-2-mangas');
   await expect(page).toHaveURL('/dashboard');
 });

@@ -74,11 +74,13 @@ test('a target is registered once with its people, position and classifications,
   await expect(edited.getByText('Atacado')).toBeVisible();
   await edited.getByRole('button', { name: /^Remover .*Cristiane/ }).click();
   await edited.getByLabel('Nome/descrição').fill('Sabiá da Matriz');
+  const stored = [...targets(backend).values()].find(({ codigo_externo }) => codigo_externo === 'LJ-PRAÇA');
+  // a colleague edits the same target meanwhile
+  if (stored) stored.contato_telefone = '11 3333-0000';
   await edited.getByRole('button', { name: 'Gravar' }).click();
   await expect(card).toContainText('Sabiá da Matriz');
-  expect(
-    [...targets(backend).values()].find(({ codigo_externo }) => codigo_externo === 'LJ-PRAÇA'),
-  ).toMatchObject({
+  expect(stored).toMatchObject({
+    contato_telefone: '11 3333-0000',
     cidade: 'Osasco',
     estado: 'SP',
     latitude: -23.5505,

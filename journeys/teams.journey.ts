@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { accountOf } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 const node = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
@@ -40,11 +41,20 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   await dialog.getByLabel('Selecionar Alice Guimarães').check();
   await dialog.getByLabel('Busca', { exact: true }).fill('benedito');
   await dialog.getByLabel('Selecionar Benedito Freire').check();
-  const link = dialog.getByRole('button', { name: 'Vincular selecionados (2)' });
+  await dialog.getByLabel('Busca', { exact: true }).fill('celia');
+  const celia = dialog.getByLabel('Selecionar Célia Damasceno');
+  await celia.check();
+  const link = dialog.getByRole('button', { name: 'Vincular selecionados' });
   // the first of the two is linked, but nobody hears of it
   backend.interference.loseAnswer('POST /usuarios/*/equipes');
   await link.click();
   await expect(dialog.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
+  // a colleague has found another place for the third
+  const [place] = accountOf(backend.data, 'joao@sabia.example').vinculos[0]?.equipes ?? [];
+  if (place) accountOf(backend.data, 'celia@sabia.example').vinculos[0]?.equipes.push(place);
+  await link.click();
+  await expect(dialog.getByText('Este usuário já está vinculado a outro nó.')).toBeVisible();
+  await celia.uncheck();
   await link.dblclick();
   await expect(dialog.getByText('2 usuário(s) vinculado(s) ao nó com sucesso.')).toBeVisible();
   await dialog.getByRole('button', { name: 'Fechar' }).click();

@@ -1,9 +1,8 @@
 /** How often the vault is opened for one answer on the phone: each time waits for those before, and costs the battery. */
-import { chromium, type Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { Phone, signIn } from '../../journeys/harness';
 import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import { inBrowser } from '../inBrowser';
 
 const FORM = 'Anotação de visita';
 
@@ -16,11 +15,8 @@ async function transactionsSince(page: Page, moment: number) {
   return { written, read: transactions.length - written };
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const backend = await server.backend();
+export function run() {
+  return inBrowser('normal', async ({ browser, server, backend }) => {
     const email = 'joao@sabia.example';
     const worker = accountOf(backend.data, email).id;
     const planned = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
@@ -52,8 +48,5 @@ export async function run() {
         value: `${written} + ${read}`,
       },
     ];
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

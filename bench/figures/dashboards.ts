@@ -1,8 +1,6 @@
 /** What whoever looks at 5,000 executions as figures waits for: from the last byte of the answer to the drawn charts. */
-import { chromium, type Page } from '@playwright/test';
-import { signIn } from '../../journeys/harness';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import type { Page } from '@playwright/test';
+import { inBrowser } from '../inBrowser';
 
 const SCREENS = [
   {
@@ -30,12 +28,9 @@ async function timeToDraw(page: Page, { path, ...awaited }: (typeof SCREENS)[0])
   }, awaited);
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built', size: 'large' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const page = await browser.newPage({ baseURL: server.url });
-    await signIn(page, await server.backend(), 'thiago@sabia.example');
+export function run() {
+  return inBrowser('large', async ({ openAs }) => {
+    const page = await openAs('thiago@sabia.example');
     const figures = [];
     for (const screen of SCREENS) {
       const times = [];
@@ -45,8 +40,5 @@ export async function run() {
       figures.push({ name: `From the answer to the ${screen.name}, 5,000 executions`, value });
     }
     return figures;
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

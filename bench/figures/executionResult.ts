@@ -1,11 +1,8 @@
 /** What somebody feels who reads the largest result: how soon it is there, and how fast a search answers. */
-import { chromium } from '@playwright/test';
-import { signIn } from '../../journeys/harness';
 import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
 import { portalNamed } from '../../standins/backend/data/backendData';
 import type { Execution } from '../../standins/backend/data/executions';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
 import { watchLetters } from '../typing';
@@ -35,13 +32,9 @@ function fill({ record, midias }: Execution): void {
   Object.assign(record, { formulario_snapshot, respostas: respostas as ExecutionAnswer[] });
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const backend = await server.backend();
-    const page = await browser.newPage({ baseURL: server.url });
-    await signIn(page, backend, 'beatriz@sabia.example');
+export function run() {
+  return inBrowser('normal', async ({ backend, openAs }) => {
+    const page = await openAs('beatriz@sabia.example');
     const execution = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
       ({ record, midias }) => record.status === 'FINALIZADA' && midias.some(({ tipo }) => tipo === 'FOTO'),
     );
@@ -69,8 +62,5 @@ export async function run() {
         value: `${median(letters).toFixed(1)} ms`,
       },
     ];
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

@@ -1,8 +1,6 @@
 /** What a planner waits for in a list of 5,000 executions: the rows after a tapped filter. */
-import { chromium, type Locator } from '@playwright/test';
-import { signIn } from '../../journeys/harness';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import type { Locator } from '@playwright/test';
+import { inBrowser } from '../inBrowser';
 import { median } from '../timing';
 
 /** How many frames come until one shows the new rows, and how long that takes: a frame waits for all that it shows. */
@@ -23,13 +21,9 @@ function tap(option: Locator): Promise<{ frames: number; ms: number }> {
   });
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built', size: 'large' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const backend = await server.backend();
-    const page = await browser.newPage({ baseURL: server.url });
-    await signIn(page, backend, 'thiago@sabia.example');
+export function run() {
+  return inBrowser('large', async ({ openAs }) => {
+    const page = await openAs('thiago@sabia.example');
     await page.goto('/execucoes');
     await page.locator('tbody tr[data-index]').first().waitFor();
     await page.getByRole('button', { name: 'Filtros' }).click();
@@ -45,8 +39,5 @@ export async function run() {
         value: `${Math.max(...taps.map(({ frames }) => frames))} frame(s), ${median(taps.map(({ ms }) => ms)).toFixed(0)} ms`,
       },
     ];
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

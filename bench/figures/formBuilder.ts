@@ -1,9 +1,7 @@
 /** What authors feel in a form of hundreds of questions, all of them open: how soon the one they choose can be edited. */
-import { chromium, type Page } from '@playwright/test';
-import { signIn } from '../../journeys/harness';
+import type { Page } from '@playwright/test';
 import { portalNamed } from '../../standins/backend/data/backendData';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
 
@@ -46,16 +44,12 @@ async function choose(page: Page, index: number): Promise<number> {
   return time;
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const backend = await server.backend();
+export function run() {
+  return inBrowser('normal', async ({ backend, openAs }) => {
     const [form] = portalNamed(backend.data, 'Mercados Sabiá').formularios.values();
     if (!form) throw new Error('There is nothing to build.');
     form.secoes = buildLargeForm(QUESTIONS).secoes;
-    const page = await browser.newPage({ baseURL: server.url, viewport: { width: 1280, height: 800 } });
-    await signIn(page, backend, 'thiago@sabia.example');
+    const page = await openAs('thiago@sabia.example', { viewport: { width: 1280, height: 800 } });
     await page.goto(`/formularios/${form.id}/builder`);
     const closed = page.getByRole('button', { name: 'Expandir seção' });
     await closed.first().waitFor();
@@ -69,8 +63,5 @@ export async function run() {
         value: `${median(times).toFixed(1)} ms`,
       },
     ];
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

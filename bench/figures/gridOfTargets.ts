@@ -1,9 +1,7 @@
 /** What people wait for in a list of thousands of targets: the rows of a search, and a column edge under the pointer. */
-import { chromium, type Page } from '@playwright/test';
-import { signIn } from '../../journeys/harness';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import type { Page } from '@playwright/test';
 import { frameTimeWhileDragging } from '../dragging';
+import { inBrowser } from '../inBrowser';
 import { median } from '../timing';
 
 /** The list waits for the typing to end; this much of the time is meant to be. */
@@ -18,13 +16,9 @@ async function searchTime(page: Page, text: string): Promise<number> {
   return performance.now() - start - TYPING_PAUSE;
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built', size: 'large' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const backend = await server.backend();
-    const page = await browser.newPage({ baseURL: server.url });
-    await signIn(page, backend, 'beatriz@sabia.example');
+export function run() {
+  return inBrowser('large', async ({ openAs }) => {
+    const page = await openAs('beatriz@sabia.example');
     await page.goto('/alvos');
     await page.getByRole('combobox', { name: 'Registros por página' }).click();
     await page.getByRole('option', { name: '100' }).click();
@@ -41,8 +35,5 @@ export async function run() {
         value: `${frame.toFixed(1)} ms`,
       },
     ];
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

@@ -2,12 +2,10 @@
  * What somebody feels who fills a long form, here and on a cheap phone: how soon it can be used, and how soon a letter
  * stands there. Wanted is what the better of two leading form libraries needs, or one frame.
  */
-import { chromium, type Page } from '@playwright/test';
-import { signIn } from '../../journeys/harness';
+import type { Page } from '@playwright/test';
 import type { FormQuestion } from '../../src/form/records/formRecords';
 import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
 import { watchLetters } from '../typing';
@@ -85,14 +83,10 @@ async function open(page: Page, path: string): Promise<number> {
   return performance.now() - start;
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const backend = await server.backend();
-    const page = await browser.newPage({ baseURL: server.url });
+export function run() {
+  return inBrowser('normal', async ({ backend, openAs }) => {
+    const page = await openAs('joao@sabia.example');
     const devTools = await page.context().newCDPSession(page);
-    await signIn(page, backend, 'joao@sabia.example');
     const worker = accountOf(backend.data, 'joao@sabia.example').id;
     const execution = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
       ({ record }) => record.usuario_id === worker && record.status === 'EM_ANDAMENTO',
@@ -129,8 +123,5 @@ export async function run() {
       }
     }
     return figures;
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

@@ -1,12 +1,10 @@
 /** What 120 photos on one page cost a phone: only those near the view may be loaded, and all must go with the page. */
-import { chromium, type Page } from '@playwright/test';
-import { signIn } from '../../journeys/harness';
+import type { Page } from '@playwright/test';
 import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
 import { form, question, section } from '../../src/form/testForm';
 import { accountOf, type BackendData, portalNamed } from '../../standins/backend/data/backendData';
 import type { Execution, Media } from '../../standins/backend/data/executions';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import { inBrowser } from '../inBrowser';
 
 const QUESTIONS = 20;
 const PHOTOS = 120;
@@ -59,14 +57,10 @@ async function watchObjectUrls(page: Page): Promise<() => Promise<number>> {
   return () => page.evaluate(() => (window as unknown as { live: Set<string> }).live.size);
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const backend = await server.backend();
-    const page = await browser.newPage({ baseURL: server.url, viewport: { width: 390, height: 800 } });
+export function run() {
+  return inBrowser('normal', async ({ backend, openAs }) => {
+    const page = await openAs('joao@sabia.example', { viewport: { width: 390, height: 800 } });
     const inMemory = await watchObjectUrls(page);
-    await signIn(page, backend, 'joao@sabia.example');
 
     const id = formOfPhotos(backend.data);
     await page.goto(`/execucoes/${id}/executar?returnTo=/minha-rotina`);
@@ -92,8 +86,5 @@ export async function run() {
         value: `at most ${most}, then ${await inMemory()}`,
       },
     ];
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

@@ -1,8 +1,6 @@
 /** What the leader of a large team waits for in the worker's list: its 3,000 rows, and those after a tapped filter. */
-import { type Browser, chromium, type Page } from '@playwright/test';
-import { signIn } from '../../journeys/harness';
-import { type StandInServer, startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import type { Page } from '@playwright/test';
+import { inBrowser, type Place } from '../inBrowser';
 
 const TEAM = '/minha-rotina?escopo=EQUIPE';
 
@@ -49,9 +47,8 @@ function tapTime(page: Page, list: string): Promise<number> {
   }, list);
 }
 
-async function measure(browser: Browser, server: StandInServer, { name, width, list }: (typeof LAYOUTS)[0]) {
-  const page = await browser.newPage({ baseURL: server.url, viewport: { width, height: 800 } });
-  await signIn(page, await server.backend(), 'patricia@sabia.example');
+async function measure({ openAs }: Place, { name, width, list }: (typeof LAYOUTS)[0]) {
+  const page = await openAs('patricia@sabia.example', { viewport: { width, height: 800 } });
   const opening = await fastestOf(5, () => timeToList(page, list));
   await page.getByRole('button', { name: 'Filtros' }).click();
   await page.getByRole('combobox', { name: 'Checklist' }).click();
@@ -63,15 +60,10 @@ async function measure(browser: Browser, server: StandInServer, { name, width, l
   ];
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built', size: 'large' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
+export function run() {
+  return inBrowser('large', async (place) => {
     const figures = [];
-    for (const layout of LAYOUTS) figures.push(...(await measure(browser, server, layout)));
+    for (const layout of LAYOUTS) figures.push(...(await measure(place, layout)));
     return figures;
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

@@ -1,9 +1,8 @@
 /** What people feel when they move the map of a large team's work. */
-import { chromium, type Page } from '@playwright/test';
-import { signIn } from '../../journeys/harness';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import type { Page } from '@playwright/test';
+import { countText } from '../../src/text/numbers';
 import { frameTimeWhileDragging } from '../dragging';
+import { inBrowser } from '../inBrowser';
 
 const TARGETS = 2_000;
 
@@ -26,15 +25,12 @@ async function scatterWork(page: Page) {
   });
 }
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built', size: 'large' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const page = await browser.newPage({ baseURL: server.url });
-    await signIn(page, await server.backend(), 'patricia@sabia.example');
+export function run() {
+  return inBrowser('large', async ({ openAs }) => {
+    const page = await openAs('patricia@sabia.example');
     await scatterWork(page);
     await page.goto('/minha-rotina?view=mapa&escopo=EQUIPE');
-    const map = page.getByRole('region', { name: `com ${TARGETS} marcadores` });
+    const map = page.getByRole('region', { name: countText(TARGETS, 'marcador', 'marcadores') });
     await map.getByRole('button', { name: 'agrupad' }).first().waitFor();
     const frame = await frameTimeWhileDragging(page, map);
     return [
@@ -43,8 +39,5 @@ export async function run() {
         value: `${frame.toFixed(1)} ms`,
       },
     ];
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

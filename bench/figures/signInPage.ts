@@ -1,16 +1,12 @@
 /** What a browser loads, and how long a person waits, before the sign-in page of the built program can be used. */
 import { gzipSync } from 'node:zlib';
-import { chromium } from '@playwright/test';
-import { startServer } from '../../standins/server';
-import { findChromium } from '../../tools/chromium.mjs';
+import { inBrowser } from '../inBrowser';
 import { median } from '../timing';
 
 const LIMIT_KB = 230;
 
-export async function run() {
-  const server = await startServer({ port: 0, pages: 'built' });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
+export function run() {
+  return inBrowser('normal', async ({ browser, server }) => {
     const times: number[] = [];
     let scriptBytes = 0;
     for (let round = 0; round < 5; round++) {
@@ -33,8 +29,5 @@ export async function run() {
       },
       { name: 'From the address to a usable sign-in page', value: `${median(times).toFixed(0)} ms` },
     ];
-  } finally {
-    await browser.close();
-    await server.close();
-  }
+  });
 }

@@ -9,7 +9,7 @@ export type LocalFirstState =
   | 'CONFLITO'
   | 'ERRO_RECUPERAVEL';
 
-export function localFirstStateLabel(state: LocalFirstState | null | undefined): string {
+function localFirstStateLabel(state: LocalFirstState | null | undefined): string {
   switch (state) {
     case 'PROCESSADA_SERVIDOR':
       return 'Envio confirmado';

@@ -3,7 +3,8 @@
  * what a real one would check, and starts afresh with the same data each time.
  *
  * `data/` says what it knows, `sample/` fills that in at the start, `routes/` answers one area of the API in
- * each file, and `access.ts` decides who may call. `testing/` holds what tests do to it from outside.
+ * each file, and `access.ts` decides who may call. What the answers take stands in a folder for each area, such as
+ * `targets/`; `field/` is for phones that work without a connection. `testing/` holds what tests do from outside.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { OfflineAuthority } from '../../src/boot/serverCatalogue';

@@ -1,6 +1,8 @@
 /**
  * The Android shell that the pages find on the host `phone.localhost`: a small, honest stand-in. It runs as a
  * classic script before the program's entry, so nothing here waits; each operation waits for what it needs.
+ *
+ * `safe/` keeps what nobody but this phone's user can read, `device/` is what else an Android phone has.
  */
 import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
 import { installBridge, PluginListeners } from './bridge';

@@ -1,4 +1,4 @@
-import { Box, Button, Checkbox, FormControlLabel, Stack, Typography } from '@mui/material';
+import { Alert, Box, Button, Checkbox, FormControlLabel, Stack, Typography } from '@mui/material';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router';
 import { isInAndroidApp } from '../../boot/selectedServer';
@@ -62,6 +62,9 @@ export function LoginPage() {
 
   const form = (
     <Stack component="form" spacing={2.5} useFlexGap onSubmit={submit}>
+      {state?.sessionEnded && !isBusy && !failure.error && (
+        <Alert severity="info">Sua sessão foi encerrada. Entre novamente para continuar.</Alert>
+      )}
       <FailureMessage text={failure.error} />
       <AccessField
         label="E-mail"

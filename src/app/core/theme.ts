@@ -162,8 +162,11 @@ function dialogs(): Theme['components'] {
   return {
     MuiDialog: {
       styleOverrides: {
+        // the second click of a double one would select a word of the dialog that the first has opened
+        container: { userSelect: 'none' },
         // in a low window title and buttons are scrolled with the fields, for which no room would be left
         paper: {
+          userSelect: 'text',
           [LOW_WINDOW]: {
             overflowY: 'auto',
             scrollPaddingBlock: '8px 80px',
@@ -174,6 +177,6 @@ function dialogs(): Theme['components'] {
     },
     MuiDialogContent: { styleOverrides: { root: { [LOW_WINDOW]: { flex: 'none', overflowY: 'visible' } } } },
     // in line with the fields, and after the message that a dialog may have to show
-    MuiDialogActions: { styleOverrides: { root: { order: 1, padding: '16px 24px' } } },
+    MuiDialogActions: { styleOverrides: { root: { order: 1, padding: '16px 24px', userSelect: 'none' } } },
   };
 }

@@ -23,7 +23,7 @@ const COMPARISONS: Readonly<Record<RuleOperator, (answer: number, expected: numb
   LTE: (answer, expected) => answer <= expected,
 };
 
-export const RULE_OPERATORS = Object.keys(COMPARISONS);
+export const RULE_OPERATORS = Object.keys(COMPARISONS) as RuleOperator[];
 
 export const actsOnSection = ({ tipo_acao }: Pick<FormRule, 'tipo_acao'>) =>
   tipo_acao === 'MOSTRAR_SECAO' || tipo_acao === 'OCULTAR_SECAO';

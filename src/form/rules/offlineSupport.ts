@@ -64,7 +64,7 @@ function pointsInto(ids: ItemIds, rule: FormRule): boolean {
 }
 
 /** Out of force because of something inactive; the engine passes over it. */
-export function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: FormRule): boolean {
+function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: FormRule): boolean {
   return pointsInto(inactive, rule) || waitsForInactiveOption(source, rule);
 }
 
@@ -82,7 +82,7 @@ function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
       const comparison = String(rule.valor_comparacao ?? '').trim();
       return (
         kind === 'number' &&
-        RULE_OPERATORS.includes(rule.operador_comparacao ?? '') &&
+        RULE_OPERATORS.some((known) => known === rule.operador_comparacao) &&
         comparison !== '' &&
         Number.isFinite(Number(comparison))
       );
@@ -92,7 +92,7 @@ function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
   }
 }
 
-export function isRuleSupportedOffline(
+function isRuleSupportedOffline(
   rule: FormRule,
   source: FormQuestion,
   active: ItemIds,

@@ -19,7 +19,7 @@ import { evaluateRulesForAnswers } from '../rules/evaluation';
 import { roundDecimalHalfUp } from './decimals';
 import { isNotaValueValid, notaInputRules } from './ratings';
 
-const NO_SCORE: ScoreSummary = {
+export const NO_SCORE: ScoreSummary = {
   tem_pontuacao: false,
   pontuacao_obtida: null,
   pontuacao_maxima_possivel: null,

@@ -30,6 +30,9 @@ export interface ResponsibleLink {
 export const presentLinks = ({ responsaveis }: Pick<Target, 'responsaveis'>) =>
   responsaveis.filter(({ vigente_ate }) => vigente_ate === null);
 
+export const principalIdOf = (target: Pick<Target, 'responsaveis'>): string | undefined =>
+  presentLinks(target).find(({ papel }) => papel === 'PRINCIPAL')?.usuario_id;
+
 export interface Classification extends TargetClassification {
   ativo: boolean;
 }

@@ -1,20 +1,11 @@
 import type { FormSnapshot } from '../../../src/form/records/formRecords';
+import { oncePerObject } from '../../../src/text/data/oncePerObject';
 import { digestOf } from './digest';
 
-/** Worked out once for each form: a frozen one never changes, and thousands of executions share it. */
-export function onceForEachForm<Fact>(find: (form: FormSnapshot) => Fact): (form: FormSnapshot) => Fact {
-  const known = new WeakMap<FormSnapshot, { fact: Fact }>();
-  return (form) => {
-    const { fact } = known.get(form) ?? { fact: find(form) };
-    known.set(form, { fact });
-    return fact;
-  };
-}
-
-export const formDigest = onceForEachForm(digestOf);
+export const formDigest = oncePerObject<FormSnapshot, string>(digestOf);
 
 /** Of the form's JSON. */
-export const formSize = onceForEachForm((form) => {
+export const formSize = oncePerObject((form: FormSnapshot) => {
   const json = JSON.stringify(form);
   return { characters: json.length, bytes: Buffer.byteLength(json) };
 });

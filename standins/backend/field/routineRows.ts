@@ -1,4 +1,4 @@
-import { executionActionFlags } from '../../../src/form/access/executionAccess';
+import { type ExecutionRights, executionActionFlags } from '../../../src/form/access/executionAccess';
 import type {
   AvailableAction,
   ExecutionRecord,
@@ -9,9 +9,7 @@ import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
 import { type Caller, holds } from '../access';
 import { isOperator } from '../executions/rights';
 
-export type WorkRights = Parameters<typeof executionActionFlags>[1];
-
-export function workRightsOf(caller: Caller): WorkRights {
+export function workRightsOf(caller: Caller): ExecutionRights {
   const may = (code: string) => isOperator(caller) && holds(code)(caller);
   return {
     canStart: may('EXECUCOES_INICIAR'),
@@ -20,7 +18,7 @@ export function workRightsOf(caller: Caller): WorkRights {
   };
 }
 
-export function routineRow(rights: WorkRights, record: ExecutionRecord): RoutineRow {
+export function routineRow(rights: ExecutionRights, record: ExecutionRecord): RoutineRow {
   return {
     ...sharedFields(record),
     id: record.id,
@@ -69,7 +67,7 @@ const sharedFields = ({
   data_programada_hora,
 });
 
-function availableAction(rights: WorkRights, { status }: ExecutionRecord): AvailableAction | null {
+function availableAction(rights: ExecutionRights, { status }: ExecutionRecord): AvailableAction | null {
   const { canStart, canResubmit, canOpenRunner } = executionActionFlags(status, rights);
   if (canStart) return 'INICIAR';
   if (canResubmit) return 'CORRIGIR';

@@ -1,18 +1,10 @@
 /** A conditional rule as it is saved: it starts from its question, and leads to another question or to a section. */
-import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../../../src/form/records/formRecords';
+import type { FormQuestion, FormRule } from '../../../src/form/records/formRecords';
+import { actsOnSection, RULE_ACTIONS, RULE_OPERATORS } from '../../../src/form/rules/conditions';
 import type { Form } from '../data/forms';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';
 import { questionsIn } from './parts';
-
-const OPERATORS: RuleOperator[] = ['EQ', 'NE', 'GT', 'GTE', 'LT', 'LTE'];
-const QUESTION_ACTIONS: RuleAction[] = [
-  'MOSTRAR_PERGUNTA',
-  'OCULTAR_PERGUNTA',
-  'OBRIGAR_PERGUNTA',
-  'DESOBRIGAR_PERGUNTA',
-];
-const SECTION_ACTIONS: RuleAction[] = ['MOSTRAR_SECAO', 'OCULTAR_SECAO'];
 
 type RuleMembers = Omit<FormRule, 'id' | 'updated_at'>;
 
@@ -24,8 +16,8 @@ export function readRule(
 ): RuleMembers {
   const body = new Body(requestBody, present);
   const isByOption = body.choice('tipo_condicao', ['OPCAO', 'NUMERICO']) === 'OPCAO';
-  const tipo_acao = body.choice('tipo_acao', [...QUESTION_ACTIONS, ...SECTION_ACTIONS]);
-  const leadsToSection = SECTION_ACTIONS.includes(tipo_acao);
+  const tipo_acao = body.choice('tipo_acao', RULE_ACTIONS);
+  const leadsToSection = actsOnSection({ tipo_acao });
   const idAmong = (field: string, items: { id: string }[], message: string): string => {
     const item = items.find(({ id }) => id === body.value(field));
     if (!item) throw refusedValue(message, field);
@@ -39,7 +31,7 @@ export function readRule(
     opcao_origem_id: isByOption
       ? idAmong('opcao_origem_id', question.options, 'Escolha uma opção desta pergunta.')
       : null,
-    operador_comparacao: isByOption ? null : body.choice('operador_comparacao', OPERATORS),
+    operador_comparacao: isByOption ? null : body.choice('operador_comparacao', RULE_OPERATORS),
     valor_comparacao: isByOption ? null : body.number('valor_comparacao'),
     tipo_acao,
     pergunta_destino_id: leadsToSection

@@ -1,5 +1,5 @@
 /** How lists of targets are narrowed: the chosen values of one filter add up, different filters narrow. */
-import { foldTextPtBr } from '../../../src/text/foldText';
+import { searchIn } from '../../../src/text/textSearch';
 import { linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import { presentLinks, type Target } from '../data/targets';
@@ -30,32 +30,19 @@ function present(state: string | undefined, has: Test): Test[] {
   return state === undefined ? [] : [(target) => has(target) === (state === 'com')];
 }
 
-/** Letter case, accents and the blanks around do not count. */
-export function containing(
-  text: string | undefined,
-  valuesOf: (target: Target) => (string | null | undefined)[],
-) {
-  const wanted = foldTextPtBr(text);
-  if (!wanted) return [];
-  return [(target: Target) => valuesOf(target).some((value) => foldTextPtBr(value).includes(wanted))];
-}
-
 const TEXT_FILTERS = ['bairro', 'cpf_cnpj', 'contato_nome', 'contato_telefone', 'cep'] as const;
 
 export function targetFilter(data: BackendData, portal: Portal, query: Query): Test {
   const people = (target: Target) =>
     presentLinks(target).flatMap(({ usuario_id }) => data.accounts.get(usuario_id) ?? []);
   const tests = [
-    ...containing(query.busca, (target) => [
+    searchIn((target: Target) => [
       target.nome,
       target.codigo_externo,
       target.cidade,
-      ...people(target).flatMap((account) => [
-        account.nome,
-        linkTo(account, portal)?.codigo_identificacao ?? null,
-      ]),
-    ]),
-    ...TEXT_FILTERS.flatMap((field) => containing(query[field], (target) => [target[field]])),
+      ...people(target).flatMap((account) => [account.nome, linkTo(account, portal)?.codigo_identificacao]),
+    ])(query.busca ?? ''),
+    ...TEXT_FILTERS.map((field) => searchIn((target: Target) => [target[field]])(query[field] ?? '')),
     ...chosen(query.status, undefined, ({ ativo }) => [String(ativo)]),
     ...chosen(query.classificacao_ids, query.sem_classificacao, (target) => target.classificacao_ids),
     ...chosen(query.responsavel_ativo_usuario_ids, query.sem_responsaveis, (target) =>

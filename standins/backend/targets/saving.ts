@@ -44,7 +44,7 @@ export function readTarget(requestBody: unknown): TargetMembers {
 type Numbers = Pick<Target, 'latitude' | 'longitude' | 'raio_tolerancia_metros'>;
 
 /** The program's form checks none of them. */
-export function checkedNumbers(numbers: Numbers): Numbers {
+function checkedNumbers(numbers: Numbers): Numbers {
   const { latitude, longitude, raio_tolerancia_metros: radius } = numbers;
   if (Math.abs(latitude ?? 0) > 90) throw refusedValue('A latitude vai de -90 a 90.', 'latitude');
   if (Math.abs(longitude ?? 0) > 180) throw refusedValue('A longitude vai de -180 a 180.', 'longitude');

@@ -1,9 +1,9 @@
 import { Alert, Button, CircularProgress, Stack, Typography } from '@mui/material';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import { errorText } from '../../../client/errors';
+import { errorText, normaliseError } from '../../../client/errors';
 import { isStillHere, presentAsker } from '../../../client/session/asker';
 import { useAuth } from '../../core/session/authContext';
 import { AccessCard, BrandLogo } from '../AccessCard';
@@ -16,6 +16,9 @@ type Invitation =
   | { phase: 'refused'; reason: string }
   | { phase: 'accepted' | 'used'; account: InvitedAccount };
 
+const PERHAPS_SET =
+  'A tentativa que ficou sem resposta pode já ter definido sua senha: tente entrar com ela.';
+
 /** Where the link leads that new users, and users with a reset password, are sent. */
 export function PasswordSetupPage() {
   const [query] = useSearchParams();
@@ -24,6 +27,7 @@ export function PasswordSetupPage() {
   const { logout } = useAuth();
   const [invitation, setInvitation] = useState<Invitation>({ phase: token ? 'checking' : 'missing' });
   const account = 'account' in invitation ? invitation.account : null;
+  const isUnanswered = useRef(false);
 
   useEffect(() => {
     if (!token) return;
@@ -40,10 +44,18 @@ export function PasswordSetupPage() {
 
   async function definePassword(password: string) {
     const asker = presentAsker();
-    await ApiClient.post('/auth/definir-senha', { token, nova_senha: password });
+    await ApiClient.post('/auth/definir-senha', { token, nova_senha: password }).catch(tellFailure);
     // whoever was signed in here, the next one to enter is the owner of this password; unless somebody just has
     if (isStillHere(asker)) await logout();
     if (account) setInvitation({ phase: 'used', account });
+  }
+
+  /** A link works once. When only the answer got lost, the next try is refused although the password is set. */
+  function tellFailure(failure: unknown): never {
+    const { isNetworkError, message } = normaliseError(failure);
+    if (isUnanswered.current && !isNetworkError) throw new Error(`${message} ${PERHAPS_SET}`);
+    isUnanswered.current ||= isNetworkError === true;
+    throw failure;
   }
 
   async function goToLogin() {

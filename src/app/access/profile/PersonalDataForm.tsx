@@ -7,7 +7,7 @@ import { answerForAsker } from '../../../client/session/asker';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
-import { useProfileTakeover } from './ownProfile';
+import { readOwnProfile, useProfileTakeover } from './ownProfile';
 
 /** What people see of their account in the form. */
 export type PersonalData = Record<'nome' | 'email' | 'telefone', string>;
@@ -18,12 +18,14 @@ export function personalDataOf({ nome, email, telefone }: Profile): PersonalData
 
 interface PersonalDataFormProps {
   values: PersonalData;
+  /** Those of the values that were changed here: administrators may have changed the others. */
+  edits: Partial<PersonalData>;
   onEdit: (edited: Partial<PersonalData>) => void;
   /** The values as they were when this form was drawn are the server's now. */
   onSaved: () => void;
 }
 
-export function PersonalDataForm({ values, onEdit, onSaved }: PersonalDataFormProps) {
+export function PersonalDataForm({ values, edits, onEdit, onSaved }: PersonalDataFormProps) {
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
   const takeOver = useProfileTakeover();
   const { busy, submit } = useFormSubmit({ validate, onSave: save });
@@ -41,8 +43,9 @@ export function PersonalDataForm({ values, onEdit, onSaved }: PersonalDataFormPr
 
   async function save() {
     try {
-      const changes = { ...values, telefone: values.telefone || null };
-      takeOver(await dataOf<Profile>(answerForAsker(ApiClient.put('/auth/me', changes))));
+      const changed = { ...personalDataOf(await answerForAsker(readOwnProfile())), ...edits };
+      const data = { ...changed, telefone: changed.telefone || null };
+      takeOver(await dataOf<Profile>(answerForAsker(ApiClient.put('/auth/me', data))));
       onSaved();
       showSuccessNotice('Dados atualizados com sucesso.');
     } catch (failure) {

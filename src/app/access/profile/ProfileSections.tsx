@@ -17,7 +17,7 @@ import { MySessionsPanel } from './sessions/MySessionsPanel';
 export function ProfileSections({ profile, tab }: { profile: Profile; tab: ProfileTab }) {
   const navigate = useNavigate();
   const location = useLocation();
-  const { values, dirty, change, drop } = useEditsOver(personalDataOf(profile));
+  const { values, edits, dirty, change, drop } = useEditsOver(personalDataOf(profile));
   const [passwords, setPasswords] = useState(EMPTY_PASSWORD_CHANGE);
   const exit = useProtectedExit({ enabled: dirty || isFormDirty(EMPTY_PASSWORD_CHANGE, passwords) });
 
@@ -31,7 +31,7 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
     dados: (
       <Box sx={{ display: 'grid', gridTemplateColumns: { md: '5fr 7fr' }, gap: 2 }}>
         <ProfilePhotoCard profile={profile} />
-        <PersonalDataForm values={values} onEdit={change} onSaved={drop} />
+        <PersonalDataForm values={values} edits={edits} onEdit={change} onSaved={drop} />
       </Box>
     ),
     seguranca: <PasswordForm values={passwords} onChange={setPasswords} />,

@@ -6,10 +6,13 @@ import { useAuth } from '../../core/session/authContext';
 
 const QUERY_KEY = ['my-profile'];
 
+export const readOwnProfile = (signal?: AbortSignal) =>
+  dataOf<Profile>(ApiClient.get('/auth/me', { signal }));
+
 export function useOwnProfile({ enabled }: { enabled: boolean }) {
   return useQuery({
     queryKey: QUERY_KEY,
-    queryFn: ({ signal }) => dataOf<Profile>(ApiClient.get('/auth/me', { signal })),
+    queryFn: ({ signal }) => readOwnProfile(signal),
     enabled,
     // a change of rights empties the cache, but not the page with what somebody is writing
     placeholderData: keepPreviousData,

@@ -12,7 +12,12 @@ import { searchIn } from '../../../text/textSearch';
 import { cacheKeys } from '../cacheKeys';
 import { StatusChip } from '../widgets/chips/StatusChip';
 import { FormDialog } from '../widgets/forms/described/FormDialog';
-import type { FormFieldDescriptor } from '../widgets/forms/described/formFields';
+import {
+  type FormFieldDescriptor,
+  type FormValues,
+  initialFormValues,
+  savedFormValues,
+} from '../widgets/forms/described/formFields';
 import { QueryContent } from '../widgets/loading/QueryContent';
 import { PageHeader } from '../widgets/PageHeader';
 import type { GridColumn } from './columns/gridColumns';
@@ -74,8 +79,9 @@ export function ResourceListPage(props: ResourceListPageProps) {
     find: findResource,
     isPaged: false,
   });
-  const records = useRecordChanges<ResourceRow>({
+  const records = useRecordChanges<ResourceRow, FormValues>({
     endpoint,
+    valuesOf: (row) => savedFormValues(fields, initialFormValues(fields, row)),
     changes: 'resource',
     removal: {
       title: 'Confirmar exclusão',

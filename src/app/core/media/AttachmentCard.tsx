@@ -1,8 +1,7 @@
 import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
-import DownloadIcon from '@mui/icons-material/Download';
 import { Box, Button, CircularProgress, Paper, Tooltip, Typography } from '@mui/material';
-import { useState } from 'react';
 import { ActionButton } from '../widgets/ActionButton';
+import { DownloadButton } from './DownloadButton';
 import { FileTypeIcon } from './FileTypeIcon';
 import { formatFileSize } from './fileSize';
 import { downloadFile, downloadMedia, type StoredMedia } from './mediaDownloads';
@@ -31,7 +30,6 @@ export interface AttachmentCardProps<Item extends StoredMedia> {
 export function AttachmentCard<Item extends StoredMedia>(props: AttachmentCardProps<Item>) {
   const { item, disabled, isPending, uploading = false, failed = false, onRemove, onRetry, compact } = props;
   const { filename = item.nome_arquivo || 'arquivo', sizeBytes = item.tamanho_bytes } = props;
-  const { isDownloading, download } = useDownload(props, filename);
   const size = formatFileSize(sizeBytes);
   return (
     <Paper
@@ -67,9 +65,7 @@ export function AttachmentCard<Item extends StoredMedia>(props: AttachmentCardPr
         </Button>
       )}
       {!isPending && item.id && (
-        <ActionButton size="small" label="Baixar arquivo" loading={isDownloading} onClick={download}>
-          <DownloadIcon fontSize="small" />
-        </ActionButton>
+        <DownloadButton size="small" label="Baixar arquivo" onDownload={() => download(props, filename)} />
       )}
       {onRemove && (
         <ActionButton size="small" label="Remover" disabled={disabled || uploading} onClick={onRemove}>
@@ -80,27 +76,14 @@ export function AttachmentCard<Item extends StoredMedia>(props: AttachmentCardPr
   );
 }
 
-function useDownload<Item extends StoredMedia>(props: AttachmentCardProps<Item>, filename: string) {
+async function download<Item extends StoredMedia>(props: AttachmentCardProps<Item>, filename: string) {
   const { item, downloadUrl, onDownload } = props;
-  const [isDownloading, setIsDownloading] = useState(false);
-
-  function start() {
-    if (onDownload) return onDownload(item);
-    const path = typeof downloadUrl === 'function' ? downloadUrl(item) : downloadUrl;
-    return path ? downloadFile(path, filename) : downloadMedia(item);
+  const path = typeof downloadUrl === 'function' ? downloadUrl(item) : downloadUrl;
+  try {
+    if (onDownload) await onDownload(item);
+    else await (path ? downloadFile(path, filename) : downloadMedia(item));
+  } catch (failure) {
+    // people see that no file has come, and the button offers itself again
+    console.warn(failure);
   }
-
-  return {
-    isDownloading,
-    async download() {
-      setIsDownloading(true);
-      try {
-        await start();
-      } catch (failure) {
-        // people see that no file has come, and the button offers itself again
-        console.warn(failure);
-      }
-      setIsDownloading(false);
-    },
-  };
 }

@@ -2,6 +2,7 @@
  * Who may see a page. Each guard shows the routes inside it or leads elsewhere, in place of the refused
  * address; it decides anew whenever the session changes, so a lost right ends a visit at once.
  */
+import { useState } from 'react';
 import { Navigate, Outlet, useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { canViewAudit } from '../../../client/session/permissions';
@@ -16,8 +17,11 @@ function admit(isAllowed: boolean, refusedTo = '/meu-perfil') {
 export function RequireSession() {
   const { session } = useAuth();
   const { pathname, search, hash } = useLocation();
+  // whoever leaves by themselves is led on to a sign-in page that says nothing of it
+  const [sessionEnded] = useState(session !== null);
   if (!session) {
-    return <Navigate to={withReturnTo('/login', safeInternalPath(pathname + search + hash, ''))} replace />;
+    const login = withReturnTo('/login', safeInternalPath(pathname + search + hash, ''));
+    return <Navigate to={login} state={{ sessionEnded }} replace />;
   }
   // when another person signs in in a neighbouring tab, no screen may keep what it held for the first one
   return <Outlet key={session.user.id} />;

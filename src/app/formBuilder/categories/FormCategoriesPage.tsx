@@ -3,17 +3,13 @@ import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import { Button } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { dataOf } from '../../../client/answers';
-import { ApiClient } from '../../../client/apiClient';
 import type { CategoryRecord } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
 import { countText } from '../../../text/numbers';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { GridPage } from '../../core/grid/GridPage';
 import { RecordRows } from '../../core/grid/RecordRows';
-import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
@@ -27,13 +23,6 @@ import { formCategoriesQuery, formsQuery } from '../formQueries';
 
 const PATH = '/formularios/categorias';
 
-const postCategory = (values: FormValues) => dataOf<CategoryRecord>(ApiClient.post(PATH, values));
-
-async function findSameCategory({ nome, ativo }: FormValues) {
-  const categories = await dataOf<CategoryRecord[]>(ApiClient.get(PATH));
-  return categories.find((category) => category.nome === nome && category.ativo === ativo);
-}
-
 /** What the Portal's forms are sorted by, and how many stand in each category. */
 export function FormCategoriesPage() {
   const words = usePortalWords();
@@ -42,10 +31,9 @@ export function FormCategoriesPage() {
   const navigate = useNavigate();
   const query = useQuery(formCategoriesQuery);
   const forms = useQuery(formsQuery);
-  const [create] = useState(() => makeOnce(postCategory, findSameCategory));
   const records = useRecordChanges<CategoryRecord, FormValues>({
     endpoint: PATH,
-    create,
+    valuesOf: ({ nome, ativo }) => ({ nome, ativo }),
     changes: 'formCategory',
     removal: {
       title: `Excluir categoria de ${words.forms}`,

@@ -5,6 +5,7 @@ import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { PageHeader } from '../../core/widgets/PageHeader';
+import { FiguresFailure } from '../figures/shown/FiguresFailure';
 import { FiguresPanel } from '../figures/shown/FiguresPanel';
 import { useFigures } from '../figures/useFigures';
 import { CounterCards } from './CounterCards';
@@ -17,10 +18,8 @@ export function HomeDashboard() {
   const words = usePortalWords();
   const { Executions, executions } = words;
   const permissions = useAuth().session?.user.permissoes;
-  const { data, isPending, isError } = useFigures<DashboardSummary>(
-    ['dashboard-resumo'],
-    '/dashboard/resumo',
-  );
+  const summary = useFigures<DashboardSummary>(['dashboard-resumo'], '/dashboard/resumo');
+  const { data, isPending } = summary;
   const cards = homeDashboardCards(data?.cards, permissions, words);
   const isQuiet = cards.length > 0 && cards.every(({ value }) => value === 0);
 
@@ -30,11 +29,10 @@ export function HomeDashboard() {
       {/* what stands side by side goes by the room beside the menu */}
       <Box sx={{ display: 'grid', gap: 2, containerType: 'inline-size' }}>
         {isPending && <CenteredLoader message="Carregando resumo operacional..." />}
-        {isError && (
-          <Alert severity="error">
-            Não foi possível carregar o Dashboard agora. Tente atualizar a página em alguns instantes.
-          </Alert>
-        )}
+        <FiguresFailure
+          queries={[summary]}
+          text="Não foi possível carregar o Dashboard agora. Tente atualizar a página em alguns instantes."
+        />
         {isQuiet && (
           <Alert severity="info">
             Ainda não há movimentação operacional para exibir nos cards disponíveis.

@@ -17,7 +17,7 @@ interface ProfileDialogProps {
   /** Null creates one. */
   profile: AccessProfile | null;
   onClose: () => void;
-  onSave: (values: ProfileValues) => unknown;
+  onSave: (values: ProfileValues, edits: Partial<ProfileValues>) => unknown;
   /** Switches an existing profile on or off. */
   onSwitch: (profile: AccessProfile, hasEdits: boolean) => void;
 }
@@ -34,18 +34,14 @@ export function ProfileDialog({ profile, onClose, onSave, onSwitch }: ProfileDia
     <EditorDialog
       title={profile ? `${action} perfil de acesso` : 'Novo perfil de acesso'}
       maxWidth="md"
-      {...form.editor((values) => onSave(profile ? values : { ...values, permissoes: choice.toSave() }))}
+      {...form.editor((values, edits) => onSave({ ...values, permissoes: choice.toSave() }, edits))}
       dirty={form.dirty || choice.dirty}
       readRefusal={choice.readRefusal}
       readOnly={isInactive}
       actions={
         profile &&
         !profile.protegido && (
-          <Button
-            color={isInactive ? 'success' : 'error'}
-            onClick={() => onSwitch(profile, form.dirty)}
-            sx={{ mr: 'auto' }}
-          >
+          <Button color={isInactive ? 'success' : 'error'} onClick={() => onSwitch(profile, form.dirty)}>
             {isInactive ? 'Ativar perfil' : 'Inativar perfil'}
           </Button>
         )

@@ -1,17 +1,26 @@
 import { useState } from 'react';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { AccessProfile } from '../../../client/records/people/accessProfile';
+import { recordNow } from '../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import type { ProfileValues } from './ProfileDialog';
 import { changesOnto } from './permissions/permissionSelection';
 
-async function putPermissions({ id, permissoes: before }: AccessProfile, chosen: string[]) {
-  const profiles = await dataOf<AccessProfile[]>(ApiClient.get('/perfis', { params: { status: 'TODOS' } }));
-  const now = profiles.find((profile) => profile.id === id)?.permissoes ?? before;
-  return ApiClient.put(apiPath`/perfis/${id}/permissoes`, { permissoes: changesOnto(now, before, chosen) });
+const readNow = (profile: AccessProfile) =>
+  recordNow(ApiClient.get('/perfis', { params: { status: 'TODOS' } }), profile);
+
+async function putTexts(profile: AccessProfile, edits: Partial<ProfileValues>) {
+  const { nome, descricao } = await readNow(profile);
+  return ApiClient.put(apiPath`/perfis/${profile.id}`, { nome, descricao: descricao ?? '', ...edits });
+}
+
+async function putPermissions(profile: AccessProfile, chosen: string[]) {
+  const { permissoes } = await readNow(profile);
+  return ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, {
+    permissoes: changesOnto(permissoes, profile.permissoes, chosen),
+  });
 }
 
 /** What can be done with profiles. Whoever changes what one grants may hold it, too. */
@@ -21,12 +30,9 @@ export function useProfileChanges() {
   /** The profile of which the permissions are open. */
   const [granting, setGranting] = useState<AccessProfile | null>(null);
 
-  async function save(values: ProfileValues) {
+  async function save(values: ProfileValues, edits: Partial<ProfileValues>) {
     const profile = records.edited?.record;
-    const request = profile
-      ? ApiClient.put(apiPath`/perfis/${profile.id}`, values)
-      : ApiClient.post('/perfis', values);
-    await records.change(request);
+    await records.change(profile ? putTexts(profile, edits) : ApiClient.post('/perfis', values));
     records.close();
   }
 

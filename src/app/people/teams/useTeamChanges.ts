@@ -4,7 +4,9 @@ import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { TeamRecord, TeamSave } from '../../../client/records/people/team';
 import { makeOnce } from '../../core/grid/records/makeOnce';
+import { recordNow } from '../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { editsOf } from '../../core/widgets/forms/formState';
 
 /** What the open form is for: a root, a team below `parent`, or changes to `team`. */
 export interface TeamForm {
@@ -17,6 +19,19 @@ const postTeam = (values: TeamSave) => ApiClient.post('/equipes', values);
 async function findSameTeam({ nome, equipe_pai_id }: TeamSave): Promise<TeamRecord | undefined> {
   const teams = await dataOf<TeamRecord[]>(ApiClient.get('/equipes'));
   return teams.find((team) => team.nome === nome && team.equipe_pai_id === equipe_pai_id);
+}
+
+const savedTeam = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamSave => ({
+  nome,
+  descricao,
+  equipe_pai_id,
+  ativo,
+});
+
+async function putTeam(team: TeamRecord, values: TeamSave) {
+  const now = await recordNow(ApiClient.get('/equipes'), team);
+  const edits = editsOf(savedTeam(team), values);
+  return ApiClient.put(apiPath`/equipes/${team.id}`, { ...savedTeam(now), ...edits });
 }
 
 export function useTeamChanges() {
@@ -34,7 +49,7 @@ export function useTeamChanges() {
 
   async function save(values: TeamSave) {
     const team = form?.team;
-    await records.change(team ? ApiClient.put(apiPath`/equipes/${team.id}`, values) : create(values));
+    await records.change(team ? putTeam(team, values) : create(values));
     setForm(null);
   }
 

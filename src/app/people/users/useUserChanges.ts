@@ -32,7 +32,7 @@ export interface SentLink {
 const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.telefone || null });
 
 async function putUser({ id }: PortalUser, edits: Partial<UserSave>): Promise<AxiosResponse> {
-  const now = userValues(await readUser(id));
+  const now = userValues(await answerForAsker(readUser(id)));
   return ApiClient.put(apiPath`/usuarios/${id}`, stored({ ...now, ...edits }));
 }
 

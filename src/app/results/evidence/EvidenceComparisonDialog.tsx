@@ -1,5 +1,4 @@
 import CloseIcon from '@mui/icons-material/Close';
-import DownloadIcon from '@mui/icons-material/Download';
 import ZoomInIcon from '@mui/icons-material/ZoomIn';
 import {
   Box,
@@ -17,6 +16,7 @@ import { ComparisonFrame } from '../../core/illustrations/ComparisonFrame';
 import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
 import { useQuestionIllustration } from '../../core/illustrations/useQuestionIllustration';
 import { useIsPhone } from '../../core/layout/useIsPhone';
+import { DownloadButton } from '../../core/media/DownloadButton';
 import { StepButton } from '../../core/media/lightbox/LightboxSteps';
 import { neighbourIndex } from '../../core/media/lightbox/lightboxPreview';
 import { mediaPath } from '../../core/media/mediaDownloads';
@@ -32,7 +32,7 @@ interface EvidenceComparisonDialogProps {
   onClose: () => void;
   onPreviewPhoto?: PreviewMedia;
   onPreviewIllustration?: PreviewIllustration;
-  onDownloadPhoto?: (photo: MediaItem) => void;
+  onDownloadPhoto?: (photo: MediaItem) => unknown;
   canDownload?: boolean;
 }
 
@@ -122,14 +122,13 @@ function CollectedPhoto(props: EvidenceComparisonDialogProps & { target: Evidenc
           <>
             {enlarge && <EnlargeButton onClick={enlarge} />}
             {canDownload && onDownloadPhoto && (
-              <ActionButton
+              <DownloadButton
+                key={photo.id}
                 size="small"
                 label="Baixar fotografia coletada"
                 tooltip="Baixar foto"
-                onClick={() => onDownloadPhoto(photo)}
-              >
-                <DownloadIcon fontSize="small" />
-              </ActionButton>
+                onDownload={() => onDownloadPhoto(photo)}
+              />
             )}
           </>
         )

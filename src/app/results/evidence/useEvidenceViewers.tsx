@@ -1,8 +1,7 @@
 import { useMemo, useState } from 'react';
 import { EvidenceLightbox } from '../../core/media/lightbox/EvidenceLightbox';
-import type { LightboxItem, LightboxPreview } from '../../core/media/lightbox/lightboxPreview';
+import type { LightboxPreview } from '../../core/media/lightbox/lightboxPreview';
 import { downloadMedia } from '../../core/media/mediaDownloads';
-import { showFailure } from '../../core/widgets/notices/notice';
 import { EvidenceComparisonDialog } from './EvidenceComparisonDialog';
 import type { EvidenceComparisonTarget, PreviewIllustration, PreviewMedia } from './evidenceGroups';
 
@@ -20,7 +19,6 @@ export function useEvidenceViewers(executionId: string) {
       });
     return { onPreviewMedia, onPreviewIllustration, onCompareEvidence: setComparison };
   }, []);
-  const download = (item: LightboxItem) => void downloadMedia(item).catch(showFailure);
 
   return {
     open,
@@ -32,13 +30,13 @@ export function useEvidenceViewers(executionId: string) {
           onClose={() => setComparison(null)}
           onPreviewPhoto={open.onPreviewMedia}
           onPreviewIllustration={open.onPreviewIllustration}
-          onDownloadPhoto={download}
+          onDownloadPhoto={downloadMedia}
         />
         <EvidenceLightbox
           preview={preview}
           onClose={() => setPreview(null)}
           onNavigate={(index) => setPreview((shown) => shown && { ...shown, index })}
-          onDownload={download}
+          onDownload={downloadMedia}
           // a question's picture is part of the form, no evidence to take along
           canDownload={preview?.items[preview.index]?.id !== undefined}
         />

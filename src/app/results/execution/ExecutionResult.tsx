@@ -7,6 +7,7 @@ import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { planningRights } from '../../planning/planningRights';
+import { MediaFailure } from '../evidence/MediaFailure';
 import { useEvidenceViewers } from '../evidence/useEvidenceViewers';
 import { ExecutionLocationMapDialog } from '../locationMap/ExecutionLocationMapDialog';
 import { showsScore } from './head/executionFacts';
@@ -34,7 +35,7 @@ interface ExecutionResultProps {
 type ResultTab = 'respostas' | 'alvo' | 'evidencias' | 'historico';
 
 export function ExecutionResult({ result, back, onClose }: ExecutionResultProps) {
-  const { structure, content, media, timeline, review, localView } = result;
+  const { structure, content, media, mediaQuery, timeline, review, localView } = result;
   const { execution } = structure;
   const words = usePortalWords();
   const { filling } = planningRights(useAuth());
@@ -71,15 +72,18 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
       label: 'Respostas',
       count: counts.questions,
       panel: () => (
-        <AnswersTab
-          executionId={execution.id}
-          content={content}
-          currentRodada={review?.rodada}
-          showScore={showsScore(execution)}
-          highlightAnswerId={linked?.answer?.id ?? linked?.question.id}
-          top={onClose ? `${TABS_HEIGHT}px` : `calc(${APP_BAR_HEIGHT.sm} + ${TABS_HEIGHT}px)`}
-          {...viewers.open}
-        />
+        <>
+          {!media && <MediaFailure query={mediaQuery} />}
+          <AnswersTab
+            executionId={execution.id}
+            content={content}
+            currentRodada={review?.rodada}
+            showScore={showsScore(execution)}
+            highlightAnswerId={linked?.answer?.id ?? linked?.question.id}
+            top={onClose ? `${TABS_HEIGHT}px` : `calc(${APP_BAR_HEIGHT.sm} + ${TABS_HEIGHT}px)`}
+            {...viewers.open}
+          />
+        </>
       ),
     },
     alvo: {

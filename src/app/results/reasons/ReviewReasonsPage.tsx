@@ -24,7 +24,13 @@ import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { ReviewReasonDialog } from './ReviewReasonDialog';
-import { movedReason, REASON_DECISIONS, type ReasonValues } from './reviewReasons';
+import {
+  movedReason,
+  REASON_DECISIONS,
+  type ReasonValues,
+  reasonToEdit,
+  reasonToSend,
+} from './reviewReasons';
 
 const ENDPOINT = '/revisao-motivos';
 
@@ -46,6 +52,7 @@ export function ReviewReasonsPage() {
   });
   const records = useRecordChanges<ReviewReason, ReasonValues>({
     endpoint: ENDPOINT,
+    valuesOf: (reason) => reasonToSend(reasonToEdit(reason)),
     changes: 'reviewReason',
   });
 

@@ -150,7 +150,7 @@ export async function isCopyOutdated(identity: OfflineIdentity, open: OpenedExec
   const { execution } = await runnerServer.structure(open.execution.id);
   if (['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) return false;
   await phone.blockRunnerStructure(identity, execution.id).catch(() => {});
-  return true;
+  return execution.status !== open.execution.status;
 }
 
 /** So that executions of the same form can be created on this phone without a connection. */

@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { recordPerfTrace } from '../../../boot/perfTrace';
-import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
+import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import {
   isRetryableAfterUnlock,
   type OfflineAvailability,
@@ -73,6 +73,10 @@ export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Vi
   useReconnection(async () => {
     if (identity && (!opened || (await isCopyOutdated(identity, opened)))) await query.refetch();
   });
+  // opened before the day's download had brought it, it has no copy here whose fate would tell
+  useChangedWork(async () => {
+    if (identity && opened && (await isCopyOutdated(identity, opened))) await query.refetch();
+  });
 
   return {
     opened,
@@ -81,6 +85,16 @@ export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Vi
     availability,
     prefersPhone,
   };
+}
+
+function useChangedWork(onChanged: () => Promise<void>): void {
+  const follow = useEffectEvent(onChanged);
+  useEffect(() => {
+    // the next change asks again
+    const onEvent = () => void follow().catch(() => {});
+    window.addEventListener(MOBILE_WORK_PACKAGE_EVENT, onEvent);
+    return () => window.removeEventListener(MOBILE_WORK_PACKAGE_EVENT, onEvent);
+  }, []);
 }
 
 function useReconnection(onReconnected: () => Promise<void>): void {

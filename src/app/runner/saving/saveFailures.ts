@@ -7,15 +7,16 @@ import { answerReason, ExecutionOperationError } from './operationErrors';
 
 type Failed = Pick<RunnerState, 'sections' | 'saves'>;
 
-/** Null for a failure that is none of a save. */
-export function saveFailureText({ sections, saves }: Failed, failure: unknown): string | null {
+/** Null for a failure that is none of a save. `cause` is for whoever knows it better than the failure does. */
+export function saveFailureText({ sections, saves }: Failed, failure: unknown, cause = ''): string | null {
   const key = [...saves.failures.keys()].find((known) => saves.failures.get(known) === failure);
   if (key === undefined) return null;
   const question = questionsIn(sections).find(({ id }) => key === id || key === signatureKey(id));
   const kind = key === question?.id ? 'a resposta' : 'a assinatura';
   const name = key === FINAL_OBSERVATION ? 'a observação final' : `${kind} de “${question?.titulo}”`;
   // where the server explains nothing, it is in trouble itself
-  const reason = reasonOf(failure) || 'O servidor está ocupado. A resposta será enviada assim que possível.';
+  const reason =
+    cause || reasonOf(failure) || 'O servidor está ocupado. A resposta será enviada assim que possível.';
   return `Não foi possível salvar ${name}: ${reason}`;
 }
 

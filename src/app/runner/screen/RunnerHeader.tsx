@@ -1,6 +1,15 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import CancelOutlinedIcon from '@mui/icons-material/CancelOutlined';
-import { AppBar, Button, Chip, type ChipProps, IconButton, Toolbar, Typography } from '@mui/material';
+import {
+  AppBar,
+  Button,
+  Chip,
+  type ChipProps,
+  CircularProgress,
+  IconButton,
+  Toolbar,
+  Typography,
+} from '@mui/material';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
@@ -27,7 +36,8 @@ function useCancelOffer(): boolean {
 function PhoneRunnerHeader({ onCancel }: HeaderProps) {
   const { runner, words } = useRunner();
   const { numero_execucao } = useRunnerState((state) => state.execution);
-  const isBusy = useRunnerState((state) => state.action !== null || state.isLeaving);
+  const isLeaving = useRunnerState((state) => state.isLeaving);
+  const isBusy = useRunnerState((state) => state.action !== null) || isLeaving;
   const canCancel = useCancelOffer();
   return (
     <AppBar position="sticky" elevation={0} sx={{ pt: 'env(safe-area-inset-top)' }}>
@@ -36,6 +46,10 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
           color="inherit"
           aria-label={`Voltar para ${words.Routine}`}
           disabled={isBusy}
+          loading={isLeaving}
+          loadingIndicator={
+            <CircularProgress size={20} aria-label="Salvando" sx={{ color: 'common.white' }} />
+          }
           onClick={() => runner.pages.back()}
         >
           <ArrowBackIcon />

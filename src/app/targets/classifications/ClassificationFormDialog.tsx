@@ -1,11 +1,11 @@
 import { Chip, FormControl, FormHelperText, FormLabel, Stack, TextField } from '@mui/material';
 import type { ClassificationRecord } from '../../../client/records/target';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { chipColors, validHexColor } from '../../core/widgets/chips/classifications';
+import { chipColors } from '../../core/widgets/chips/classifications';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
-import type { ClassificationValues } from './classificationQueries';
+import { type ClassificationValues, classificationValues } from './classificationQueries';
 
 /** The colours offered, with the names that tell them apart for those who don't see them. */
 const CLASSIFICATION_COLORS = [
@@ -31,9 +31,8 @@ interface ClassificationFormDialogProps {
 export function ClassificationFormDialog(props: ClassificationFormDialogProps) {
   const { initial, words, onClose, onSave } = props;
   const word = words.Classification;
-  const form = useRecordForm<ClassificationValues>(
-    { nome: initial?.nome ?? '', cor: validHexColor(initial?.cor), ativo: initial?.ativo !== false },
-    ({ nome }) => (nome.trim() ? {} : { nome: `Informe um nome para ${word}.` }),
+  const form = useRecordForm(classificationValues(initial), ({ nome }) =>
+    nome.trim() ? {} : { nome: `Informe um nome para ${word}.` },
   );
   return (
     <EditorDialog

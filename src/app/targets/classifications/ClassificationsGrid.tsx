@@ -23,7 +23,11 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { ClassificationFormDialog } from './ClassificationFormDialog';
 import { classificationColumnsFor, DEFAULT_CLASSIFICATION_COLUMNS } from './classificationColumns';
 import { CLASSIFICATION_FILTERS, findClassification } from './classificationFilters';
-import { type ClassificationValues, useAllClassifications } from './classificationQueries';
+import {
+  type ClassificationValues,
+  classificationValues,
+  useAllClassifications,
+} from './classificationQueries';
 
 /** The Portal's classifications of its targets, with how many targets carry each. */
 export function ClassificationsGrid() {
@@ -42,6 +46,7 @@ export function ClassificationsGrid() {
   });
   const records = useRecordChanges<ClassificationRecord, ClassificationValues>({
     endpoint: '/alvos/classificacoes',
+    valuesOf: classificationValues,
     changes: 'classification',
     removal: {
       title: 'Confirmar inativação',

@@ -3,9 +3,17 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { ClassificationRecord } from '../../../client/records/target';
 import { useAuth } from '../../core/session/authContext';
+import { validHexColor } from '../../core/widgets/chips/classifications';
 import { targetQueryKeys } from '../targetQueries';
 
 export type ClassificationValues = Pick<ClassificationRecord, 'nome' | 'cor' | 'ativo'>;
+
+/** Without a record, those of a new classification. */
+export const classificationValues = (record: ClassificationRecord | null): ClassificationValues => ({
+  nome: record?.nome ?? '',
+  cor: validHexColor(record?.cor),
+  ativo: record?.ativo !== false,
+});
 
 /** Active and inactive ones. The target screens keep their list of active ones beside it, under the same key. */
 export function useAllClassifications() {

@@ -1,20 +1,22 @@
 import { useState } from 'react';
 import { errorText } from '../../../client/errors';
-import type { TargetRecord } from '../../../client/records/target';
+import type { TargetRecord, TargetSave } from '../../../client/records/target';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { SAVED_TARGET } from '../form/savedTarget';
 import { useTargetDetailKeys } from './detailQueries';
 
 /** Editing the target on its own page. Why a save failed stands there, too, until it is closed or succeeds. */
 export function useTargetEditing(targetId: string) {
   const { detail } = useTargetDetailKeys(targetId);
-  const records = useRecordChanges<TargetRecord>({
+  const records = useRecordChanges<TargetRecord, TargetSave>({
     endpoint: '/alvos',
+    ...SAVED_TARGET,
     shownAt: detail,
     changes: 'target',
   });
   const [failureText, setFailureText] = useState('');
 
-  async function save(values: unknown): Promise<TargetRecord> {
+  async function save(values: TargetSave): Promise<TargetRecord> {
     try {
       const saved = await records.save(values);
       setFailureText('');

@@ -6,6 +6,7 @@ import { lowerFirst } from '../../../text/words/casing';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { newTargets } from '../form/newTargets';
+import { SAVED_TARGET } from '../form/savedTarget';
 
 /** Creating, editing and inactivating targets, from the list as from the phone's screen. */
 export function useTargetChanges() {
@@ -14,6 +15,7 @@ export function useTargetChanges() {
   return useRecordChanges<TargetRecord, TargetSave>({
     endpoint: '/alvos',
     create,
+    ...SAVED_TARGET,
     changes: 'target',
     removal: {
       title: 'Confirmar inativação',

@@ -3,6 +3,7 @@ import type { AutomationAction } from '../../../../src/form/authoring/automation
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';
+import { principalIdOf } from '../../data/targets';
 import type { Service } from '../../service';
 import { announce } from '../creation/announcements';
 import { createExecution, findAssignment, mayExecute } from '../creation/assignment';
@@ -64,10 +65,10 @@ function executorOf(
   switch (designado_regra) {
     case 'USUARIO_ESPECIFICO':
       return designado_usuario_id;
-    case 'RESPONSAVEL_PRINCIPAL_ALVO':
-      return portal.alvos
-        .get(record.alvo_id)
-        ?.responsaveis.find(({ papel, vigente_ate }) => papel === 'PRINCIPAL' && !vigente_ate)?.usuario_id;
+    case 'RESPONSAVEL_PRINCIPAL_ALVO': {
+      const target = portal.alvos.get(record.alvo_id);
+      return target && principalIdOf(target);
+    }
     case 'PRIMEIRO_SUPERIOR_DISPONIVEL':
       return designated && superiorsOf(data, portal, designated).find(mayReceive)?.id;
     default:

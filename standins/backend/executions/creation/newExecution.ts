@@ -1,17 +1,11 @@
-import type { ExecutionRecord, ScoreSummary } from '../../../../src/form/records/executionRecords';
+import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
+import { NO_SCORE } from '../../../../src/form/scores/scoring';
 import { linkTo } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution, FieldTrail } from '../../data/executions';
 import type { Form, FrozenForm } from '../../data/forms';
 import type { Account } from '../../data/people';
-import type { Target } from '../../data/targets';
-
-export const NO_SCORE: ScoreSummary = {
-  tem_pontuacao: false,
-  pontuacao_obtida: null,
-  pontuacao_maxima_possivel: null,
-  nota_normalizada_10: null,
-};
+import { principalIdOf, type Target } from '../../data/targets';
 
 interface ExecutionOrder {
   id: string;
@@ -83,8 +77,7 @@ export const frozenFormMembers = (form: Form, frozen: FrozenForm) => ({
 
 /** The execution keeps the target's address as it is on this day. */
 export function targetMembers(data: BackendData, portal: Portal, target: Target) {
-  const principal = target.responsaveis.find((link) => link.papel === 'PRINCIPAL' && !link.vigente_ate);
-  const responsible = data.accounts.get(principal?.usuario_id ?? '');
+  const responsible = data.accounts.get(principalIdOf(target) ?? '');
   return {
     alvo_id: target.id,
     alvo_nome: target.nome,

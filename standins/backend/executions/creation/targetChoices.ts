@@ -1,10 +1,11 @@
 /** Pages of targets for which an execution can be created. */
+import { searchIn } from '../../../../src/text/textSearch';
 import type { Caller } from '../../access';
 import type { BackendData } from '../../data/backendData';
-import { presentLinks, type Target } from '../../data/targets';
+import { principalIdOf, type Target } from '../../data/targets';
 import { readCount } from '../../http/lists';
 import { targetFilterOptions } from '../../targets/filterOptions';
-import { containing, targetFilter } from '../../targets/filters';
+import { targetFilter } from '../../targets/filters';
 import { sortedTargets } from '../../targets/order';
 import { targetsWithin } from '../../targets/reach';
 import { targetRecord } from '../../targets/record';
@@ -15,15 +16,10 @@ type Query = Partial<Record<string, string>>;
 export function chosenTargets(data: BackendData, caller: Caller, { busca, ...query }: Query): Target[] {
   const { portal } = caller;
   const isAsked = targetFilter(data, portal, query);
-  const tests = containing(busca, ({ codigo_externo, nome }) => [codigo_externo, nome]);
-  const principalOf = (target: Target) => {
-    const principal = presentLinks(target).find(({ papel }) => papel === 'PRINCIPAL');
-    return data.accounts.get(principal?.usuario_id ?? '')?.nome ?? '';
-  };
-  const found = targetsWithin(data, caller).filter(
-    (target) => isAsked(target) && tests.every((test) => test(target)),
-  );
-  return sortedTargets(found, query, query.sort === 'responsaveis' ? principalOf : undefined);
+  const isFound = searchIn(({ codigo_externo, nome }: Target) => [codigo_externo, nome])(busca ?? '');
+  const principalName = (target: Target) => data.accounts.get(principalIdOf(target) ?? '')?.nome ?? '';
+  const found = targetsWithin(data, caller).filter((target) => isAsked(target) && isFound(target));
+  return sortedTargets(found, query, query.sort === 'responsaveis' ? principalName : undefined);
 }
 
 export function targetPage<Extra extends object>(

@@ -2,6 +2,7 @@
 
 import { answerHasContent } from '../../../../src/form/answers';
 import { questionTypeOf } from '../../../../src/form/formItems';
+import { findPhotoViolations } from '../../../../src/form/photoRequirements';
 import { geolocationRequiredAt } from '../../../../src/form/positions/geolocation';
 import { valueFieldOf } from '../../../../src/form/questionTypes';
 import type { GeolocationCapture } from '../../../../src/form/records/executionRecords';
@@ -23,25 +24,24 @@ export function obstacleToFinish(execution: Execution): Failure | null {
   const { record } = execution;
   const form = record.formulario_snapshot;
   const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
-  const { applicableQuestionIds, effectiveRequiredIds } = evaluateRulesForAnswers(form, answers);
+  const { applicableQuestionIds, required } = evaluateRulesForAnswers(form, answers);
   const applicable = frozenQuestions(form).filter(({ id }) => applicableQuestionIds.has(id));
 
   const unanswered = applicable.filter(
     (question) =>
-      effectiveRequiredIds.has(question.id) &&
-      questionTypeOf(question) !== 'FOTO' &&
-      !isAnswered(execution, question),
+      required.has(question.id) && questionTypeOf(question) !== 'FOTO' && !isAnswered(execution, question),
   );
   if (unanswered.length > 0) {
     const perguntas = unanswered.map(({ titulo }) => ({ titulo }));
     const message = 'Responda a todas as perguntas obrigatórias antes de finalizar.';
     return new Failure(422, 'REQUIRED_ANSWERS_MISSING', message, { perguntas });
   }
-  const withoutPhotos = applicable.filter(
-    (question) => !hasItsPhotos(execution, question, effectiveRequiredIds.has(question.id)),
-  );
-  if (withoutPhotos.length > 0) {
-    const perguntas = withoutPhotos.map(({ titulo }) => ({ titulo }));
+  const asked = { applicable: applicableQuestionIds, required };
+  const countPhotos = (id: string) => mediaOf(execution, { id }).filter(({ tipo }) => tipo === 'FOTO').length;
+  const violations = findPhotoViolations(applicable, asked, countPhotos);
+  if (violations.length > 0) {
+    const ids = violations.map(({ pergunta_id }) => pergunta_id);
+    const perguntas = applicable.filter(({ id }) => ids.includes(id)).map(({ titulo }) => ({ titulo }));
     const message = 'A quantidade de fotos de uma ou mais perguntas não foi atendida.';
     return new Failure(422, 'PHOTO_REQUIREMENTS_NOT_MET', message, { perguntas });
   }
@@ -54,16 +54,6 @@ function isAnswered(execution: Execution, question: FormQuestion): boolean {
   if (!field) return mediaOf(execution, question).length > 0;
   const answer = answerTo(execution.record, question.id);
   return answerHasContent(question, { pergunta_id: question.id, [field]: answer?.[field] });
-}
-
-function hasItsPhotos(execution: Execution, question: FormQuestion, isRequired: boolean): boolean {
-  const isPhoto = questionTypeOf(question) === 'FOTO';
-  if (!isPhoto && !question.exige_foto) return true;
-  const photos = mediaOf(execution, question).filter(({ tipo }) => tipo === 'FOTO').length;
-  const needsPhotos = isPhoto ? isRequired : true;
-  if (!needsPhotos && photos === 0) return true;
-  const minimum = Math.max(question.minimo_fotos ?? 0, needsPhotos ? 1 : 0);
-  return photos >= minimum && photos <= (question.maximo_fotos || Number.POSITIVE_INFINITY);
 }
 
 export function assertPositionKnown({ record }: Execution, capture: GeolocationCapture | null): void {

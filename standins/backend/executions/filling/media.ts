@@ -30,8 +30,8 @@ export function addMedia(
   return added;
 }
 
-export function mediaOf({ record, midias }: Execution, question: FormQuestion): Media[] {
-  const answer = answerTo(record, question.id);
+export function mediaOf({ record, midias }: Execution, { id }: Pick<FormQuestion, 'id'>): Media[] {
+  const answer = answerTo(record, id);
   return answer ? midias.filter(({ resposta_id }) => resposta_id === answer.id) : [];
 }
 

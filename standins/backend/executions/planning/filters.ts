@@ -1,7 +1,7 @@
 /** How planners narrow the list of executions. */
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
-import { foldTextPtBr } from '../../../../src/text/foldText';
+import { searchIn } from '../../../../src/text/textSearch';
 import { dayKeyOf } from '../../../../src/text/time/dates';
 
 type Query = Partial<Record<string, string>>;
@@ -32,7 +32,7 @@ export function planningFilter(query: Query): Test {
       const { [`${parameter}_de`]: first, [`${parameter}_ate`]: last } = query;
       return first || last ? [(record) => isWithin(dayOf(record), first, last)] : [];
     }),
-    ...searching(query.busca),
+    searching(query.busca),
   ];
   return (record) => tests.every((test) => test(record));
 }
@@ -41,26 +41,18 @@ const isWithin = (day: string | null, first = '', last = '9999-12-31') =>
   day !== null && day >= first && day <= last;
 
 /** The program searches its rows by the same texts once more, so nothing else may match. */
-function searching(text: string | undefined): Test[] {
-  const wanted = foldTextPtBr(text);
-  if (!wanted) return [];
-  return [
-    (record) => {
-      const shown = [
-        record.numero_execucao,
-        formatExecutionNumber(record.numero_execucao),
-        record.formulario_nome,
-        record.alvo_nome,
-        record.alvo_codigo_externo,
-        record.equipe_nome,
-        record.usuario_nome,
-        codeAndName(record.finalizado_por_codigo, record.finalizado_por_nome),
-        record.status,
-      ];
-      return foldTextPtBr(shown.join('\n')).includes(wanted);
-    },
-  ];
-}
+const searching = (text = ''): Test =>
+  searchIn((record: ExecutionRecord) => [
+    record.numero_execucao,
+    formatExecutionNumber(record.numero_execucao),
+    record.formulario_nome,
+    record.alvo_nome,
+    record.alvo_codigo_externo,
+    record.equipe_nome,
+    record.usuario_nome,
+    codeAndName(record.finalizado_por_codigo, record.finalizado_por_nome),
+    record.status,
+  ])(text);
 
 export const codeAndName = (code: string | null, name: string | null) =>
   [code, name].filter(Boolean).join(' - ');

@@ -1,6 +1,7 @@
 /** Whether a finished execution is reviewed, by whom, and what a decision does to it. */
 
 import { randomUUID } from 'node:crypto';
+import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewStatus } from '../../../../src/form/records/executionRecords';
 import type { ReviewReason, ReviewRecord } from '../../../../src/form/records/reviewRecords';
 import { mayEnter, permissionsIn } from '../../access';
@@ -79,13 +80,9 @@ function findReviewer(
   isWaivedForReviewers: boolean,
 ): Account | string {
   const designated = data.accounts.get(record.usuario_id) ?? account;
-  const reviewers = superiorsOf(data, portal, designated).filter((superior) => {
-    const permissions = permissionsIn(superior, portal);
-    return (
-      mayEnter(superior, portal) &&
-      ['*', 'REVISOES_ALTERAR', 'REVISOES_FINALIZAR'].some((code) => permissions.includes(code))
-    );
-  });
+  const reviewers = superiorsOf(data, portal, designated).filter(
+    (superior) => mayEnter(superior, portal) && canWorkReviewQueue(permissionsIn(superior, portal)),
+  );
   const [natural, ...above] = reviewers;
   if (!natural) return 'SEM_REVISOR_HIERARQUICO_ELEGIVEL';
   if (above.includes(account)) return 'EXECUTOR_ACIMA_REVISOR_NATURAL';

@@ -1,13 +1,14 @@
+import type { ExecutionRights } from '../../../../src/form/access/executionAccess';
 import type { OpenExecutionStatus, WorkPackageItem } from '../../../../src/form/records/workPackageRecords';
+import { NO_SCORE } from '../../../../src/form/scores/scoring';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
-import { NO_SCORE } from '../../executions/creation/newExecution';
 import { frozenQuestions } from '../../executions/filling/answers';
 import { answersRevision } from '../cells';
 import { digestOf } from '../digest';
 import { canTravel, formDigest } from '../frozenFormFacts';
 import { preparationContext } from '../preparationContext';
-import { routineRow, type WorkRights } from '../routineRows';
+import { routineRow } from '../routineRows';
 import { reasonToStayOnline } from './readiness';
 
 /** The receipt of a finished execution may not outgrow what the phone can store. */
@@ -16,7 +17,7 @@ const RECEIPT_BUDGET = { estimator_version: 1, limit_bytes: 131_072, upper_bound
 /** Equal content has an equal version, which is all that an unchanged execution costs. */
 export function packageItem(
   { portal }: Caller,
-  rights: WorkRights,
+  rights: ExecutionRights,
   execution: Execution,
 ): Omit<WorkPackageItem, 'hash'> {
   const { record } = execution;

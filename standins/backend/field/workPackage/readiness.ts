@@ -3,14 +3,15 @@
  * would stop the download of everything behind it, so the phone's own rules decide here.
  */
 
+import type { ExecutionRights } from '../../../../src/form/access/executionAccess';
 import { isOfflineProtocol2Eligible } from '../../../../src/form/offlineEligibility';
 import type { FormSnapshot } from '../../../../src/form/records/formRecords';
+import { oncePerObject } from '../../../../src/text/data/oncePerObject';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import { frozenQuestions } from '../../executions/filling/answers';
 import { MB } from '../../http/uploads';
-import { canTravel, formSize, onceForEachForm } from '../frozenFormFacts';
-import type { WorkRights } from '../routineRows';
+import { canTravel, formSize } from '../frozenFormFacts';
 
 const MAX_QUESTIONS = 250;
 const MAX_FORM_CHARACTERS = 230_000;
@@ -18,7 +19,11 @@ const MAX_IMAGES = 128;
 const MAX_IMAGE_BYTES = 64 * MB;
 
 /** Why the phone may only show the execution; null when it can be filled there. */
-export function reasonToStayOnline(portal: Portal, rights: WorkRights, { record }: Execution): string | null {
+export function reasonToStayOnline(
+  portal: Portal,
+  rights: ExecutionRights,
+  { record }: Execution,
+): string | null {
   const form = record.formulario_snapshot;
   const isWaiting = record.status === 'PENDENTE' && record.processo_id === null;
   const isAllowed = rights.canStart && rights.canRespond && rights.canFinalize;
@@ -37,8 +42,8 @@ function asksFinisherForDate(portal: Portal, formId: string): boolean {
   return automation?.ativa === true && asks === true;
 }
 
-const areQuestionsSupported = onceForEachForm(
-  (form) =>
+const areQuestionsSupported = oncePerObject(
+  (form: FormSnapshot) =>
     frozenQuestions(form).length <= MAX_QUESTIONS &&
     isOfflineProtocol2Eligible({
       execution: { status: 'EM_ANDAMENTO', formulario_snapshot: form },

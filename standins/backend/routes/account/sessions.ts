@@ -4,6 +4,7 @@ import { type Caller, holdsExactly, signedIn } from '../../access';
 import type { Session } from '../../data/sessions';
 import type { Api } from '../../http/api';
 import { conflict, notFound } from '../../http/failures';
+import { containing } from '../../http/lists';
 import type { Service } from '../../service';
 import { endSessions, isOpen } from '../../sessions';
 
@@ -27,11 +28,8 @@ export function sessionRoutes(api: Api): void {
   });
 
   api.guarded('GET /auth/portal/sessions', managesSessions, (caller, { query }) => {
-    const searched = query.busca?.trim().toLocaleLowerCase('pt-BR') ?? '';
-    const rows = list(service, caller, sessionHere(caller), query.status ?? 'ATIVA').filter((row) =>
-      `${row.usuario_nome}\n${row.usuario_email}`.toLocaleLowerCase('pt-BR').includes(searched),
-    );
-    return { data: rows };
+    const rows = list(service, caller, sessionHere(caller), query.status ?? 'ATIVA');
+    return { data: rows.filter(containing(query.busca, (row) => [row.usuario_nome, row.usuario_email])) };
   });
 
   api.guarded('DELETE /auth/portal/sessions/:id', managesSessions, (caller, { params }) => ({

@@ -1,6 +1,6 @@
 /** One execution for each of many targets. */
 import type { Caller } from '../../access';
-import type { Target } from '../../data/targets';
+import { principalIdOf, type Target } from '../../data/targets';
 import { announce } from '../../executions/creation/announcements';
 import { createExecution, mayExecute } from '../../executions/creation/assignment';
 import { planBatch } from '../../executions/creation/batches';
@@ -89,10 +89,7 @@ export function batchRoutes(api: Api): void {
 
   /** The one executor for all, or whoever answers for the target. */
   function resolvedExecutor({ portal }: Caller, target: Target, { formulario_id = '', executor_id }: Query) {
-    const principal = target.responsaveis.find(
-      ({ papel, vigente_ate }) => papel === 'PRINCIPAL' && !vigente_ate,
-    );
-    const executor = data.accounts.get(executor_id ?? principal?.usuario_id ?? '');
+    const executor = data.accounts.get(executor_id ?? principalIdOf(target) ?? '');
     const form = portal.formularios.get(formulario_id);
     return form && executor && mayExecute(portal, form, executor) ? executorRecord(portal, executor) : null;
   }

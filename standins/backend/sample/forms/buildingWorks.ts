@@ -25,7 +25,7 @@ const FORMS: [codigo: string, nome: string, ativo?: boolean][] = [
 ];
 
 const drafts = FORMS.map(
-  ([codigo, nome, ativo]): FormDraft => ({
+  ([codigo, nome, ativo = true]): FormDraft => ({
     codigo,
     nome,
     ativo,

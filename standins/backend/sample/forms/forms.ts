@@ -4,6 +4,7 @@ import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/r
 import type { Portal } from '../../data/backendData';
 import type { StoredFile } from '../../data/files';
 import type { Form } from '../../data/forms';
+import { NEW_FORM_SETTINGS, newForm } from '../../forms/settings';
 import { SampleRandom } from '../random';
 import type { FormDraft, QuestionDraft, RuleDraft, SectionDraft } from './formDrafts';
 
@@ -54,23 +55,11 @@ class FormBuilder {
         if (question) question.rules = rules.map((rule) => this.rule(rule, question));
       });
     });
+    const { categoria: _, sections: _drafts, ...settings } = draft;
     return {
+      ...newForm({ ...NEW_FORM_SETTINGS, ativo: true, ...settings, categoria_id }, this.createdAt),
       id: this.random.id(),
-      codigo: draft.codigo,
-      nome: draft.nome,
-      descricao: draft.descricao ?? null,
-      categoria_id,
-      ativo: draft.ativo ?? true,
-      excluido: false,
-      geolocalizacao_modo: draft.geolocalizacao_modo ?? 'NAO_EXIGE',
-      mostrar_pontuacao: true,
-      exige_revisao_superior: draft.exige_revisao_superior ?? false,
-      dispensar_revisao_quando_executor_revisor: false,
-      updated_at: this.createdAt,
       secoes,
-      visibilidade: { tipo: 'TODOS', equipe_ids: [], usuario_ids: [] },
-      automacao: null,
-      congelado: null,
     };
   }
 

@@ -1,6 +1,6 @@
 import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
-import { Button } from '@mui/material';
-import { type ReactNode, useCallback, useState } from 'react';
+import { Button, Stack } from '@mui/material';
+import { type FormEvent, type ReactNode, useCallback, useState } from 'react';
 import { ActionButton } from '../../widgets/ActionButton';
 import { SideDrawer } from '../../widgets/dialogs/SideDrawer';
 import { FiltersButton } from './FiltersButton';
@@ -50,7 +50,8 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
     [appliesOnDemand, changeFilters],
   );
 
-  function apply() {
+  function apply(event: FormEvent) {
+    event.preventDefault();
     if (draft) changeFilters(draft);
     setDraft(null);
     close();
@@ -60,6 +61,16 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
     filters.reset();
     setDraft(null);
   }
+
+  const fields = (
+    <>
+      {children}
+      {Object.entries(filters.definitions).map(([name, filter]) => (
+        <FilterField key={name} name={name} filter={filter} value={shown[name] ?? ''} onChange={change} />
+      ))}
+      {after}
+    </>
+  );
 
   return (
     <>
@@ -80,15 +91,15 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
           )
         }
       >
-        {children}
-        {Object.entries(filters.definitions).map(([name, filter]) => (
-          <FilterField key={name} name={name} filter={filter} value={shown[name] ?? ''} onChange={change} />
-        ))}
-        {after}
-        {appliesOnDemand && (
-          <Button variant="contained" onClick={apply}>
-            Aplicar filtros
-          </Button>
+        {appliesOnDemand ? (
+          <Stack component="form" noValidate spacing={2} onSubmit={apply}>
+            {fields}
+            <Button type="submit" variant="contained">
+              Aplicar filtros
+            </Button>
+          </Stack>
+        ) : (
+          fields
         )}
       </SideDrawer>
     </>

@@ -1,4 +1,5 @@
 import { normaliseError } from '../../../../client/errors';
+import { answerForAsker } from '../../../../client/session/asker';
 
 /**
  * Makes records one by one. Whoever saves the same again because no answer came wants no second one: what the server
@@ -11,10 +12,12 @@ export function makeOnce<Values, Row>(
   const unanswered = new Set<string>();
   return async (values) => {
     const content = JSON.stringify(values);
-    const made = unanswered.has(content) ? await findMade(values) : undefined;
-    if (made) return made;
     try {
-      return await make(values);
+      const made = unanswered.has(content) ? await answerForAsker(findMade(values)) : undefined;
+      const row = made ?? (await make(values));
+      // whoever saves the same from now on wants another one
+      unanswered.delete(content);
+      return row;
     } catch (failure) {
       if (normaliseError(failure).isNetworkError) unanswered.add(content);
       throw failure;

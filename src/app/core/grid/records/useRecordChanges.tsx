@@ -11,8 +11,11 @@ import { normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type Change, renew } from '../../cacheKeys';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
+import { editsOf, isFormDirty } from '../../widgets/forms/formState';
 import { showSuccessNotice } from '../../widgets/notices/notice';
 import { useBusyAction } from '../../widgets/useBusyAction';
+import { makeOnce } from './makeOnce';
+import { recordNow } from './recordNow';
 
 interface Question {
   title: string;
@@ -37,11 +40,19 @@ interface RecordAction<Answer> {
   onDone?: (answer: Answer) => void;
 }
 
-interface RecordChangesOptions<Row, Values> {
+interface RecordChangesOptions<Row, Values extends object> {
   /** Creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
   /** Takes the place of the POST. */
   create?: (values: Values) => Promise<Row>;
+  /**
+   * What is saved of a record, where the server takes it whole. Colleagues may have changed other parts of it since its
+   * form was opened: only what was edited here replaces what it holds by then. A new one whose answer got lost is known
+   * by it.
+   */
+  valuesOf?: (record: Row) => Values;
+  /** Reads a record as it is by then, where the endpoint doesn't list them all. */
+  readNow?: (record: Row) => Promise<Row>;
   /** What has changed then, for all that shows it. */
   changes: Change;
   /** The query that shows one record alone: it gets what the server has stored at once. */
@@ -56,11 +67,12 @@ interface RecordChangesOptions<Row, Values> {
  * Creating, editing and removing the records of a list, and whatever else is done with them. Whoever calls `save`
  * tells people when it fails, as the editor dialogs do.
  */
-export function useRecordChanges<Row extends { id: string }, Values = unknown>(
+export function useRecordChanges<Row extends { id: string }, Values extends object = object>(
   options: RecordChangesOptions<Row, Values>,
 ) {
-  const { endpoint, changes, shownAt, refusals = {}, removal } = options;
-  const { create = (values) => dataOf<Row>(ApiClient.post(endpoint, values)) } = options;
+  const { endpoint, valuesOf, readNow = findNow, changes, shownAt, refusals = {}, removal } = options;
+  const [createOnce] = useState(() => makeOnce(post, findSame));
+  const { create = valuesOf ? createOnce : post } = options;
   const queryClient = useQueryClient();
   /** The open form; without a record it makes a new one. */
   const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
@@ -87,9 +99,30 @@ export function useRecordChanges<Row extends { id: string }, Values = unknown>(
     return answer;
   }
 
+  function findNow(record: Row): Promise<Row> {
+    return recordNow(ApiClient.get(endpoint), record);
+  }
+
+  async function findSame(values: Values): Promise<Row | undefined> {
+    const all = await dataOf<Row[]>(ApiClient.get(endpoint));
+    return all.find((row) => valuesOf && !isFormDirty(valuesOf(row), values));
+  }
+
+  function post(values: Values): Promise<Row> {
+    return dataOf(ApiClient.post(endpoint, values));
+  }
+
+  async function put(record: Row, values: Values): Promise<Row> {
+    const body = valuesOf && {
+      ...valuesOf(await answerForAsker(readNow(record))),
+      ...editsOf(valuesOf(record), values),
+    };
+    return dataOf(ApiClient.put(pathOf(record), body ?? values));
+  }
+
   async function save(values: Values): Promise<Row> {
     const record = edited?.record;
-    const request = record ? dataOf<Row>(ApiClient.put(pathOf(record), values)) : create(values);
+    const request = record ? put(record, values) : create(values);
     const saved = await change(request, record ? [record] : [], shownAt);
     setEdited(null);
     return saved;

@@ -27,17 +27,19 @@ export function useRowSelection<Row extends { id: string }>({
   view,
   ...options
 }: RowSelectionOptions<Row>): RowSelection<Row> {
-  const { refusalOf } = options;
   const [selected, setSelected] = useState({ view, ids: [] as string[] });
   const ids = selected.view === view ? selected.ids : [];
   const select = (next: string[]) => setSelected({ view, ids: next });
+  // what colleagues have made impossible since it was chosen can still be let go
+  const refusalOf = (row: Row) => (ids.includes(row.id) ? null : (options.refusalOf?.(row) ?? null));
   return {
     ...options,
+    refusalOf,
     ids,
     has: ({ id }) => ids.includes(id),
     toggle: ({ id }) => select(withOrWithout(ids, [id])),
     togglePage(rows) {
-      const selectable = rows.filter((row) => !refusalOf?.(row));
+      const selectable = rows.filter((row) => !refusalOf(row));
       select(
         withOrWithout(
           ids,

@@ -11,7 +11,7 @@ import {
   Typography,
 } from '@mui/material';
 import { alpha, type Theme } from '@mui/material/styles';
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 import { PortalLogoBox } from '../../branding/PortalLogoBox';
 import { usePortalBrandingPresentation } from '../../branding/portalBranding';
@@ -36,6 +36,13 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
   const { presentation } = usePortalBrandingPresentation(session?.user.empresa_id, variant);
   const selectedPath = selectedMenuPath(groups, pathname);
   const awaitedWords = useAwaitedWordsStyle();
+  const isAwaitingLogo = presentation.state === 'pending';
+  const places = useRef<HTMLElement>(null);
+
+  // not at each change of page: a second click would meet another entry
+  useEffect(() => {
+    places.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+  }, []);
 
   return (
     <Box
@@ -54,7 +61,10 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
       >
         <PortalLogoBox presentation={presentation} variant={variant} />
       </Box>
-      <Box sx={{ flex: 1, overflowY: 'auto', pb: 1, [`& .${listItemTextClasses.root}`]: awaitedWords }}>
+      <Box
+        ref={places}
+        sx={{ flex: 1, overflowY: 'auto', pb: 1, [`& .${listItemTextClasses.root}`]: awaitedWords }}
+      >
         {groups.map(({ caption, entries }, index) => (
           <Box key={caption}>
             {index > 0 && <Divider sx={{ mx: 2, my: 1 }} />}
@@ -77,8 +87,18 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
           </Box>
         ))}
       </Box>
-      {presentation.state === 'custom-ready' && (
-        <Box sx={{ flex: 'none', px: isCollapsed ? 0 : 2, py: 1.25, borderTop: 1, borderColor: 'divider' }}>
+      {(isAwaitingLogo || presentation.state === 'custom-ready') && (
+        <Box
+          sx={{
+            flex: 'none',
+            px: isCollapsed ? 0 : 2,
+            py: 1.25,
+            borderTop: 1,
+            borderColor: 'divider',
+            // its room is kept: coming later, it would push the present place out of sight
+            visibility: isAwaitingLogo ? 'hidden' : undefined,
+          }}
+        >
           <ProductSignature compact={isCollapsed} />
         </Box>
       )}

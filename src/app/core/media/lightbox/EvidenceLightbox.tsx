@@ -16,7 +16,8 @@ interface EvidenceLightboxProps<Item extends LightboxItem> {
   preview: LightboxPreview<Item> | null;
   onClose: () => void;
   onNavigate?: (index: number) => void;
-  onDownload?: (item: Item) => void;
+  /** Settles when the file has come. */
+  onDownload?: (item: Item) => unknown;
   canDownload?: boolean;
   /** Where an item's image lies when it is no execution's media. */
   getImageUrl?: (item: Item) => string;

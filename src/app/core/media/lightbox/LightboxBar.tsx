@@ -1,10 +1,10 @@
 import CloseIcon from '@mui/icons-material/Close';
-import DownloadIcon from '@mui/icons-material/Download';
 import FitScreenIcon from '@mui/icons-material/FitScreen';
 import ZoomInIcon from '@mui/icons-material/ZoomIn';
 import ZoomOutIcon from '@mui/icons-material/ZoomOut';
 import { Box, Typography } from '@mui/material';
 import { ActionButton } from '../../widgets/ActionButton';
+import { DownloadButton } from '../DownloadButton';
 import { type LightboxMotion, type LightboxView, MAX_ZOOM, MIN_ZOOM, ZOOM_STEP } from './lightboxMotion';
 import { type LightboxPreview, lightboxTitle } from './lightboxPreview';
 
@@ -14,7 +14,7 @@ interface LightboxBarProps {
   preview: LightboxPreview;
   view: LightboxView;
   motion: LightboxMotion;
-  onDownload?: () => void;
+  onDownload?: () => unknown;
   onClose: () => void;
 }
 
@@ -67,9 +67,7 @@ export function LightboxBar({ preview, view, motion, onDownload, onClose }: Ligh
         <FitScreenIcon />
       </ActionButton>
       {onDownload && (
-        <ActionButton color="inherit" label="Baixar arquivo" onClick={onDownload}>
-          <DownloadIcon />
-        </ActionButton>
+        <DownloadButton key={preview.index} color="inherit" label="Baixar arquivo" onDownload={onDownload} />
       )}
       <ActionButton color="inherit" label="Fechar visualização" tooltip="Fechar" onClick={onClose}>
         <CloseIcon />

@@ -20,12 +20,21 @@ export function BaseDialog({ open, busy = false, onClose, children, ...dialog }:
 
   /** The second click of a double click on what opened the dialog already lands on the dialog, or beside it. */
   function dropStrayClick(event: MouseEvent) {
-    if (event.detail > 1 && !isPressed.current) event.stopPropagation();
-    isPressed.current = true;
+    if (event.detail <= 1) isPressed.current = true;
+    if (isPressed.current) return;
+    event.stopPropagation();
+    event.preventDefault();
   }
 
   return (
-    <Dialog open={open} onClickCapture={dropStrayClick} onClose={() => !busy && onClose()} {...dialog}>
+    <Dialog
+      open={open}
+      onMouseDownCapture={dropStrayClick}
+      onClickCapture={dropStrayClick}
+      onDoubleClickCapture={dropStrayClick}
+      onClose={() => !busy && onClose()}
+      {...dialog}
+    >
       {children}
       <DialogNotice isActive={open} />
     </Dialog>

@@ -73,7 +73,11 @@ export function EditorDialog(props: EditorDialogProps) {
             </Fields>
           </DialogContent>
           <DialogActions>
-            {actions}
+            {actions && (
+              <Box inert={busy} sx={{ mr: 'auto', opacity: busy ? 0.6 : 1 }}>
+                {actions}
+              </Box>
+            )}
             <Button onClick={leave} disabled={busy}>
               {closeText}
             </Button>

@@ -6,16 +6,29 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
  */
 let place: readonly HTMLElement[] = [];
 
+/** Of a drawer, and of a dialog in the middle of the window. */
+const DIALOG_FRAME = '[role="dialog"], .MuiDialog-container';
+
+/** What stands around the button that opened a menu: the menu itself lies elsewhere in the document, and soon is gone. */
+const menuOpeners = new WeakMap<Element, readonly HTMLElement[]>();
+
 /** The function that this answers ends it. */
 export function followFocus(): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
-  function come({ target }: FocusEvent) {
-    place = elementsAround(target);
+  function come({ target, relatedTarget }: FocusEvent) {
+    const menu = target instanceof HTMLElement && target.closest('.MuiMenu-root');
+    if (menu && !menuOpeners.has(menu)) menuOpeners.set(menu, elementsAround(relatedTarget));
+    // a dialog's frame takes the focus that a control within it has lost: people are still at the control
+    const isFrame = target instanceof HTMLElement && target.matches(DIALOG_FRAME) && place.includes(target);
+    if (!isFrame) place = elementsAround(target);
   }
   function go({ target }: FocusEvent) {
-    const hasLeft = target instanceof HTMLElement && canBeUsed(target);
-    if (hasLeft) place = [];
+    // a control that is being taken away still stands there at this moment
+    queueMicrotask(() => {
+      const [control] = place;
+      if (control && control === target && canBeUsed(control)) place = [];
+    });
   }
   document.addEventListener('focusin', come, { signal });
   document.addEventListener('focusout', go, { signal });
@@ -27,7 +40,7 @@ export function useFocusAfterWork(isBusy: boolean): void {
   useEffect(() => {
     if (!isBusy) return;
     return () => {
-      if (document.activeElement === document.body) focusWithin(place);
+      if (document.activeElement !== place[0]) focusWithin(place);
     };
   }, [isBusy]);
 }
@@ -59,9 +72,18 @@ function focusWithin([control, ...around]: readonly HTMLElement[]): void {
 }
 
 function canBeUsed(element: HTMLElement): boolean {
-  return element.checkVisibility() && !element.matches(':disabled');
+  return element.checkVisibility() && !element.matches(':disabled, [aria-disabled="true"]');
 }
 
 function elementsAround(element: EventTarget | null): HTMLElement[] {
-  return element instanceof HTMLElement ? [element, ...elementsAround(element.parentElement)] : [];
+  if (!(element instanceof HTMLElement)) return [];
+  const around = menuOpeners.get(element) ?? elementsAround(element.parentElement);
+  return [element, ...neighboursAlike(element), ...around];
+}
+
+/** A card that takes the focus for what it holds leaves it to the next one when it goes, or to the one before. */
+function neighboursAlike(card: HTMLElement): HTMLElement[] {
+  const isCard = (element: Element | null): element is HTMLElement =>
+    element instanceof HTMLElement && element.getAttribute('tabindex') === '-1';
+  return isCard(card) ? [card.nextElementSibling, card.previousElementSibling].filter(isCard) : [];
 }

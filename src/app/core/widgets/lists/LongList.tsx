@@ -1,4 +1,4 @@
-import { Box } from '@mui/material';
+import { Box, useMediaQuery } from '@mui/material';
 import { type ReactNode, useCallback, useState } from 'react';
 
 interface LongListProps<Row> {
@@ -25,6 +25,8 @@ const GAP = 8;
 export function LongList<Row>(props: LongListProps<Row>) {
   const { label, rows, rowKey, rowHeight, seen, columns = 1, testId, children } = props;
   const { startsBelow = false } = props;
+  // paper shows every row
+  const isPrinted = useMediaQuery('print');
   const isSeen = (row: Row) => seen?.has(rowKey(row)) ?? false;
   const starts = Array.from({ length: Math.ceil(rows.length / STRETCH) }, (_, index) => index * STRETCH);
   return (
@@ -33,7 +35,7 @@ export function LongList<Row>(props: LongListProps<Row>) {
         <Stretch
           key={start}
           isFirst={start === 0 && !startsBelow}
-          isKept={rows.slice(start, start + STRETCH).some(isSeen)}
+          isKept={isPrinted || rows.slice(start, start + STRETCH).some(isSeen)}
           height={(rowHeight + GAP) * Math.ceil(Math.min(STRETCH, rows.length - start) / columns)}
           columns={columns}
         >

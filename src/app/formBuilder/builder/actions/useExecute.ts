@@ -24,6 +24,8 @@ export function useExecute(formId: string) {
   const execute = useCallback<Execute>(
     (change) => {
       const asker = presentAsker();
+      // a page that is closed or loaded anew in the middle of a copy would leave half of it behind
+      const holdPage = (event: BeforeUnloadEvent) => event.preventDefault();
       async function takeTurn() {
         try {
           // whoever has gone to another Portal while this waited has no such form there
@@ -39,11 +41,13 @@ export function useExecute(formId: string) {
           await renew(cache, 'formContent', [formId]);
           // the screen hears of the answer a moment after it has come
           await new Promise((resolve) => setTimeout(resolve));
+          window.removeEventListener('beforeunload', holdPage);
           setUnfinished((count) => count - 1);
         }
       }
       // what was said about the last attempt is no longer true
       hideNotice();
+      window.addEventListener('beforeunload', holdPage);
       setUnfinished((count) => count + 1);
       const turn = lastTurn.current.then(takeTurn);
       lastTurn.current = turn;

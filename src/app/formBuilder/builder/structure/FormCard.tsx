@@ -34,6 +34,7 @@ export function FormCard({ data, isSelected, isReadOnly, isBusy, onAction }: For
       variant="outlined"
       onClick={() => onAction({ type: 'choose', item })}
       aria-current={isSelected}
+      tabIndex={-1}
       sx={[{ p: 2, cursor: 'pointer' }, cardFrame(isSelected)]}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>

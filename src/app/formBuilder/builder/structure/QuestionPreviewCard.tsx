@@ -37,6 +37,7 @@ export const QuestionPreviewCard = memo((props: QuestionPreviewCardProps) => {
       id={cardId(part)}
       variant="outlined"
       aria-current={isSelected}
+      tabIndex={-1}
       onClick={() => props.onAction({ type: 'choose', item: part })}
       sx={[CARD, cardFrame(isSelected)]}
     >

@@ -5,6 +5,7 @@ import { useLastSettled } from '../../../core/grid/filters/useLastSettled';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { FigureCards } from '../shown/FigureCards';
+import { FiguresFailure } from '../shown/FiguresFailure';
 import { IntroPanel } from '../shown/IntroPanel';
 import { SectionTitle } from '../shown/SectionTitle';
 import { chosenFilters } from '../useFigures';
@@ -63,11 +64,10 @@ export function OperationalBiScreen() {
           </Alert>
         )}
         <ExecutiveReading {...{ indicators, summary }} filterCount={count} />
-        {summary.isError && (
-          <Alert severity="error">
-            Não foi possível carregar os indicadores agora. Tente atualizar a página em alguns instantes.
-          </Alert>
-        )}
+        <FiguresFailure
+          queries={[summary]}
+          text="Não foi possível carregar os indicadores agora. Tente atualizar a página em alguns instantes."
+        />
         {summary.data?.cards.total_execucoes === 0 && (
           <Alert severity="info">
             <AlertTitle>Nenhum dado encontrado para os filtros selecionados.</AlertTitle>

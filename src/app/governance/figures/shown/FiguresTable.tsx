@@ -100,7 +100,8 @@ const COMPACT = {
 
 const STACKED = {
   '@container (max-width: 560px)': {
-    '& thead': { position: 'absolute', clipPath: 'inset(50%)' },
+    // heard, not seen; with its own width it would make a phone's page wider than the screen
+    '& thead': { position: 'absolute', width: '1px', overflow: 'hidden', clipPath: 'inset(50%)' },
     '& tbody tr': {
       display: 'grid',
       gridTemplateColumns: 'repeat(3, minmax(0, 1fr))',

@@ -4,7 +4,7 @@ import PhotoCameraIcon from '@mui/icons-material/PhotoCameraOutlined';
 import PieChartIcon from '@mui/icons-material/PieChartOutlined';
 import StarIcon from '@mui/icons-material/StarBorderOutlined';
 import TaskAltIcon from '@mui/icons-material/TaskAltOutlined';
-import { Alert, Box, Chip, Typography } from '@mui/material';
+import { Box, Chip, Typography } from '@mui/material';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { ExecutiveSummary } from '../../../../client/records/figures/views';
@@ -15,6 +15,7 @@ import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { rateText, scoreText, wholeText } from '../figureTexts';
 import { type FigureCard, FigureCards } from '../shown/FigureCards';
+import { FiguresFailure } from '../shown/FiguresFailure';
 import { IntroPanel } from '../shown/IntroPanel';
 import { SectionTitle } from '../shown/SectionTitle';
 import { chosenFilters } from '../useFigures';
@@ -51,12 +52,10 @@ export function NativeBiScreen() {
           <Typography variant="caption">Resumo executivo também acompanha o período informado.</Typography>
         </IntroPanel>
         <BiFiltersPanel count={count} onApply={setFilters} words={words} />
-        {Object.values(views).some(({ isError }) => isError) && (
-          <Alert severity="error">
-            Não foi possível carregar todos os indicadores de BI. Verifique os filtros informados e tente
-            novamente.
-          </Alert>
-        )}
+        <FiguresFailure
+          queries={Object.values(views)}
+          text="Não foi possível carregar todos os indicadores de BI. Verifique os filtros informados e tente novamente."
+        />
 
         <SectionTitle>Cards executivos</SectionTitle>
         <FigureCards cards={executiveCards(views.summary, words)} />

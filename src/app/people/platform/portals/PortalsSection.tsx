@@ -1,12 +1,12 @@
 import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import type { UseQueryResult } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { PlatformPortal, StorageUsage } from '../../../../client/records/people/platform';
 import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
 import { RecordRows } from '../../../core/grid/RecordRows';
+import { recordNow } from '../../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
 import { useAuth } from '../../../core/session/authContext';
@@ -22,8 +22,7 @@ interface PortalsSectionProps {
 }
 
 async function putPortal(portal: PlatformPortal, edits: Partial<PortalValues>) {
-  const portals = await dataOf<PlatformPortal[]>(ApiClient.get('/plataforma/portais'));
-  const now = portals.find(({ id }) => id === portal.id) ?? portal;
+  const now = await recordNow(ApiClient.get('/plataforma/portais'), portal);
   const values = { ...portalValues(now), ...edits };
   return ApiClient.put(apiPath`/plataforma/portais/${portal.id}`, savedPortal(values, false));
 }

@@ -80,7 +80,7 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
         actions={
           mayDelete &&
           isPending && (
-            <Button color="error" onClick={() => setIsDeleting(true)} sx={{ mr: 'auto' }}>
+            <Button color="error" onClick={() => setIsDeleting(true)}>
               Excluir
             </Button>
           )

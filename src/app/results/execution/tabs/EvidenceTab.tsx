@@ -1,10 +1,10 @@
 import { Alert } from '@mui/material';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
-import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { generalAttachments } from '../../answers/reportContent';
 import { EvidenceGallery } from '../../evidence/EvidenceGallery';
 import { buildEvidenceGroups } from '../../evidence/evidenceGroups';
+import { MediaFailure } from '../../evidence/MediaFailure';
 import type { useEvidenceViewers } from '../../evidence/useEvidenceViewers';
 import type { LoadedResult } from '../useExecutionResult';
 
@@ -19,7 +19,7 @@ export function EvidenceTab({ result, viewers }: EvidenceTabProps) {
   // nobody is told that there is none while nobody knows
   if (content.canViewMedia && !media) {
     if (isAway) return <Alert severity="info">As evidências são carregadas quando houver conexão.</Alert>;
-    if (mediaQuery.isError) return <QueryFailure query={mediaQuery} />;
+    if (mediaQuery.isError) return <MediaFailure query={mediaQuery} />;
     return <CenteredLoader message="Carregando evidências..." />;
   }
   return (

@@ -1,5 +1,6 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Box, Button, Stack, Typography } from '@mui/material';
+import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { ExecutionRecord, MediaItem } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
@@ -12,8 +13,8 @@ import type { LightboxPreview } from '../../../core/media/lightbox/lightboxPrevi
 import { downloadMedia } from '../../../core/media/mediaDownloads';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { showFailure } from '../../../core/widgets/notices/notice';
 import { generalAttachments, type ReportContent, roundOf } from '../../answers/reportContent';
+import { MediaFailure } from '../../evidence/MediaFailure';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
 import { ReviewAnswerList } from './answers/ReviewAnswerList';
 import { DecisionPanel } from './decision/DecisionPanel';
@@ -26,7 +27,7 @@ import { reviewRights } from './reviewRights';
 interface ReviewScreenProps {
   review: ReviewRecord;
   execution: ExecutionRecord;
-  media: MediaItem[];
+  media: UseQueryResult<MediaItem[]>;
   content: ReportContent;
   words: PortalWords;
   onLeave: () => void;
@@ -36,7 +37,7 @@ export function ReviewScreen({ review, execution, media, content, words, onLeave
   const rights = reviewRights(review, useAuth());
   const { notes, requestExit, exitDialog } = useReviewNotes(review);
   const [preview, setPreview] = useState<LightboxPreview<MediaItem> | null>(null);
-  const attachments = generalAttachments(media);
+  const attachments = generalAttachments(media.data ?? []);
   const round = roundOf(review);
   const hasScore =
     execution.mostrar_pontuacao !== false && execution.resumo_pontuacao?.tem_pontuacao === true;
@@ -85,6 +86,7 @@ export function ReviewScreen({ review, execution, media, content, words, onLeave
           <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
             Respostas e Avaliação
           </Typography>
+          <MediaFailure query={media} />
           <ReviewAnswerList
             {...{ content, notes, round }}
             isEditable={rights.decides}
@@ -102,7 +104,7 @@ export function ReviewScreen({ review, execution, media, content, words, onLeave
         preview={preview}
         onClose={() => setPreview(null)}
         onNavigate={(index) => setPreview((open) => open && { ...open, index })}
-        onDownload={(item) => void downloadMedia(item).catch(showFailure)}
+        onDownload={downloadMedia}
       />
       {exitDialog}
     </Stack>

@@ -45,5 +45,5 @@ export function useReview(id: string) {
       }),
     [structure.data, media.data, observacoes],
   );
-  return { review, structure, media: media.data ?? [], content };
+  return { review, structure, media, content };
 }

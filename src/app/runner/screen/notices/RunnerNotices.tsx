@@ -9,7 +9,7 @@ import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { readOnlyNotice } from './readOnlyNotice';
-import { serverStateNotice } from './serverState';
+import { howTakenBack, serverStateNotice } from './serverState';
 
 interface Review {
   review: ReviewRecord | null | undefined;
@@ -125,7 +125,9 @@ function StartSuspendedBanner() {
 /** Says what couldn't be saved, in view wherever one is writing. */
 export function SaveFailure() {
   const { isInAndroidApp } = useRunner().runner.world;
-  const text = useRunnerState((state) => saveFailureText(state, [...state.saves.failures.values()].at(-1)));
+  const text = useRunnerState((state) =>
+    saveFailureText(state, [...state.saves.failures.values()].at(-1), howTakenBack(state)),
+  );
   // whoever presses something leaves a field, which saves it: nothing may move before the press is over
   const [shown] = useDebouncedValue(text, 500);
   const [height, setHeight] = useState(0);

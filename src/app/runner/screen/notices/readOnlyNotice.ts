@@ -5,11 +5,11 @@ import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { isCorrection, isEditable, type RunnerRights, shownLocalState } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
-import { isTakenBack } from './serverState';
+import { howTakenBack } from './serverState';
 
 /** Why nothing can be entered; null while something can, and where another notice says it. */
 export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: PortalWords): string | null {
-  if (isEditable(state, rights) || isCorrection(state) || isTakenBack(state)) return null;
+  if (isEditable(state, rights) || isCorrection(state) || howTakenBack(state)) return null;
   const local = localFirstReadOnlyNotice(shownLocalState(state), state.execution._localfirst_error);
   if (local) return local;
   if (state.availability?.state === 'unavailable' && isEditable({ ...state, availability: null }, rights)) {

@@ -29,13 +29,18 @@ function endingThere(state: RunnerState): string | undefined {
   return ENDINGS[code || _localfirst_error || ''];
 }
 
-const TAKEN_AWAY = ['WORK_PACKAGE_ASSIGNMENT_REMOVED', 'WORK_PACKAGE_STATUS_CHANGED'];
+const TAKEN_AWAY: Partial<Record<string, string>> = {
+  WORK_PACKAGE_ASSIGNMENT_REMOVED: 'A atribuição desta execução foi removida no servidor.',
+  WORK_PACKAGE_STATUS_CHANGED: 'O status desta execução foi alterado no servidor.',
+};
 
-/** The server has ended the execution, or taken it away: what was entered can still be read. */
-export function isTakenBack(state: RunnerState): boolean {
-  const code = state.execution._localfirst_error ?? '';
-  return isOnPhone(state) && (endingThere(state) !== undefined || TAKEN_AWAY.includes(code));
+/** How the server has ended the execution, or taken it away: what was entered can still be read. */
+export function howTakenBack(state: RunnerState): string | undefined {
+  if (!isOnPhone(state)) return undefined;
+  return endingThere(state) ?? TAKEN_AWAY[state.execution._localfirst_error ?? ''];
 }
+
+const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
 export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
   if (!isOnPhone(state)) return null;
@@ -47,21 +52,21 @@ export function serverStateNotice(state: RunnerState): ServerStateNotice | null 
     return {
       severity: 'warning',
       testId: 'runner-cancelled-preserved-alert',
-      text: `${ending} Exibindo respostas e fotografias preservadas neste aparelho somente para consulta. Você pode descartar os dados locais na Fila de envio.`,
+      text: `${ending} ${PRESERVED} Você pode descartar os dados locais na Fila de envio.`,
     };
   }
   if (isConflict && code === 'WORK_PACKAGE_ASSIGNMENT_REMOVED') {
     return {
       severity: 'warning',
       testId: 'runner-assignment-removed-alert',
-      text: 'A atribuição desta execução foi removida no servidor. Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.',
+      text: `${TAKEN_AWAY[code]} ${PRESERVED}`,
     };
   }
   if (isConflict && code === 'WORK_PACKAGE_STATUS_CHANGED') {
     return {
       severity: 'warning',
       testId: 'runner-status-changed-alert',
-      text: 'O status desta execução foi alterado no servidor. Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.',
+      text: `${TAKEN_AWAY[code]} ${PRESERVED}`,
     };
   }
   if (!isFrozen(state) || (!isConflict && localState !== 'ERRO_RECUPERAVEL')) return null;

@@ -56,7 +56,11 @@ export function useAttachmentChanges(targetId: string) {
       for (const upload of chosen) send(upload);
     },
     resend: send,
-    dismiss: ({ id }: PendingTargetUpload) => happened({ type: 'dismissed', id }),
+    dismiss({ id }: PendingTargetUpload) {
+      happened({ type: 'dismissed', id });
+      // when only its answer got lost, the file is there
+      refresh();
+    },
     remove,
     isBeingRemoved: ({ id }: TargetAttachment) => removedIds.includes(id),
   };

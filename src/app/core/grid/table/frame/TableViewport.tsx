@@ -28,7 +28,8 @@ export function TableViewport(props: TableViewportProps) {
         ref={container}
         tabIndex={-1}
         aria-busy={isWaiting}
-        style={{ maxHeight }}
+        // what the keyboard comes to must not lie under the headings, nor under the columns that stay
+        style={{ maxHeight, scrollPaddingTop: HEADER_HEIGHT, scrollPaddingLeft: fixedWidth }}
         sx={CONTAINER}
       >
         {children}

@@ -3,10 +3,11 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { answerForAsker } from '../../../../../client/session/asker';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../../form/statuses';
-import { phrase } from '../../../../../text/words/agreement';
+import { agree, phrase } from '../../../../../text/words/agreement';
 import { renew } from '../../../../core/cacheKeys';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
+import { roundOf } from '../../../answers/reportContent';
 import { isOpenReview } from '../../openReviews';
 
 export interface ReviewChange {
@@ -22,10 +23,17 @@ export function useReviewChange({ review, words, onClose }: ReviewChange) {
   const [isSending, setIsSending] = useState(false);
 
   // somebody else was faster, or only the answer got lost: there is nothing left to change
-  const isOver = !isSending && !isOpenReview(status);
+  const isClosed = !isOpenReview(status);
+  // a colleague has sent it back, and it has come again with answers that nobody here has read
+  const [openedRound] = useState(roundOf(review));
+  const isOver = !isSending && (isClosed || roundOf(review) !== openedRound);
   const giveUp = useEffectEvent(() => {
     const now = statusLabel(REVIEW_STATUSES, status);
-    showWarningNotice(`${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`);
+    showWarningNotice(
+      isClosed
+        ? `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`
+        : `${phrase('A', words.execution)} foi ${agree('corrigida', words.execution)} nesse meio-tempo. Confira as novas respostas.`,
+    );
     onClose();
   });
   useEffect(() => {

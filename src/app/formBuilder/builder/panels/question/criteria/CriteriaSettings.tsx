@@ -2,6 +2,7 @@ import { Stack, TextField } from '@mui/material';
 import type { QuestionValues } from '../../../../../../form/authoring/structure';
 import type { FormQuestion, QuestionTypeCode } from '../../../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
+import { dateOnlyKey } from '../../../../../../text/time/dates';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import type { PanelTools } from '../../panelTools';
@@ -22,7 +23,7 @@ interface CriteriaSettingsProps {
 export function CriteriaSettings({ editing, type, question, tools }: CriteriaSettingsProps) {
   return (
     <Stack spacing={1}>
-      <ScoreSettings {...editing} />
+      <ScoreSettings editing={editing} type={type} />
       {type === 'NOTA' && <NotaScaleSettings {...editing} />}
       {type === 'NUMERO' && <NumberSettings {...editing} />}
       <PhotoSettings {...editing} />
@@ -32,9 +33,9 @@ export function CriteriaSettings({ editing, type, question, tools }: CriteriaSet
   );
 }
 
-function ScoreSettings(editing: Editing<QuestionValues>) {
+function ScoreSettings({ editing, type }: Pick<CriteriaSettingsProps, 'editing' | 'type'>) {
   const { flag, number, optionalText } = recordFields(editing);
-  const { pontua, peso } = editing.values;
+  const { pontua, peso, valor_padrao } = editing.values;
   const weight = `Peso ${formatNumberPtBr(peso)}`;
   const summary = pontua ? `Pontua (${weight})` : peso > 0 ? weight : 'Não pontua';
   return (
@@ -54,7 +55,16 @@ function ScoreSettings(editing: Editing<QuestionValues>) {
         label="Permite observação"
         caption="Permite que o operador adicione comentários em texto durante o preenchimento."
       />
-      <TextField {...optionalText('valor_padrao')} label="Valor padrão (opcional)" />
+      <TextField
+        {...optionalText('valor_padrao')}
+        label="Valor padrão (opcional)"
+        // a day written in another way would never reach the worker
+        {...(type === 'DATA' && {
+          type: 'date',
+          value: dateOnlyKey(valor_padrao),
+          slotProps: { inputLabel: { shrink: true }, htmlInput: { max: '9999-12-31' } },
+        })}
+      />
     </SettingsBlock>
   );
 }

@@ -1,0 +1,38 @@
+/** For the figures of what people feel: a browser, and the built program on a server with fresh data. */
+import { type Browser, type BrowserContextOptions, chromium, type Page } from '@playwright/test';
+import { signIn } from '../journeys/harness';
+import type { Backend } from '../standins/backend/backend';
+import { type StandInServer, startServer } from '../standins/server';
+import { findChromium } from '../tools/chromium.mjs';
+
+export interface Place {
+  browser: Browser;
+  server: StandInServer;
+  backend: Backend;
+  /** A page on which this person has signed in. */
+  openAs(email: string, options?: BrowserContextOptions): Promise<Page>;
+}
+
+export async function inBrowser<Figures>(
+  size: 'normal' | 'large',
+  measure: (place: Place) => Promise<Figures>,
+): Promise<Figures> {
+  const server = await startServer({ port: 0, pages: 'built', size });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const backend = await server.backend();
+    return await measure({
+      browser,
+      server,
+      backend,
+      openAs: async (email, options) => {
+        const page = await browser.newPage({ ...options, baseURL: server.url });
+        await signIn(page, backend, email);
+        return page;
+      },
+    });
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

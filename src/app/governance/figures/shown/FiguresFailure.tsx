@@ -1,0 +1,23 @@
+import { Alert } from '@mui/material';
+import type { UseQueryResult } from '@tanstack/react-query';
+import { formatCellValue } from '../../../../text/cells';
+
+interface FiguresFailureProps {
+  queries: UseQueryResult<unknown>[];
+  /** What people read when any of them has failed. */
+  text: string;
+}
+
+/** Figures that could not be read anew stay in view: whoever goes by them must know from when they are. */
+export function FiguresFailure({ queries, text }: FiguresFailureProps) {
+  const failed = queries.filter(({ isError }) => isError);
+  if (failed.length === 0) return null;
+  const old = failed.filter(({ data }) => data !== undefined).map(({ dataUpdatedAt }) => dataUpdatedAt);
+  const since = old.length > 0 && formatCellValue(new Date(Math.min(...old)).toISOString(), 'datetime');
+  return (
+    <Alert severity="error">
+      {text}
+      {since && ` Os números não atualizados são de ${since}.`}
+    </Alert>
+  );
+}
