@@ -112,6 +112,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
 
   await page.goto('/formularios');
   await chooseAction(page, /Abertura de loja/, 'Excluir');
+  await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
   await page.getByRole('button', { name: 'Confirmar' }).click();
   await expect(page.getByText(/^Este checklist já possui histórico/)).toBeVisible();
 });

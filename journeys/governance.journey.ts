@@ -62,11 +62,11 @@ test('a Portal’s new words and images reach every screen at once, and the phon
 
 test('words that the server has not told yet can be read, not saved over', async ({ page, backend }) => {
   await signIn(page, backend, 'beatriz@sabia.example');
-  await expect(page.getByRole('link', { name: 'Lojas' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Lojas', exact: true })).toBeVisible();
   backend.interference.refuse('GET /nomenclaturas', 503, 'UNAVAILABLE', 2);
   await page.goto('/configuracoes/nomenclaturas');
   await expect(page.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Lojas' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Lojas', exact: true })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Salvar' })).toBeHidden();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(page.getByLabel('Alvos — plural')).toHaveValue('Lojas');

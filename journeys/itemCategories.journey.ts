@@ -11,7 +11,8 @@ test('item categories are added, found, changed and taken out of use', async ({ 
   const name = page.getByLabel('Nome');
   await expect(page.getByText('Obrigatório')).toBeVisible();
   await expect(name).toBeFocused();
-  await name.fill('Refrigeração');
+  // as the keyboards of phones leave a word
+  await name.fill('Refrigeração ');
   backend.interference.loseAnswer('POST /itens/categorias');
   await name.press('Enter');
   await expect(page.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();

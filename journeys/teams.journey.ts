@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { accountOf } from '../standins/backend/data/backendData';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 const node = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
@@ -80,4 +80,26 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   await node(page, 'Inventário').getByRole('button', { name: 'Excluir nó' }).click();
   await dialog.getByRole('button', { name: 'Confirmar' }).dblclick();
   await expect(node(page, 'Inventário')).toBeHidden();
+});
+
+test('a node that never reached the server is made at the next try, beside an inactive one of the same name', async ({
+  page,
+  backend,
+}) => {
+  const { equipes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const root = [...equipes.values()].find(({ equipe_pai_id }) => equipe_pai_id === null);
+  if (!root) throw new Error('The sample tree has no root.');
+  equipes.set('antigo', { ...root, id: 'antigo', nome: 'Inventário', equipe_pai_id: root.id, ativo: false });
+  await signIn(page, backend, 'marcia@sabia.example');
+  await page.goto('/equipes');
+  await node(page, root.nome).getByRole('button', { name: 'Adicionar subnó' }).first().click();
+  await page.getByLabel('Nome do nó').fill('Inventário');
+  const save = page.getByRole('button', { name: 'Salvar' });
+  await page.route('**/api/equipes', (route) => route.abort(), { times: 1 });
+  await save.click();
+  await expect(page.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
+  await save.click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  const namesakes = [...equipes.values()].filter(({ nome }) => nome === 'Inventário');
+  expect(namesakes.map(({ ativo }) => ativo)).toEqual([false, true]);
 });

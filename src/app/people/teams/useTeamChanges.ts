@@ -3,10 +3,10 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { TeamRecord, TeamSave } from '../../../client/records/people/team';
-import { makeOnce } from '../../core/grid/records/makeOnce';
+import { isMadeOf, makeOnce } from '../../core/grid/records/makeOnce';
 import { recordNow } from '../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
-import { editsOf } from '../../core/widgets/forms/formState';
+import { editsOnto } from '../../core/widgets/forms/formState';
 
 /** What the open form is for: a root, a team below `parent`, or changes to `team`. */
 export interface TeamForm {
@@ -16,9 +16,9 @@ export interface TeamForm {
 
 const postTeam = (values: TeamSave) => ApiClient.post('/equipes', values);
 
-async function findSameTeam({ nome, equipe_pai_id }: TeamSave): Promise<TeamRecord | undefined> {
+async function findSameTeam({ usuario_inicial_id: _, ...values }: TeamSave): Promise<TeamRecord | undefined> {
   const teams = await dataOf<TeamRecord[]>(ApiClient.get('/equipes'));
-  return teams.find((team) => team.nome === nome && team.equipe_pai_id === equipe_pai_id);
+  return teams.find((team) => isMadeOf(savedTeam(team), values));
 }
 
 const savedTeam = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamSave => ({
@@ -30,8 +30,7 @@ const savedTeam = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamS
 
 async function putTeam(team: TeamRecord, values: TeamSave) {
   const now = await recordNow(ApiClient.get('/equipes'), team);
-  const edits = editsOf(savedTeam(team), values);
-  return ApiClient.put(apiPath`/equipes/${team.id}`, { ...savedTeam(now), ...edits });
+  return ApiClient.put(apiPath`/equipes/${team.id}`, editsOnto(savedTeam(now), savedTeam(team), values));
 }
 
 export function useTeamChanges() {

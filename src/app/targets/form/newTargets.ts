@@ -3,6 +3,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
 import type { TargetRecord, TargetSave } from '../../../client/records/target';
+import { asStored } from '../../core/grid/records/makeOnce';
 import { isTargetEdited, targetFormValues } from './targetForm';
 
 const PATH = '/alvos';
@@ -28,7 +29,9 @@ export function newTargets() {
 
   /** Nobody else has one with all the same content. */
   async function findCreated(code: string): Promise<TargetRecord | undefined> {
-    const sent = unanswered.filter(({ codigo_externo }) => codigo_externo === code).map(targetFormValues);
+    const sent = unanswered
+      .filter(({ codigo_externo }) => codigo_externo === code)
+      .map((target) => targetFormValues(asStored(target)));
     if (sent.length === 0) return undefined;
     const params = { busca: code, sort: 'created_at', direction: 'desc', limit: 100 };
     const found = await dataOf<TargetRecord[]>(ApiClient.get(PATH, { params }));

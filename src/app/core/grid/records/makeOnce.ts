@@ -1,5 +1,6 @@
 import { normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
+import { isFormDirty } from '../../widgets/forms/formState';
 
 /**
  * Makes records one by one. Whoever saves the same again because no answer came wants no second one: what the server
@@ -23,4 +24,18 @@ export function makeOnce<Values, Row>(
       throw failure;
     }
   };
+}
+
+/** Whether a record of the server's is what was to be made. */
+export function isMadeOf(stored: object, values: object): boolean {
+  return !isFormDirty(stored, asStored(values));
+}
+
+/** The server keeps no blanks around a text. */
+export function asStored<Values extends object>(values: Values): Values {
+  const stored = Object.entries(values).map(([name, value]) => [
+    name,
+    typeof value === 'string' ? value.trim() : value,
+  ]);
+  return Object.fromEntries(stored) as Values;
 }

@@ -11,10 +11,10 @@ import { normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type Change, renew } from '../../cacheKeys';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
-import { editsOf, isFormDirty } from '../../widgets/forms/formState';
+import { editsOnto } from '../../widgets/forms/formState';
 import { showSuccessNotice } from '../../widgets/notices/notice';
 import { useBusyAction } from '../../widgets/useBusyAction';
-import { makeOnce } from './makeOnce';
+import { isMadeOf, makeOnce } from './makeOnce';
 import { recordNow } from './recordNow';
 
 interface Question {
@@ -105,7 +105,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
 
   async function findSame(values: Values): Promise<Row | undefined> {
     const all = await dataOf<Row[]>(ApiClient.get(endpoint));
-    return all.find((row) => valuesOf && !isFormDirty(valuesOf(row), values));
+    return all.find((row) => valuesOf && isMadeOf(valuesOf(row), values));
   }
 
   function post(values: Values): Promise<Row> {
@@ -113,11 +113,10 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   }
 
   async function put(record: Row, values: Values): Promise<Row> {
-    const body = valuesOf && {
-      ...valuesOf(await answerForAsker(readNow(record))),
-      ...editsOf(valuesOf(record), values),
-    };
-    return dataOf(ApiClient.put(pathOf(record), body ?? values));
+    const body = valuesOf
+      ? editsOnto(valuesOf(await answerForAsker(readNow(record))), valuesOf(record), values)
+      : values;
+    return dataOf(ApiClient.put(pathOf(record), body));
   }
 
   async function save(values: Values): Promise<Row> {

@@ -11,6 +11,7 @@ import {
 } from '@mui/material';
 import { type ComponentType, useState } from 'react';
 import type { ActionButtonProps } from '../../widgets/ActionButton';
+import { useFocusAfterMenu } from '../../widgets/focus/focusPlace';
 
 /** One of the small buttons in a grid's "Ações" column, or an entry in the menu behind them. */
 export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' | 'color' | 'disabled'> {
@@ -79,6 +80,7 @@ function RowButton({ label, tooltip = label, ...button }: ActionButtonProps) {
 function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [running, setRunning] = useState<string | null>(null);
+  useFocusAfterMenu(anchor);
 
   async function run(action: RowAction) {
     setRunning(action.label);
@@ -97,7 +99,7 @@ function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
       >
         <MoreVertIcon fontSize="small" />
       </RowButton>
-      <Menu open={anchor !== null} anchorEl={anchor} onClose={() => setAnchor(null)}>
+      <Menu open={anchor !== null} anchorEl={anchor} disableRestoreFocus onClose={() => setAnchor(null)}>
         {actions.map((action) => (
           <MenuItem
             key={action.label}

@@ -63,6 +63,20 @@ export function useFocusAfterDialog(open: boolean): void {
   }, [open]);
 }
 
+/**
+ * Takes the place of a menu's own way back to the button that opened it (`disableRestoreFocus`), which would take the
+ * focus from a dialog that people have opened from the menu.
+ */
+export function useFocusAfterMenu(opener: HTMLElement | null): void {
+  useEffect(() => {
+    if (!opener) return;
+    const origin = elementsAround(opener);
+    return () => {
+      if (!document.activeElement?.closest(DIALOG_FRAME)) focusWithin(origin);
+    };
+  }, [opener]);
+}
+
 function focusWithin([control, ...around]: readonly HTMLElement[]): void {
   if (control && canBeUsed(control)) control.focus();
   else

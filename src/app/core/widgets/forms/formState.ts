@@ -36,3 +36,25 @@ export function editsOf<Values extends object>(
     names.filter((name) => isFormDirty(saved[name], values[name])).map((name) => [name, values[name]]),
   ) as Partial<Values>;
 }
+
+/**
+ * What is to be saved of a record that colleagues may have changed since `before`: all as it is now, but for what was
+ * edited here. Of several choices, only those that were made or taken back here.
+ */
+export function editsOnto<Values extends object>(now: Values, before: Values, values: Values): Values {
+  const edits = Object.entries(editsOf(before, values)).map(([name, edited]) => {
+    const [present, past] = [now, before].map((record) => record[name as keyof Values]);
+    const areChoices = isChoices(present) && isChoices(past) && isChoices(edited);
+    return [name, areChoices ? choicesOnto(present, past, edited) : edited];
+  });
+  return { ...now, ...Object.fromEntries(edits) };
+}
+
+const isChoices = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((choice) => typeof choice === 'string');
+
+/** What nobody has chosen or taken back here stays as somebody else may have left it since `before`. */
+export function choicesOnto(now: string[], before: string[], chosen: string[]): string[] {
+  const kept = now.filter((choice) => chosen.includes(choice) || !before.includes(choice));
+  return [...new Set([...kept, ...chosen.filter((choice) => !before.includes(choice))])];
+}

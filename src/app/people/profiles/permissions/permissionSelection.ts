@@ -1,5 +1,6 @@
 /** Which permissions a profile is given when somebody ticks them. Selections are sorted, so that equal ones are equal. */
 import { EXECUTION_VIEWS } from '../../../core/routes/permissionLists';
+import { choicesOnto } from '../../../core/widgets/forms/formState';
 
 const inOrder = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
 
@@ -67,12 +68,9 @@ export function selectionFrom(held: readonly string[], offered?: readonly string
   return withWholeView(held.filter((code) => !isOlderCode(code) && (offered?.includes(code) ?? true)));
 }
 
-/** What nobody has ticked or cleared here stays as somebody else may have left it since `before`. */
+/** As colleagues may have left them since `before`, with what was ticked and cleared here. */
 export const changesOnto = (now: string[], before: string[], chosen: string[]): string[] =>
-  inOrder([
-    ...now.filter((code) => chosen.includes(code) || !before.includes(code)),
-    ...chosen.filter((code) => !before.includes(code)),
-  ]);
+  inOrder(choicesOnto(now, before, chosen));
 
 /** What the profile is given; `held` is what it holds now. */
 export function permissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {

@@ -3,6 +3,7 @@ import { Menu, MenuItem } from '@mui/material';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { ActionButton } from '../../../core/widgets/ActionButton';
+import { useFocusAfterMenu } from '../../../core/widgets/focus/focusPlace';
 import type { PlanningRights } from '../../planningRights';
 import { CREATION } from '../creationPaths';
 
@@ -15,6 +16,7 @@ interface BatchMenuProps {
 export function BatchMenu({ rights, onCancel }: BatchMenuProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const navigate = useNavigate();
+  useFocusAfterMenu(anchor);
   if (!rights.createsBatches && !rights.cancels) return null;
 
   function choose(action: () => unknown) {
@@ -31,7 +33,7 @@ export function BatchMenu({ rights, onCancel }: BatchMenuProps) {
       >
         <LibraryAddCheckIcon />
       </ActionButton>
-      <Menu open={anchor !== null} anchorEl={anchor} onClose={() => setAnchor(null)}>
+      <Menu open={anchor !== null} anchorEl={anchor} disableRestoreFocus onClose={() => setAnchor(null)}>
         {rights.createsBatches && (
           <MenuItem onClick={() => choose(() => navigate(CREATION.batch))}>Criar em lote</MenuItem>
         )}

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { firstInvalidField } from '../focusFormField';
-import { isFormDirty } from '../formState';
+import { editsOnto, isFormDirty } from '../formState';
 import {
   type FormFieldDescriptor,
   formErrors,
@@ -24,6 +24,18 @@ describe('isFormDirty', () => {
     ['another file', { foto: photo('a') }, { foto: photo('ab') }, true],
   ])('%s', (_what, before, after, dirty) => {
     expect(isFormDirty(before, after)).toBe(dirty);
+  });
+});
+
+it('lays what was edited here over what colleagues have made of the record meanwhile', () => {
+  const before = { nome: 'Centro', bairro: 'Sé', people: [{ id: 'ana' }], ids: ['kept', 'taken', 'theirs'] };
+  const now = { nome: 'Matriz', bairro: 'Sé', people: [{ id: 'bia' }], ids: ['kept', 'taken', 'given'] };
+  const values = { nome: 'Centro', bairro: null, people: [], ids: ['kept', 'theirs', 'added'] };
+  expect(editsOnto<object>(now, before, values)).toEqual({
+    nome: 'Matriz',
+    bairro: null,
+    people: [],
+    ids: ['kept', 'given', 'added'],
   });
 });
 
