@@ -17,7 +17,7 @@ export const SERVER_SWITCH_BLOCK_MESSAGES = {
 
 export type ServerSwitchBlockCode = keyof typeof SERVER_SWITCH_BLOCK_MESSAGES;
 
-class ServerSwitchBlockedError extends CodedError {
+export class ServerSwitchBlockedError extends CodedError {
   override readonly name = 'ServerSwitchBlockedError';
 
   constructor(override readonly code: ServerSwitchBlockCode) {

@@ -121,7 +121,7 @@ function tellFailure(failure: unknown): never {
 }
 
 /** The present generation, once no renewal of it is under way. Cancelled when rights have changed with it. */
-async function awaitStableSession(): Promise<SessionGeneration> {
+export async function awaitStableSession(): Promise<SessionGeneration> {
   const session = SessionStore.get();
   if (!session) throw replacedSession();
   const generation = sessionGenerationOf(session);

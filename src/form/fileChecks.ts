@@ -51,11 +51,11 @@ const DANGEROUS_EXTENSIONS = [
 
 type CategoryKeys = readonly string[] | null | undefined;
 
-function fileCategoriesOrDefault(categories: CategoryKeys): string[] {
+export function fileCategoriesOrDefault(categories: CategoryKeys): string[] {
   return (categories?.length ? categories : DEFAULT_FILE_CATEGORIES).map((key) => key.toUpperCase());
 }
 
-function allowedFileExtensions(categories: CategoryKeys): string[] {
+export function allowedFileExtensions(categories: CategoryKeys): string[] {
   return fileCategoriesOrDefault(categories).flatMap(
     (key) => FILE_CATEGORIES.find((category) => category.key === key)?.extensions ?? [],
   );

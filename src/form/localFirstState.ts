@@ -9,7 +9,7 @@ export type LocalFirstState =
   | 'CONFLITO'
   | 'ERRO_RECUPERAVEL';
 
-function localFirstStateLabel(state: LocalFirstState | null | undefined): string {
+export function localFirstStateLabel(state: LocalFirstState | null | undefined): string {
   switch (state) {
     case 'PROCESSADA_SERVIDOR':
       return 'Envio confirmado';

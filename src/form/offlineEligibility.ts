@@ -33,7 +33,7 @@ const isWholeNumber = (value: number, min: number, max = Number.POSITIVE_INFINIT
   Number.isInteger(value) && value >= min && value <= max;
 
 /** Whether the phone can hold the worker to the question's limits on photos and files. */
-function isMediaConfigSupportedOffline(question: FormQuestion): boolean {
+export function isMediaConfigSupportedOffline(question: FormQuestion): boolean {
   const type = questionTypeOf(question);
   const minPhotos = question.minimo_fotos ?? 0;
   const maxPhotos = question.maximo_fotos ?? 0;
@@ -55,7 +55,7 @@ function isMediaConfigSupportedOffline(question: FormQuestion): boolean {
 }
 
 /** Anything that cannot be read counts as inactive. */
-function snapshotHasInactiveItems(snapshot: unknown): boolean {
+export function snapshotHasInactiveItems(snapshot: unknown): boolean {
   if (!isRecord(snapshot) || !Array.isArray(snapshot.secoes)) return false;
   const isInactive = (item: unknown) => !isRecord(item) || !isActiveItem(item);
   return snapshot.secoes.some((section: unknown) => {

@@ -53,7 +53,7 @@ export function isExecutionNumberFilterValid(text: string): boolean {
  * The test for each row. A facet that is ignored lets every row through: the menu of that facet then offers what
  * the others leave.
  */
-function executionFilterPredicate(
+export function executionFilterPredicate(
   filters: ExecutionListFilters,
   today = todayInSaoPaulo(),
 ): (row: ListedExecution, ignored?: ExecutionFacet) => boolean {

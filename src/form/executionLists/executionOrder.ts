@@ -6,7 +6,7 @@ import { scheduledDateTimeKey } from './schedule';
 
 export type ExecutionSort = 'PRAZO_ASC' | 'PRAZO_DESC' | 'ALVO' | 'CODIGO';
 
-function compareByExecutionNumber(a: ListedExecution, b: ListedExecution): number {
+export function compareByExecutionNumber(a: ListedExecution, b: ListedExecution): number {
   return (
     compareExecutionNumbers(a.numero_execucao, b.numero_execucao) || ROUTINE_TEXT_COLLATOR.compare(a.id, b.id)
   );

@@ -10,7 +10,7 @@ export interface Coordinates {
 const EARTH_RADIUS_METERS = 6_371_000;
 
 /** A coordinate may be a number or its text. An empty field is none, not the zero that it converts to. */
-function readCoordinate(value: unknown, min: number, max: number): number | null {
+export function readCoordinate(value: unknown, min: number, max: number): number | null {
   const coordinate = typeof value === 'string' && value.trim() ? Number(value) : value;
   return typeof coordinate === 'number' && coordinate >= min && coordinate <= max ? coordinate : null;
 }

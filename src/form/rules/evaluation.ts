@@ -68,10 +68,15 @@ export function readRules(allSections: readonly FormSection[]): RuleBook {
   return { sections, questions, sources: findRuleSources(sections, questions) };
 }
 
+type Selections = (question: FormQuestion, id: string) => QuestionSelection;
+
+export const evaluateConditionalRules = (sections: readonly FormSection[], selectionOf: Selections) =>
+  evaluateRules(readRules(sections), selectionOf);
+
 /** `selectionOf` is asked once for each question whose rules can have an effect. */
 export function evaluateRules(
   { sections, questions, sources }: RuleBook,
-  selectionOf: (question: FormQuestion, id: string) => QuestionSelection,
+  selectionOf: Selections,
 ): RuleEvaluation {
   const hiddenSections = new Set<string>();
   const hiddenQuestions = new Set<string>();
@@ -114,7 +119,7 @@ export function evaluateRulesForAnswers(
   form: { secoes?: FormSection[] },
   answers: AnswerIndex,
 ): RuleEvaluation {
-  return evaluateRules(readRules(form.secoes ?? []), (question) => {
+  return evaluateConditionalRules(form.secoes ?? [], (question) => {
     const answer = findAnswer(question, answers);
     return {
       selectedOptionIds: expandOptionIds(question, answer ? chosenOptionIds(question, answer) : []),

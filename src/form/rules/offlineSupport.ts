@@ -64,7 +64,7 @@ function pointsInto(ids: ItemIds, rule: FormRule): boolean {
 }
 
 /** Out of force because of something inactive; the engine passes over it. */
-function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: FormRule): boolean {
+export function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: FormRule): boolean {
   return pointsInto(inactive, rule) || waitsForInactiveOption(source, rule);
 }
 
@@ -92,7 +92,7 @@ function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
   }
 }
 
-function isRuleSupportedOffline(
+export function isRuleSupportedOffline(
   rule: FormRule,
   source: FormQuestion,
   active: ItemIds,

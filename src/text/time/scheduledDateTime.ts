@@ -11,8 +11,8 @@ import {
   todayInSaoPaulo,
 } from './dates';
 
-const SCHEDULED_DATE_PAST_MESSAGE = 'A Data programada não pode ser anterior a hoje.';
-const SCHEDULED_TIME_PAST_MESSAGE = 'A Hora programada não pode ser anterior ao horário atual.';
+export const SCHEDULED_DATE_PAST_MESSAGE = 'A Data programada não pode ser anterior a hoje.';
+export const SCHEDULED_TIME_PAST_MESSAGE = 'A Hora programada não pode ser anterior ao horário atual.';
 export const INVALID_SCHEDULED_DATE_MESSAGE = 'Informe uma Data programada válida.';
 export const INVALID_TIME_MESSAGE = 'Informe uma Hora válida.';
 
