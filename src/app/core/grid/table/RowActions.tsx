@@ -5,13 +5,12 @@ import {
   IconButton,
   ListItemIcon,
   ListItemText,
-  Menu,
   MenuItem,
   type SvgIconProps,
 } from '@mui/material';
 import { type ComponentType, useState } from 'react';
 import type { ActionButtonProps } from '../../widgets/ActionButton';
-import { useFocusAfterMenu } from '../../widgets/focus/focusPlace';
+import { AnchoredMenu } from '../../widgets/AnchoredMenu';
 
 /** One of the small buttons in a grid's "Ações" column, or an entry in the menu behind them. */
 export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' | 'color' | 'disabled'> {
@@ -80,7 +79,6 @@ function RowButton({ label, tooltip = label, ...button }: ActionButtonProps) {
 function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [running, setRunning] = useState<string | null>(null);
-  useFocusAfterMenu(anchor);
 
   async function run(action: RowAction) {
     setRunning(action.label);
@@ -99,7 +97,7 @@ function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
       >
         <MoreVertIcon fontSize="small" />
       </RowButton>
-      <Menu open={anchor !== null} anchorEl={anchor} disableRestoreFocus onClose={() => setAnchor(null)}>
+      <AnchoredMenu anchor={anchor} onClose={() => setAnchor(null)}>
         {actions.map((action) => (
           <MenuItem
             key={action.label}
@@ -113,7 +111,7 @@ function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
             <ListItemText>{action.label}</ListItemText>
           </MenuItem>
         ))}
-      </Menu>
+      </AnchoredMenu>
     </>
   );
 }

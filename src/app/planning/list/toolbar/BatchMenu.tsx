@@ -1,9 +1,9 @@
 import LibraryAddCheckIcon from '@mui/icons-material/LibraryAddCheck';
-import { Menu, MenuItem } from '@mui/material';
+import { MenuItem } from '@mui/material';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { useFocusAfterMenu } from '../../../core/widgets/focus/focusPlace';
+import { AnchoredMenu } from '../../../core/widgets/AnchoredMenu';
 import type { PlanningRights } from '../../planningRights';
 import { CREATION } from '../creationPaths';
 
@@ -16,7 +16,6 @@ interface BatchMenuProps {
 export function BatchMenu({ rights, onCancel }: BatchMenuProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const navigate = useNavigate();
-  useFocusAfterMenu(anchor);
   if (!rights.createsBatches && !rights.cancels) return null;
 
   function choose(action: () => unknown) {
@@ -33,12 +32,12 @@ export function BatchMenu({ rights, onCancel }: BatchMenuProps) {
       >
         <LibraryAddCheckIcon />
       </ActionButton>
-      <Menu open={anchor !== null} anchorEl={anchor} disableRestoreFocus onClose={() => setAnchor(null)}>
+      <AnchoredMenu anchor={anchor} onClose={() => setAnchor(null)}>
         {rights.createsBatches && (
           <MenuItem onClick={() => choose(() => navigate(CREATION.batch))}>Criar em lote</MenuItem>
         )}
         {rights.cancels && <MenuItem onClick={() => choose(onCancel)}>Cancelar em lote</MenuItem>}
-      </Menu>
+      </AnchoredMenu>
     </>
   );
 }
