@@ -48,7 +48,10 @@ async function carryOut(page: Page, name: RegExp, waiting: number) {
   await expect(queueChip(page, waiting)).toBeVisible();
 }
 
+/** Renews the queue. */
 async function pullDown(page: Page) {
+  // a finger follows the eye: the page before this one would swallow the pull
+  await expect(page.getByRole('heading', { name: 'Fila de envio' })).toBeVisible();
   const finger = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 200, y }] : [] });
