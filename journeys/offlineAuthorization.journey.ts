@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { NativeScope } from '../src/native/tovalinOffline';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
-import { expect, signIn, test } from './harness';
+import { expect, type Phone, signIn, test } from './harness';
 
 const JOAO = 'joao@sabia.example';
 const PATRICIA = 'patricia@sabia.example';
@@ -51,6 +51,17 @@ function draftIn(page: Page, scope: NativeScope, text?: string) {
   );
 }
 
+/** Signs João in, and leaves a draft of his in the vault. Answers where it lies. */
+async function signInWithDraft(phone: Phone, backend: Backend): Promise<NativeScope> {
+  const scope = scopeOf(backend, JOAO);
+  await phone.open('/login');
+  await signIn(phone.page, backend, JOAO);
+  await expect(async () =>
+    expect(await draftIn(phone.page, scope, '"Extintor vencido"')).toBeTruthy(),
+  ).toPass();
+  return scope;
+}
+
 test('a worker who signs in gets one grant and an open vault, however much happens at once', async ({
   phone,
   backend,
@@ -86,10 +97,8 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   backend,
 }) => {
   const { page } = phone;
-  const [joao, patricia] = [scopeOf(backend, JOAO), scopeOf(backend, PATRICIA)];
-  await phone.open('/login');
-  await signIn(page, backend, JOAO);
-  await expect(async () => expect(await draftIn(page, joao, '"Extintor vencido"')).toBeTruthy()).toPass();
+  const patricia = scopeOf(backend, PATRICIA);
+  const joao = await signInWithDraft(phone, backend);
   await signOut(page);
 
   const answer = backend.interference.holdAnswer(GRANT);
@@ -112,10 +121,7 @@ test('while a new grant is on its way, and after it has come, the vault stays op
   backend,
 }) => {
   const { page } = phone;
-  const joao = scopeOf(backend, JOAO);
-  await phone.open('/login');
-  await signIn(page, backend, JOAO);
-  await expect(async () => expect(await draftIn(page, joao, '"Extintor vencido"')).toBeTruthy()).toPass();
+  const joao = await signInWithDraft(phone, backend);
 
   await phone.flightMode(true);
   const answer = backend.interference.holdAnswer(CHALLENGE);
@@ -137,14 +143,11 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   backend,
 }) => {
   const { page } = phone;
-  const joao = scopeOf(backend, JOAO);
+  const joao = await signInWithDraft(phone, backend);
   const reconnect = async () => {
     await phone.flightMode(true);
     await phone.flightMode(false);
   };
-  await phone.open('/login');
-  await signIn(page, backend, JOAO);
-  await expect(async () => expect(await draftIn(page, joao, '"Extintor vencido"')).toBeTruthy()).toPass();
 
   for (const device of backend.data.devices.values()) device.revogado = true;
   await reconnect();
@@ -162,10 +165,7 @@ test('a hotel that answers in the server’s place signs nobody out, and takes n
   backend,
 }) => {
   const { page } = phone;
-  const joao = scopeOf(backend, JOAO);
-  await phone.open('/login');
-  await signIn(page, backend, JOAO);
-  await expect(async () => expect(await draftIn(page, joao, '"Extintor vencido"')).toBeTruthy()).toPass();
+  const joao = await signInWithDraft(phone, backend);
   await phone.untilQuiet();
 
   await phone.flightMode(true);
