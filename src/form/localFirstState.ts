@@ -9,6 +9,10 @@ export type LocalFirstState =
   | 'CONFLITO'
   | 'ERRO_RECUPERAVEL';
 
+/** The server has taken it: nothing on the phone changes it any more, but its disposal. */
+export const isSettled = ({ state }: { state: LocalFirstState }) =>
+  state === 'CONFIRMADA_SERVIDOR' || state === 'PROCESSADA_SERVIDOR';
+
 export function localFirstStateLabel(state: LocalFirstState | null | undefined): string {
   switch (state) {
     case 'PROCESSADA_SERVIDOR':

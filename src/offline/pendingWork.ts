@@ -2,7 +2,6 @@
  * How much on this phone the server has yet to confirm. The shell remembers the number for times when the vault is
  * closed and nobody can count: it keeps people from leaving unsent work behind when they change the server.
  */
-
 import { getSelectedServer, serverScope } from '../boot/selectedServer';
 import type { ServerEntry } from '../boot/serverCatalogue';
 import {
@@ -55,23 +54,23 @@ async function countLocally({ id: serverId, offlineAuthority }: ServerEntry): Pr
 /** To be called once, at the start of the app on a phone. */
 export function followPendingWork(): void {
   registerServerSwitchGuard(readSwitchStatus);
-  let counting: Promise<unknown> | null = null;
-  let isStale = false;
+  /** Whose work has changed since the last count began. */
+  let changed: OfflineIdentity | null = null;
+  let isCounting = false;
   // each answer says that something has changed: one count at a time, and one more for what came meanwhile
-  const refresh = (identity: OfflineIdentity) => {
-    if (counting) isStale = true;
-    else {
-      isStale = false;
-      counting = refreshNativeServerPendingState(identity)
-        // what can't be counted now is counted after the next change
-        .catch(() => {})
-        .finally(() => {
-          counting = null;
-          if (isStale) refresh(identity);
-        });
+  const countChanged = async () => {
+    if (isCounting) return;
+    isCounting = true;
+    while (changed) {
+      const identity = changed;
+      changed = null;
+      // what can't be counted now is counted after the next change
+      await refreshNativeServerPendingState(identity).catch(() => {});
     }
+    isCounting = false;
   };
   window.addEventListener(WAITING_WORK_EVENT, (event) => {
-    refresh((event as CustomEvent<OfflineIdentity>).detail);
+    changed = (event as CustomEvent<OfflineIdentity>).detail;
+    void countChanged();
   });
 }

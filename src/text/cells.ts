@@ -1,18 +1,13 @@
 /** What a list's cell shows of a value that came from the server. */
+import { formatNumberPtBr } from './numbers';
 import { isIsoDate, isoDateToBr } from './time/dates';
 
-const NUMBER = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 });
 const SHORT_DATE = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short' });
 const SHORT_DATE_TIME = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
 
 export type CellFormat = 'boolean' | 'date' | 'datetime' | 'number';
 
-/** "1.234,5"; a text that is no number stays as it is. */
-export function formatCellNumber(value: unknown): string {
-  const text = String(value ?? '').trim();
-  const number = Number(text);
-  return text && !Number.isNaN(number) ? NUMBER.format(number) : text;
-}
+export const formatCellNumber = (value: unknown): string => formatNumberPtBr(asText(value).trim());
 
 export function formatCellValue(value: unknown, format?: CellFormat): string {
   const text = String(value ?? '');

@@ -2,10 +2,10 @@
 import { grantsPermission } from '../../client/session/permissions';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { throwCoded } from '../../text/data/codedErrors';
-import { hasMembers, isRecord } from '../../text/data/records';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   type CachedFormStructure,
@@ -30,9 +30,9 @@ export class CreationVault {
   constructor(
     readonly entries: VaultTransaction,
     private readonly unlock: UnlockRecord,
-    { serverId, usuarioId, empresaId }: OfflineIdentity,
+    identity: OfflineIdentity,
   ) {
-    this.owner = { serverId, usuarioId, empresaId };
+    this.owner = ownerOf(identity);
   }
 
   allows(code: string): boolean {
@@ -46,7 +46,7 @@ export class CreationVault {
   /** Null also for a record of somebody else. */
   async read<Body>(key: string): Promise<Stored<Body> | null> {
     const record = await this.entries.get(key);
-    return isRecord(record) && hasMembers(record, this.owner) ? (record as Stored<Body>) : null;
+    return isOwnRecord(record, this.owner) ? (record as Stored<Body>) : null;
   }
 
   write(key: string, body: object): Promise<void> {

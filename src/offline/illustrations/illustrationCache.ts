@@ -20,6 +20,7 @@ import type { downloadIllustration, IllustrationAnswer } from '../transports/med
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { ownerOf } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   type IllustrationAsset,
@@ -79,7 +80,7 @@ export class IllustrationCache {
 
   /** Ends when the phone holds every image of the form that the server has. */
   async prepare(identity: OfflineIdentity, binding: OfflineBinding, snapshot: FormSnapshot): Promise<void> {
-    const job: Job = { identity, binding, period: this.world.period(identity) };
+    const job = this.begin(identity, binding);
     const manifest = await this.gather(identity, binding, snapshot);
     await this.transact(job, (vault) => put(vault, manifest));
   }
@@ -90,7 +91,7 @@ export class IllustrationCache {
     binding: OfflineBinding,
     snapshot: FormSnapshot,
   ): Promise<ManifestEntry> {
-    const job: Job = { identity, binding, period: this.world.period(identity) };
+    const job = this.begin(identity, binding);
     const references = extractIllustrationReferences(snapshot);
     const images: ManifestImage[] = [];
     const sizes = new Map<string, number>();
@@ -115,47 +116,49 @@ export class IllustrationCache {
 
   /** Whether the execution can be shown with all its images, as far as they exist. */
   async ready(identity: OfflineIdentity, binding: OfflineBinding, snapshot: FormSnapshot): Promise<boolean> {
-    const job: Job = { identity, binding, period: this.world.period(identity) };
+    const job = this.begin(identity, binding);
     if (extractIllustrationReferences(snapshot).length === 0) return true;
     const manifest = await this.manifestOf(job, snapshot);
     return manifest !== null && this.areHeld(job, manifest.images);
   }
 
-  private async areHeld(job: Job, images: readonly ManifestImage[]): Promise<boolean> {
-    const present = images.filter((image) => !image.missing);
-    if (present.length === 0) return true;
-    const assets = await Promise.all(present.map((image) => this.assetOf(job, image.reference)));
-    const { serverId, usuarioId, empresaId } = job.identity;
-    const { mediaIds } = await this.world.phone.listMediaIds({ serverId, usuarioId, empresaId });
-    const held = new Set(mediaIds);
-    return assets.every(
-      (asset, place) =>
-        asset?.state === 'READY' && asset.sha256 === present[place]?.sha256 && held.has(asset.mediaId),
-    );
+  private begin(identity: OfflineIdentity, binding: OfflineBinding): Job {
+    return { identity, binding, period: this.world.period(identity) };
   }
 
-  /** The same for many executions at once, each with the digest of its form: one look for a whole list. */
+  private async areHeld(job: Job, images: readonly ManifestImage[]): Promise<boolean> {
+    const existing = images.filter(exists);
+    if (existing.length === 0) return true;
+    const assets = await Promise.all(existing.map(({ reference }) => this.assetOf(job, reference)));
+    const mediaIds = await this.heldMediaIds(job.identity);
+    return existing.every((image, place) => isHeld(image, assets[place], mediaIds));
+  }
+
+  private async heldMediaIds(identity: OfflineIdentity): Promise<ReadonlySet<string>> {
+    const { mediaIds } = await this.world.phone.listMediaIds(ownerOf(identity));
+    return new Set(mediaIds);
+  }
+
+  /** As `ready`, for many executions at once, each with the digest of its form: one look for a whole list. */
   async readyAmong(
     identity: OfflineIdentity,
     snapshotDigests: Readonly<Record<string, string>>,
   ): Promise<Record<string, boolean>> {
-    const { serverId, usuarioId, empresaId } = identity;
-    const held = await this.world.phone.listMediaIds({ serverId, usuarioId, empresaId });
-    const mediaIds = new Set(held.mediaIds);
+    const mediaIds = await this.heldMediaIds(identity);
     return this.world.period(identity).transaction('local', async (vault, unlock) => {
       const assets = new Map<string, Promise<IllustrationAsset | null>>();
-      const isPresent = async (binding: OfflineBinding, image: ManifestImage) => {
-        if (image.missing) return true;
-        const { reference, sha256 } = image;
+      const isPresent = async (binding: OfflineBinding, image: ExistingImage) => {
+        const { reference } = image;
         const asset = assets.get(reference) ?? loadAsset(vault, binding, reference);
         assets.set(reference, asset);
-        const stored = await asset;
-        return stored?.state === 'READY' && stored.sha256 === sha256 && mediaIds.has(stored.mediaId);
+        return isHeld(image, await asset, mediaIds);
       };
       const entries = Object.entries(snapshotDigests).map(async ([id, snapshotDigest]) => {
         const binding = { ...bindingFromGrant(identity, unlock, id), snapshotDigest };
         const manifest = readManifest(await vault.get(await illustrationManifestKey(binding)), binding);
-        const present = await Promise.all((manifest?.images ?? []).map((image) => isPresent(binding, image)));
+        const present = await Promise.all(
+          (manifest?.images ?? []).filter(exists).map((image) => isPresent(binding, image)),
+        );
         return [id, manifest !== null && present.every(Boolean)] as const;
       });
       return Object.fromEntries(await Promise.all(entries));
@@ -168,7 +171,7 @@ export class IllustrationCache {
     snapshot: FormSnapshot,
     questionId: string,
   ): Promise<CachedIllustration> {
-    const job: Job = { identity, binding, period: this.world.period(identity) };
+    const job = this.begin(identity, binding);
     const manifest = await this.manifestOf(job, snapshot);
     const image = manifest?.images.find((candidate) => candidate.questionId === questionId);
     if (!image) throw new CodedError('ILLUSTRATIONS_NOT_READY');
@@ -306,19 +309,12 @@ export class IllustrationCache {
     job: Job,
     { mediaId, size, sha256 }: IllustrationAsset,
   ): Promise<Uint8Array<ArrayBuffer>> {
-    const { serverId, usuarioId, empresaId } = job.identity;
+    const image = { ...ownerOf(job.identity), mediaId };
     const bytes = new Uint8Array(size);
     for (let offset = 0; offset < size; ) {
       job.period.assertCurrent();
       const maxBytes = Math.min(CHUNK_BYTES, size - offset);
-      const chunk = await this.world.phone.readMediaChunk({
-        serverId,
-        usuarioId,
-        empresaId,
-        mediaId,
-        offset,
-        maxBytes,
-      });
+      const chunk = await this.world.phone.readMediaChunk({ ...image, offset, maxBytes });
       const part = base64ToBytes(chunk.chunkBase64);
       const isNext = part.length > 0 && part.length <= maxBytes && chunk.nextOffset === offset + part.length;
       if (!isNext) throwCoded('ILLUSTRATION_INTEGRITY_FAILED');
@@ -339,6 +335,18 @@ export class IllustrationCache {
     });
   }
 }
+
+type ExistingImage = Exclude<ManifestImage, { missing: true }>;
+
+/** Nobody waits for an image that the server doesn't have either. */
+const exists = (image: ManifestImage): image is ExistingImage => !image.missing;
+
+/** With all its bytes, and as the form wants it. */
+const isHeld = (
+  { sha256 }: ExistingImage,
+  asset: IllustrationAsset | null | undefined,
+  mediaIds: ReadonlySet<string>,
+) => asset?.state === 'READY' && asset.sha256 === sha256 && mediaIds.has(asset.mediaId);
 
 async function loadAsset(vault: VaultTransaction, binding: OfflineBinding, reference: string) {
   return readAsset(await vault.get(await illustrationAssetKey(binding, reference)), binding, reference);

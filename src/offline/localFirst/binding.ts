@@ -3,6 +3,7 @@
  * one server, on this phone. Stores check this binding before they read or write, against what the vault was
  * opened with. So no record is ever read, changed or sent in another one's name.
  */
+import { grantsPermission } from '../../client/session/permissions';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { base64UrlToBytes } from '../../text/data/base64';
@@ -54,11 +55,10 @@ const NEEDED_PERMISSIONS = ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'];
 /** Whether the open vault and its grant are those of the binding, and allow to fill executions. */
 export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRecord): void {
   const { issuer, usuarioId, empresaId, deviceId } = requireOfflineBinding(input);
-  const permissions = unlock.permissions ?? [];
   const isAllowed =
     unlock.usuarioId === usuarioId &&
     unlock.empresaId === empresaId &&
-    (permissions.includes('*') || NEEDED_PERMISSIONS.every((code) => permissions.includes(code)));
+    NEEDED_PERMISSIONS.every((code) => grantsPermission(unlock.permissions, code));
   if (!isAllowed) throwCoded('START2_PERMISSION_DENIED');
 
   const granted = grantOf(unlock);

@@ -1,6 +1,6 @@
 /** Takes the queued answers to the server, one after the other. */
 
-import type { SyncTotals } from '../localFirst/runner/queueSync';
+import { NOTHING_TO_SYNC, type SyncTotals } from '../localFirst/runner/queueSync';
 import type { httpSend } from '../transports/executionTransports';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -46,8 +46,7 @@ export class AnswerDelivery {
 
   /** Whoever asks while a run is under way gets that run. */
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
-    if (!this.world.isSupported())
-      return { total: 0, confirmed: 0, conflicts: 0, pending: 0, suspended: false };
+    if (!this.world.isSupported()) return NOTHING_TO_SYNC;
     const period = this.world.period(identity);
     const running = this.runs.get(period);
     if (running) return running;

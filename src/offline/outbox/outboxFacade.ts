@@ -8,7 +8,7 @@ import { CodedError } from '../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../illustrations/references';
 import type { ExecutionProgress } from '../localFirst/records/progress';
 import type { LocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
-import type { LocalExecutionView } from '../localFirst/runner/localView';
+import { type LocalExecutionView, localProgress } from '../localFirst/runner/localView';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { AnswerOutbox } from './answerOutbox';
 import type { OfferedPreparation } from './outboxStorage';
@@ -118,7 +118,8 @@ function lists(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) 
       otherIds: readonly string[] = [],
     ) {
       const state = await reading.auxiliaryGridState(identity, ids);
-      const views = mapViews(state.views);
+      const held = Object.entries(state.views);
+      const views = Object.fromEntries(held.map(([id, entry]) => [id, viewOf(entry)]));
       const unknown = otherIds.filter((id) => !views[id]);
       if (unknown.length > 0) Object.assign(views, await answers.listLocalExecutionViews(identity, unknown));
       return { finishedRows: state.finishedRows, views };
@@ -130,26 +131,9 @@ function lists(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) 
 export const hasIllustrations = ({ formulario_snapshot }: ExecutionStructure['execution']) =>
   extractIllustrationReferences(formulario_snapshot).length > 0;
 
-function mapViews(entries: Readonly<Record<string, ExecutionProgress>>): Record<string, LocalExecutionView> {
-  return Object.fromEntries(Object.entries(entries).map(([id, entry]) => [id, viewOfProgress(entry)]));
-}
-
-function viewOfProgress({
-  state,
-  started,
-  confirmedByServer,
-  serverStatus,
-}: ExecutionProgress): LocalExecutionView {
-  return {
-    progress: {
-      started,
-      confirmedStart: confirmedByServer,
-      pendingAnswers: !confirmedByServer && state !== 'PROCESSADA_SERVIDOR',
-      conflict: state === 'CONFLITO',
-      localFirstState: state,
-      ...(serverStatus && { localFirstServerStatus: serverStatus }),
-    },
-    answers: [],
-    pendingAnswers: [],
-  };
-}
+/** Lists show no answers. */
+const viewOf = (entry: ExecutionProgress): LocalExecutionView => ({
+  progress: localProgress(entry, entry.serverStatus),
+  answers: [],
+  pendingAnswers: [],
+});

@@ -7,7 +7,6 @@ import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload, ExecutionStructure } from '../../form/records/executionRecords';
 import type { QuestionTypeCode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
-import { isRecord } from '../../text/data/records';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
 export interface RunnerStructureRecord extends OfflineIdentity {
@@ -86,19 +85,3 @@ export const outboxPreparationKey = (
   questionId: string,
   protocol: OfflineProtocol = 1,
 ) => `outbox:v${protocol}:prep:${executionId}:${questionId}`;
-
-/** A record of somebody else counts as none. */
-export function isOwnRecord(record: unknown, identity: NativeScope): record is Record<string, unknown> {
-  return (
-    isRecord(record) &&
-    record.serverId === identity.serverId &&
-    record.usuarioId === identity.usuarioId &&
-    record.empresaId === identity.empresaId
-  );
-}
-
-export const ownerOf = ({ serverId, usuarioId, empresaId }: NativeScope): NativeScope => ({
-  serverId,
-  usuarioId,
-  empresaId,
-});

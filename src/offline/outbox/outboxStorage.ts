@@ -3,13 +3,12 @@
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { QuestionTypeCode } from '../../form/records/formRecords';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
+import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
 import {
-  isOwnRecord,
   type OfflineAnswerOperation,
   OUTBOX_QUEUE_KEY,
   type OutboxPreparation,
   outboxPreparationKey,
-  ownerOf,
 } from './outboxRecords';
 import type { OutboxTransaction } from './runnerStructures';
 

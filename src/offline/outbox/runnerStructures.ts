@@ -1,4 +1,5 @@
 /** Whether an execution that was opened on this phone before can be filled here now, and what it looks like. */
+import { grantsPermission } from '../../client/session/permissions';
 import { canSeeExecutionStatus } from '../../form/access/executionAccess';
 import { questionsOf, questionTypeOf } from '../../form/formItems';
 import {
@@ -12,9 +13,9 @@ import type { UnlockRecord } from '../../native/tovalinOffline';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { isOwnRecord } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
-  isOwnRecord,
   type OutboxPreparation,
   outboxPreparationKey,
   type RunnerStructureRecord,
@@ -33,8 +34,7 @@ export function assertOutboxPermission(
   status: string,
   isAnswering = false,
 ): void {
-  const permissions = unlock.permissions ?? [];
-  const holds = (code: string) => permissions.includes('*') || permissions.includes(code);
+  const holds = (code: string) => grantsPermission(unlock.permissions, code);
   const isAllowed =
     identity.canOperateExecutions === true &&
     unlock.usuarioId === identity.usuarioId &&

@@ -6,7 +6,7 @@ import { getSelectedServer } from '../../boot/selectedServer';
 import { hasGlobalRole } from '../../client/session/permissions';
 import { SessionStore } from '../../client/session/sessionStore';
 import type { Connectivity } from '../../native/events';
-import { type NativeScope, TovalinOffline } from '../../native/tovalinOffline';
+import { TovalinOffline } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import { EnrollmentError } from '../vault/authorization/enrollment';
 import type { OfflinePeriod } from '../vault/authorization/guard';
@@ -15,6 +15,7 @@ import { recordConnectivity } from '../vault/connectivity';
 import { currentOfflineContext } from '../vault/currentContext';
 import { followSession, onSessionChange } from '../vault/followSession';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { ownerOf } from '../vault/transactions/offlineScope';
 import { tellScreens } from './authorizationEvents';
 import { OfflineRevalidationScheduler } from './scheduler';
 
@@ -31,11 +32,7 @@ export interface RevalidationSteps {
   downloadTargets?(identity: OfflineIdentity): Promise<unknown>;
 }
 
-const scopeOf = ({ context }: OfflinePeriod): NativeScope => {
-  const { serverId, usuarioId, empresaId } = context;
-  return { serverId, usuarioId, empresaId };
-};
-const identityOf = (period: OfflinePeriod) => ({ ...scopeOf(period), canOperateExecutions: true });
+const identityOf = ({ context }: OfflinePeriod) => ({ ...ownerOf(context), canOperateExecutions: true });
 
 /** Whoever carries out no executions keeps nothing on the phone. */
 function currentWorkersPeriod(): OfflinePeriod | null {
@@ -73,8 +70,9 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
       const { deferredLock } = await steps.sendWork(identityOf(period));
       if (deferredLock) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     },
-    onSettled: (period) => tellScreens('tovalin-offline-outbox-settled', scopeOf(period)),
-    onFailure: (period, state) => tellScreens('tovalin-offline-authorization', { state, ...scopeOf(period) }),
+    onSettled: (period) => tellScreens('tovalin-offline-outbox-settled', ownerOf(period.context)),
+    onFailure: (period, state) =>
+      tellScreens('tovalin-offline-authorization', { state, ...ownerOf(period.context) }),
   });
 
   function followConnectivity(status: Connectivity) {

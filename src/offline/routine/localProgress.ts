@@ -3,6 +3,7 @@
 import type { LocalFirstState } from '../../form/localFirstState';
 import type { ExecutionStatus } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';
+import type { OutboxOperationState } from '../outbox/outboxRecords';
 
 /** Fired on the window after every change of local work; whoever shows local work reads it again. */
 export const OFFLINE_LOCAL_PROGRESS_EVENT = 'tovalin-offline-local-progress';
@@ -27,7 +28,7 @@ interface QueuedAnswer {
   /** The answer also starts its execution. */
   pending_start?: boolean;
   base_revision: string;
-  state: 'PENDING' | 'SENDING' | 'CONFIRMED' | 'CONFLICT';
+  state: OutboxOperationState;
   offline_receipt?: { execution_status?: string } | null;
 }
 

@@ -113,6 +113,17 @@ test('a refused screen lock loses nothing, and is asked for again only when the 
   expect((await read()).items).toEqual([row('new')]);
 });
 
+test('what leaves the lists while they are being written stays away, also when the writing fails', async () => {
+  refusal = lockRefused;
+  const writing = routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a'), row('b')]);
+  const removing = routine.removeExecutionsFromRoutineSnapshots(identity, ['b']);
+  await Promise.allSettled([writing, removing]);
+
+  refusal = null;
+  await routine.retryUnlockAndPersist(identity);
+  expect((await routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS')).items).toEqual([row('a')]);
+});
+
 test('a vault that was opened for something else lets the copy go on by itself', async () => {
   refusal = lockRefused;
   const read = () => routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS');

@@ -176,7 +176,8 @@ export class RoutineOfflineCoordinator {
 
   /** The worker's first answer has started the execution. */
   async confirmExecutionInProgress(identity: OfflineIdentity, executionId: string): Promise<void> {
-    await this.patch(identity, (vault, unlock) =>
+    const desk = await this.deskAtRest(identity);
+    await desk?.transact('unlock', 'execucoes', (vault, unlock) =>
       patchExecutionRows(vault, identity, (rows) => rows.map((row) => startedRow(row, executionId, unlock))),
     );
   }
@@ -185,23 +186,23 @@ export class RoutineOfflineCoordinator {
     identity: OfflineIdentity,
     ids: readonly string[],
   ): Promise<void> {
-    if (ids.length === 0 || !this.mayKeep(identity)) return;
+    const desk = ids.length > 0 ? await this.deskAtRest(identity) : null;
+    if (!desk) return;
     const isKept = ({ id }: { id: string }) => !ids.includes(id);
-    for (const list of this.deskOf(identity).staged.lists.values()) {
+    for (const list of desk.staged.lists.values()) {
       if (list.kind === 'execucoes') list.items = (list.items as RoutineItems['execucoes']).filter(isKept);
     }
-    await this.patch(identity, (vault) => patchExecutionRows(vault, identity, (rows) => rows.filter(isKept)));
+    await desk.transact('unlock', 'execucoes', (vault) =>
+      patchExecutionRows(vault, identity, (rows) => rows.filter(isKept)),
+    );
   }
 
-  private async patch(
-    identity: OfflineIdentity,
-    work: (vault: VaultTransaction, unlock: UnlockRecord) => Promise<void>,
-  ): Promise<void> {
-    if (!this.mayKeep(identity)) return;
+  /** For changes to rows: a list that is just being written would undo them, be it stored or staged again. */
+  private async deskAtRest(identity: OfflineIdentity): Promise<Desk | null> {
+    if (!this.mayKeep(identity)) return null;
     const desk = this.deskOf(identity);
-    // a list that is being written would undo the change
     await desk.persisting;
-    await desk.transact('unlock', 'execucoes', work);
+    return desk;
   }
 
   private async stage(
@@ -260,17 +261,12 @@ export class RoutineOfflineCoordinator {
     }
     const desk = this.deskOf(identity);
     try {
-      return await desk
-        .transact('confirmed', area, async (vault, unlock) => ({ found: await find(vault), unlock }))
-        .then(({ found, unlock }) => {
-          const { updatedAt: lastUpdatedAt } = found;
-          const status = desk.settle({
-            mode: 'offline-local',
-            lastUpdatedAt,
-            grantExpiresAt: unlock.expiresAt,
-          });
-          return { ...found, status };
-        });
+      const { found, grantExpiresAt } = await desk.transact('confirmed', area, async (vault, unlock) => ({
+        found: await find(vault),
+        grantExpiresAt: unlock.expiresAt,
+      }));
+      const { updatedAt: lastUpdatedAt } = found;
+      return { ...found, status: desk.settle({ mode: 'offline-local', lastUpdatedAt, grantExpiresAt }) };
     } catch (failure) {
       if (isOfflineContextChangedError(failure)) throw failure;
       const error = mapRoutineOfflineError(failure);

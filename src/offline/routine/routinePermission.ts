@@ -1,4 +1,5 @@
 /** Whether the open vault lets this person see their work without a connection, and why not. */
+import { grantsPermission } from '../../client/session/permissions';
 import { canWorkReviewQueue } from '../../form/access/reviewAccess';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
@@ -26,12 +27,9 @@ const ROUTINE_EXECUTION_PERMISSIONS = [
   'EXECUCOES_EDITAR',
 ];
 
-const holdsAny = (permissions: readonly string[], codes: readonly string[]) =>
-  permissions.includes('*') || codes.some((code) => permissions.includes(code));
-
-const maySeeWork = (permissions: readonly string[]) => holdsAny(permissions, ['ATIVIDADES_VISUALIZAR']);
+const maySeeWork = (permissions: readonly string[]) => grantsPermission(permissions, 'ATIVIDADES_VISUALIZAR');
 const maySeeExecutions = (permissions: readonly string[]) =>
-  holdsAny(permissions, ROUTINE_EXECUTION_PERMISSIONS);
+  ROUTINE_EXECUTION_PERMISSIONS.some((code) => grantsPermission(permissions, code));
 
 /** Whoever may not has no executions on the phone: nothing of them is fetched, counted or sent. */
 export const mayHoldExecutions = (permissions: readonly string[] = []): boolean =>

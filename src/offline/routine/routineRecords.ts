@@ -2,7 +2,7 @@
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { ReviewRoutineRow, RoutineRow } from '../../form/records/executionRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
-import { isRecord } from '../../text/data/records';
+import { isOwnRecord } from '../vault/transactions/offlineScope';
 
 export type RoutineKind = 'execucoes' | 'revisoes';
 
@@ -52,10 +52,5 @@ export function ownRoutineRecord<Stored extends NativeScope>(
   record: unknown,
   identity: NativeScope,
 ): Stored | null {
-  const isOwn =
-    isRecord(record) &&
-    record.serverId === identity.serverId &&
-    record.usuarioId === identity.usuarioId &&
-    record.empresaId === identity.empresaId;
-  return isOwn ? (record as unknown as Stored) : null;
+  return isOwnRecord(record, identity) ? (record as unknown as Stored) : null;
 }

@@ -1,8 +1,10 @@
 /** Reads and writes of the worker's lists, each within one transaction of the vault. */
+import { grantsPermission } from '../../client/session/permissions';
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { RoutineRow } from '../../form/records/executionRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { ownerOf } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { RoutineOfflineError } from './routinePermission';
 import {
@@ -69,9 +71,8 @@ export async function writeStaged(
   identity: OfflineIdentity,
   staged: StagedRoutine,
 ): Promise<string> {
-  const { serverId, usuarioId, empresaId } = identity;
   const updatedAt = new Date().toISOString();
-  const envelope = { schemaVersion: 1 as const, serverId, usuarioId, empresaId, updatedAt };
+  const envelope = { schemaVersion: 1 as const, ...ownerOf(identity), updatedAt };
   const stored = await readMeta(vault, identity);
   const meta: RoutineSnapshotMeta = { ...envelope, scopes: staged.scopes ?? stored?.scopes ?? null };
   await vault.put(ROUTINE_META_KEY, meta);
@@ -99,8 +100,7 @@ export async function patchExecutionRows(
 /** The worker has started it; what they may do next depends on their rights. */
 export function startedRow(row: RoutineRow, executionId: string, { permissions }: UnlockRecord): RoutineRow {
   if (row.id !== executionId || row.status !== 'PENDENTE') return row;
-  const mayAnswer = permissions.includes('*') || permissions.includes('EXECUCOES_RESPONDER');
-  const next = mayAnswer ? 'CONTINUAR' : null;
+  const next = grantsPermission(permissions, 'EXECUCOES_RESPONDER') ? 'CONTINUAR' : null;
   return {
     ...row,
     status: 'EM_ANDAMENTO',

@@ -1,6 +1,6 @@
 /** How a row of the worker's list reads once the phone holds work that the server may not know of. */
 
-import type { LocalFirstState } from '../../form/localFirstState';
+import { isSettled, type LocalFirstState } from '../../form/localFirstState';
 import type { AvailableAction, ExecutionStatus } from '../../form/records/executionRecords';
 import { EXECUTION_STATUSES, statusLabel } from '../../form/statuses';
 import type { LocalExecutionProgress } from './localProgress';
@@ -34,9 +34,8 @@ export function describeRoutineRowState(
 
   const finishedLabel = state && FINISHED_LABELS[state];
   if (finishedLabel) {
-    const isSettled = state === 'CONFIRMADA_SERVIDOR' || state === 'PROCESSADA_SERVIDOR';
     const settledStatus = progress?.localFirstServerStatus || serverStatus;
-    return { status: isSettled ? settledStatus : status, action: null, label: finishedLabel };
+    return { status: isSettled({ state }) ? settledStatus : status, action: null, label: finishedLabel };
   }
   if (status !== 'PENDENTE' && status !== 'EM_ANDAMENTO') {
     return { status, action: state ? null : action, label: statusLabel(EXECUTION_STATUSES, status) };

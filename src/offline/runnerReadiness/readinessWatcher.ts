@@ -1,7 +1,7 @@
 /** Looks again whether the open execution can be filled without a connection, whenever that may have changed. */
 import type { NativeScope } from '../../native/tovalinOffline';
-import { isRecord } from '../../text/data/records';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../localChanges';
+import { isOwnRecord } from '../vault/transactions/offlineScope';
 import { isOnlyLocked, type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
 
 interface Presentation<Operation> {
@@ -46,11 +46,6 @@ export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operatio
     if (!isLooking) queueMicrotask(() => !isLooking && void look());
   }
 
-  const isOwn = (detail: unknown): detail is Record<string, unknown> =>
-    isRecord(detail) &&
-    detail.serverId === identity.serverId &&
-    detail.usuarioId === identity.usuarioId &&
-    detail.empresaId === identity.empresaId;
   const listen = (name: string, concerns: (detail: unknown) => boolean) =>
     target.addEventListener(
       name,
@@ -60,10 +55,10 @@ export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operatio
       { signal: watch.signal },
     );
 
-  listen(OFFLINE_OUTBOX_SETTLED_EVENT, isOwn);
+  listen(OFFLINE_OUTBOX_SETTLED_EVENT, (detail) => isOwnRecord(detail, identity));
   listen(
     'tovalin-offline-authorization',
-    (detail) => isOwn(detail) && detail.state === 'revalidation-required',
+    (detail) => isOwnRecord(detail, identity) && detail.state === 'revalidation-required',
   );
   listen('offline', () => true);
   return () => watch.abort();

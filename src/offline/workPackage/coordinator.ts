@@ -60,6 +60,9 @@ interface Download {
   place: OfflineBinding;
   grant: string;
   result: DownloadResult;
+  memory: Memory;
+  /** Preparations that failed are tried again however short ago that was. */
+  retryPreparations: boolean;
   /** Whose preparation failed, and hasn't succeeded since. */
   failed: Set<string>;
   /** The forms that were handed on. */
@@ -69,6 +72,7 @@ interface Download {
 /** What is remembered of the downloads of one period. */
 interface Memory {
   running?: Promise<DownloadResult>;
+  /** When the last preparation failed, until all have succeeded. */
   failedAt?: number;
 }
 
@@ -159,11 +163,13 @@ export class MobileWorkPackageCoordinator {
         identity,
         period,
         result,
+        memory,
+        retryPreparations,
         failed: new Set<string>(),
         forms: new Set<string>(),
         ...opened,
       };
-      await this.downloadUnchanged(download, memory, retryPreparations);
+      await this.downloadUnchanged(download);
       return result;
     } catch (failure) {
       if (result.received > 0) this.signalChange(identity);
@@ -174,20 +180,12 @@ export class MobileWorkPackageCoordinator {
   }
 
   /** The pages must belong together: when the worker's list changes between two of them, all begins anew. */
-  private async downloadUnchanged(
-    download: Download,
-    memory: Memory,
-    retryPreparations: boolean,
-  ): Promise<void> {
+  private async downloadUnchanged(download: Download): Promise<void> {
     for (let attempt = 1; ; attempt += 1) {
       try {
-        const isRetryDue =
-          retryPreparations ||
-          memory.failedAt === undefined ||
-          performance.now() - memory.failedAt >= RETRY_INTERVAL_MS;
-        const hasWaiting = await this.downloadPages(download, memory, isRetryDue);
+        const hasWaiting = await this.downloadPages(download);
         if (hasWaiting) throw new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
-        memory.failedAt = undefined;
+        download.memory.failedAt = undefined;
         return;
       } catch (failure) {
         const hasChanged = localFirstErrorCode(failure) === 'WORK_PACKAGE_CHANGED_RESTART';
@@ -197,9 +195,9 @@ export class MobileWorkPackageCoordinator {
   }
 
   /** Answers whether some preparation has to be tried again later. */
-  private async downloadPages(download: Download, memory: Memory, isRetryDue: boolean): Promise<boolean> {
+  private async downloadPages(download: Download): Promise<boolean> {
     const { identity, place, grant, result, failed } = download;
-    const known = await this.store.known(identity, isRetryDue);
+    const known = await this.store.known(identity, isRetryDue(download));
     let first: FullManifest | null = null;
     for (let cursor: string | null = null; ; ) {
       this.assertOnline(download);
@@ -211,7 +209,7 @@ export class MobileWorkPackageCoordinator {
       // what was taken away is settled with the first page; the others only repeat it
       const retired = first ? new Set<string>() : await this.retireRemoved(download, page.manifest);
       first ??= page.manifest;
-      const indexed = await this.receivePage(download, page, { memory, requestedAt, retired });
+      const indexed = await this.receivePage(download, page, { requestedAt, retired });
       result.bytes += page.metrics?.byte_count ?? 0;
       result.complete = indexed.complete;
       cursor = page.next;
@@ -227,7 +225,7 @@ export class MobileWorkPackageCoordinator {
   private async receivePage(
     download: Download,
     page: CheckedPage,
-    { memory, requestedAt, retired }: { memory: Memory; requestedAt: number; retired: ReadonlySet<string> },
+    { requestedAt, retired }: { requestedAt: number; retired: ReadonlySet<string> },
   ) {
     const { identity, place, result, failed } = download;
     this.handOnForms(download, page);
@@ -247,7 +245,7 @@ export class MobileWorkPackageCoordinator {
       result.received += 1;
       if (received.preparation_failed) {
         failed.add(received.id);
-        memory.failedAt = performance.now();
+        download.memory.failedAt = performance.now();
       } else failed.delete(received.id);
     };
     const together = await receiveNew(identity, arrived, world);
@@ -306,3 +304,6 @@ export class MobileWorkPackageCoordinator {
     this.world.changed(identity);
   }
 }
+
+const isRetryDue = ({ memory: { failedAt }, retryPreparations }: Download) =>
+  retryPreparations || failedAt === undefined || performance.now() - failedAt >= RETRY_INTERVAL_MS;

@@ -2,17 +2,11 @@
  * Finds out what has become of executions that left the work package while the phone holds work on them. Only when
  * one has ended may the worker give that work up, so the question is worth a request.
  */
-import { endingCode } from '../localFirst/records/errorCodes';
+import { endingCode, WORK_PACKAGE_CONFLICT_CODES } from '../localFirst/records/errorCodes';
 import type { RemovedExecutionStatus } from '../transports/packageTransports';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { PackageWorld } from './coordinator';
 import type { WorkPackageStore } from './workPackageStore';
-
-const WORK_PACKAGE_CONFLICT_CODES = [
-  'WORK_PACKAGE_ASSIGNMENT_REMOVED',
-  'WORK_PACKAGE_STATUS_CHANGED',
-  'WORK_PACKAGE_LOCAL_CONFLICT',
-];
 
 const REMOVED_STATUS_PROBE_INTERVAL_MS = 5 * 60_000;
 

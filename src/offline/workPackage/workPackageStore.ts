@@ -2,13 +2,13 @@
  * The worker's open executions as this phone last received them. Written by the download only; lists read from here
  * when there is no connection. What the worker filled in lies elsewhere: nothing here can lose any of it.
  */
+import { isSettled } from '../../form/localFirstState';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
 import { isEndingCode } from '../localFirst/records/errorCodes';
-import { isSettled } from '../localFirst/records/head';
 import { loadDiscardIndex, loadFinishedIndex, readActiveIndex } from '../localFirst/records/scopeIndexes';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
@@ -162,14 +162,11 @@ export class WorkPackageStore {
     return this.run(identity, 'local', async (tx) => {
       const stored = await readIndex(tx);
       const row = stored.rows.find((candidate) => candidate.id === id);
-      const next = retired
-        ? withoutRows(stored, new Set([id]))
-        : row
-          ? withRows(stored, [{ ...row, conflict }])
-          : stored;
+      if (!row) return { changed: false, retired };
+      const next = retired ? withoutRows(stored, new Set([id])) : withRows(stored, [{ ...row, conflict }]);
       const own = await tx.forExecution(id);
       const item = retired ? null : await readItem(tx, id);
-      if (row && item) await own.put(own.keys.workItem, { ...item, conflict, operational: 'RECEIVED_ONLY' });
+      if (item) await own.put(own.keys.workItem, { ...item, conflict, operational: 'RECEIVED_ONLY' });
       const changed = !isSameIndex(stored, next);
       if (changed) await tx.put(tx.keys.workIndex, next);
       return { changed, retired };

@@ -45,8 +45,9 @@ export class CreatedExecutionsUpload {
     let isReleased = false;
     for (const [executionId, entry] of this.heldBack) {
       const refusal = await evidence.refusalOf(executionId);
+      if (waiting.has(executionId) && !refusal) continue;
       // changes come in bursts: another call may have seen to it meanwhile
-      if ((waiting.has(executionId) && !refusal) || !this.heldBack.delete(executionId)) continue;
+      if (!this.heldBack.delete(executionId)) continue;
       if (refusal) await this.markRefused(identity, entry, 'ERROR', 'EVIDENCE_REFUSED', refusal);
       else isReleased = true;
     }

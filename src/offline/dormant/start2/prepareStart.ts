@@ -8,7 +8,8 @@ import { isScopeRecord } from '../../localFirst/records/envelope';
 import { bindingScopeTuple } from '../../localFirst/records/keys';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
-import { isOwnRecord, OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
+import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
+import { isOwnRecord } from '../../vault/transactions/offlineScope';
 import { findStart2Records } from './readStart';
 import {
   type StartContextRecord,

@@ -23,6 +23,13 @@ export const isEndingCode = (code: string | null | undefined) => Object.values(E
 export const keepsNobodyWaiting = (code: string) =>
   isEndingCode(code) && code !== 'LOCALFIRST_EXECUTION_CANCELLED';
 
+/** Why local work stopped when the day's download no longer offered its execution, or not as it was. */
+export const WORK_PACKAGE_CONFLICT_CODES: readonly string[] = [
+  'WORK_PACKAGE_ASSIGNMENT_REMOVED',
+  'WORK_PACKAGE_STATUS_CHANGED',
+  'WORK_PACKAGE_LOCAL_CONFLICT',
+];
+
 /** Only then may the worker give up what they did. */
 export const isTerminalConflict = (state: LocalFirstState, code: string | null | undefined) =>
   state === 'CONFLITO' && isEndingCode(code);

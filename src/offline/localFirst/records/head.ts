@@ -113,7 +113,3 @@ function isPosition(capture: unknown): boolean {
 export function headWithError(head: HeadRecord, state: LocalFirstState, code: string): HeadRecord {
   return { ...head, state, error: code.slice(0, MAX_CODE_LENGTH) };
 }
-
-/** The server has taken it: nothing on the phone changes it any more, but its disposal. */
-export const isSettled = ({ state }: Pick<HeadRecord, 'state'>) =>
-  state === 'CONFIRMADA_SERVIDOR' || state === 'PROCESSADA_SERVIDOR';

@@ -5,6 +5,7 @@
 import { CodedError } from '../../../text/data/codedErrors';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { ownerOf } from '../../vault/transactions/offlineScope';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import type { LocalJob, LocalWork } from './localWork';
 
@@ -50,8 +51,7 @@ export class Discards {
     const cleanup = await store.readDiscardCleanup(executionId);
     if (!cleanup) return;
     const { phone } = this.work.world;
-    const { serverId, usuarioId, empresaId } = identity;
-    const place = { serverId, usuarioId, empresaId };
+    const place = ownerOf(identity);
     if (!cleanup.originals_done) {
       for (const { name: captureName, media_id: mediaId } of cleanup.media_items) {
         // signatures and files never were the camera's: it would refuse them, again and again

@@ -1,4 +1,5 @@
 /** Everything that a worker does to an execution on this phone, from the first answer to its finish. */
+import { isSettled } from '../../../form/localFirstState';
 import type {
   AnswerPayload,
   ExecutionStructure,
@@ -7,14 +8,11 @@ import type {
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isSettled } from '../records/head';
+import type { FinishStage } from '../store/finishing';
 import type { LocalWork } from './localWork';
 import type { Preparation } from './preparation';
 import type { QueueSync } from './queueSync';
 import type { Reading } from './reading';
-
-/** Tells how far finishing has come, so that a slow phone can be told from one that hangs. */
-export type FinishStage = (stage: string, count?: number) => void;
 
 export class Filling {
   constructor(

@@ -5,7 +5,7 @@
 
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
-import type { LocalFirstState } from '../../../form/localFirstState';
+import { isSettled, type LocalFirstState } from '../../../form/localFirstState';
 import { hasCapturedCoordinates } from '../../../form/positions/geolocation';
 import type {
   AnswerPayload,
@@ -18,6 +18,7 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt, OfflineBinding } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
+import type { OutboxOperationState } from '../../outbox/outboxRecords';
 import type { LocalExecutionProgress } from '../../routine/localProgress';
 import type { HeadRecord } from '../records/head';
 import type { LocalRecords } from '../store/reading';
@@ -27,7 +28,7 @@ import { cellToAnswerPayload } from '../values/cells';
 export interface LocalAnswer extends AnswerPayload {
   id: string;
   /** Still waits for the server, or was refused by it. */
-  _outbox_state?: 'PENDING' | 'SENDING' | 'CONFIRMED' | 'CONFLICT';
+  _outbox_state?: OutboxOperationState;
 }
 
 export interface LocalExecutionView {
@@ -85,6 +86,19 @@ export function buildLocalView(records: LocalRecords): LocalView {
   };
 }
 
+/** As lists and screens ask for it; with the status that the server gave the execution, once it has. */
+export const localProgress = (
+  { state, started }: Pick<HeadRecord, 'state' | 'started'>,
+  serverStatus?: ExecutionStatus,
+): LocalExecutionProgress => ({
+  started,
+  confirmedStart: state === 'CONFIRMADA_SERVIDOR',
+  pendingAnswers: !isSettled({ state }),
+  conflict: state === 'CONFLITO',
+  localFirstState: state,
+  ...(serverStatus && { localFirstServerStatus: serverStatus }),
+});
+
 type Shown = Pick<LocalView, 'localView'> & { execution: LocalExecution };
 
 /** What the worker did to the execution itself, laid over what the server knew of it. */
@@ -115,7 +129,6 @@ const hasNewCoordinates = (capture: GeolocationCapture, known: number | null | u
 
 function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
   const { head, prepared, confirmation } = records;
-  const isConfirmed = head.state === 'CONFIRMADA_SERVIDOR';
   const shownAnswers = localAnswers(records);
   const hasBegun = head.started || prepared.structure.execution.status === 'EM_ANDAMENTO';
   const status = confirmation?.execution_status ?? (hasBegun ? 'EM_ANDAMENTO' : 'PENDENTE');
@@ -125,14 +138,7 @@ function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
       ...(confirmation && scoreOf(confirmation)),
     },
     localView: {
-      progress: {
-        started: head.started,
-        confirmedStart: isConfirmed,
-        pendingAnswers: !isConfirmed,
-        conflict: head.state === 'CONFLITO',
-        localFirstState: head.state,
-        ...(confirmation && { localFirstServerStatus: confirmation.execution_status }),
-      },
+      progress: localProgress(head, confirmation?.execution_status),
       answers: shownAnswers,
       pendingAnswers: confirmation ? [] : shownAnswers,
     },
@@ -172,14 +178,7 @@ function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, recei
       }),
     },
     localView: {
-      progress: {
-        started: head.started,
-        confirmedStart: false,
-        pendingAnswers: false,
-        conflict: false,
-        localFirstState: head.state,
-        localFirstServerStatus: status,
-      },
+      progress: localProgress(head, status),
       answers: taken,
       pendingAnswers: [],
     },

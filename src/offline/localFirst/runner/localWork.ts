@@ -4,7 +4,6 @@
  * finish, beside them; so do the sending and the tidying up of one person's queue.
  */
 import { KeyedTasks } from '../../../client/keyedTasks';
-import type { MediaOperations } from '../../../native/tovalinOffline';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { IllustrationCache } from '../../illustrations/illustrationCache';
@@ -24,7 +23,7 @@ export interface LocalFirstWorld {
   period(identity: OfflineIdentity): OfflinePeriod;
   /** Something changed on the phone; `settled` when the server took it. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
-  phone: Omit<typeof nativeMediaBridge, 'discardSessionCameraCapture'> & Partial<MediaOperations>;
+  phone: Omit<typeof nativeMediaBridge, 'discardSessionCameraCapture'>;
   illustrations: IllustrationCache;
   /** Builds that reconcile fetch the server's answers to each execution of the day's download. */
   fetchBaseline?(job: LocalJob, executionId: string): Promise<void>;

@@ -4,17 +4,17 @@
  * dies at any moment, and is found again when the execution is opened next.
  */
 
-import type { MediaType, OfflineBinding, PackageMediaItem } from '../../../form/records/uploadRecords';
+import type { MediaType, PackageMediaItem } from '../../../form/records/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { sha256Hex } from '../../../text/data/digests';
 import { randomUuid } from '../../../text/data/identifiers';
 import { stageNativeMedia } from '../../media/nativeStaging';
-import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
+import { isCameraPhoto, purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { localFirstKeys } from '../records/keys';
+import { ownerOf } from '../../vault/transactions/offlineScope';
 import type { MediaIndexItem, PendingCapture } from '../records/media';
-import type { LocalFirstWorld, LocalJob, LocalWork } from './localWork';
+import type { LocalJob, LocalWork } from './localWork';
 
 export interface CapturedMedia {
   questionId: string;
@@ -38,30 +38,6 @@ type MakePreview = (bytes: Uint8Array<ArrayBuffer>, mime: string) => Promise<Uin
 
 const RECOVERY_CHUNK_BYTES = 524_288;
 
-const isCameraPhoto = ({ tipo, name }: Pick<PackageMediaItem, 'tipo' | 'name'>) =>
-  tipo === 'FOTO' && CAMERA_CAPTURE_NAME_PATTERN.test(name);
-
-/**
- * Tells the camera that its originals are no longer needed. Done whenever the photos are read or sent, so one call
- * that fails costs nothing.
- */
-export async function releaseCommittedCameraCaptures(
-  phone: LocalFirstWorld['phone'],
-  binding: OfflineBinding,
-  items: readonly PackageMediaItem[],
-): Promise<void> {
-  const photos = items.filter(isCameraPhoto);
-  if (photos.length === 0) return;
-  const { mediaIndex: referenceKey } = await localFirstKeys(binding);
-  const { serverId, usuarioId, empresaId } = binding;
-  const place = { serverId, usuarioId, empresaId, referenceKey };
-  await Promise.allSettled(
-    photos.map(({ name, media_id }) =>
-      phone.releaseCameraCapture({ ...place, captureName: name, mediaId: media_id }),
-    ),
-  );
-}
-
 export class MediaCustody {
   constructor(private readonly work: LocalWork) {}
 
@@ -76,9 +52,8 @@ export class MediaCustody {
 
   /** As base64; null for media without one. */
   async readMediaPreview(identity: OfflineIdentity, mediaId: string): Promise<string | null> {
-    const { serverId, usuarioId, empresaId } = identity;
-    const answer = await this.work.world.phone.readMediaPreview({ serverId, usuarioId, empresaId, mediaId });
-    return answer.previewBase64;
+    const { phone } = this.work.world;
+    return (await phone.readMediaPreview({ ...ownerOf(identity), mediaId })).previewBase64;
   }
 
   async saveMediaAttachment(
@@ -168,7 +143,7 @@ export class MediaCustody {
       // while the vault still names the photo: afterwards the camera would keep its original for ever
       await this.release(job, executionId, wanted);
       const answer = await store.removeMediaAttachment(executionId, { questionId, mediaId });
-      if (answer.removed) await this.purge(identity, [mediaId]);
+      if (answer.removed) await purgeMedia(this.work.world.phone, identity, [mediaId]);
       this.work.world.changed(identity);
       return answer;
     });
@@ -254,16 +229,12 @@ export class MediaCustody {
     pendingKey: string,
     { capture_name: captureName, size, sha256 }: PendingCapture,
   ): Promise<Uint8Array<ArrayBuffer> | null> {
-    const { serverId, usuarioId, empresaId } = identity;
+    const photo = { ...ownerOf(identity), captureName, pendingKey };
     const bytes = new Uint8Array(size);
     for (let offset = 0, isComplete = false; !isComplete; ) {
       period.assertCurrent();
       const chunk = await this.work.world.phone.readPendingCameraCaptureChunk({
-        serverId,
-        usuarioId,
-        empresaId,
-        captureName,
-        pendingKey,
+        ...photo,
         offset,
         maxBytes: RECOVERY_CHUNK_BYTES,
       });
@@ -316,7 +287,7 @@ export class MediaCustody {
       );
       const savedItem = saved.items.find((candidate) => candidate.media_id === mediaId) ?? null;
       await this.release(job, executionId, savedItem ? [savedItem] : []);
-      await this.purge(identity, saved.replacedMediaIds);
+      await purgeMedia(phone, identity, saved.replacedMediaIds);
       this.work.world.changed(identity);
       return { items: saved.items, savedItem, answered: saved.answered, total: saved.total };
     } catch (failure) {
@@ -328,7 +299,8 @@ export class MediaCustody {
   /** Phone and vault may have stored bytes and name although their answers got lost. */
   private async purgeUnlessNamed({ identity, savingStore }: LocalJob, executionId: string, mediaId: string) {
     const items = await savingStore.readMediaAttachments(executionId).catch(() => null);
-    if (items && !items.some((item) => item.media_id === mediaId)) await this.purge(identity, [mediaId]);
+    const isNamed = !items || items.some((item) => item.media_id === mediaId);
+    if (!isNamed) await purgeMedia(this.work.world.phone, identity, [mediaId]);
   }
 
   private async describeCommitted(job: LocalJob, executionId: string, savedItem: MediaIndexItem) {
@@ -352,24 +324,16 @@ export class MediaCustody {
     captures: readonly PendingCapture[],
     committed: readonly MediaIndexItem[],
   ) {
-    const { serverId, usuarioId, empresaId } = job.identity;
+    const place = { ...ownerOf(job.identity), pendingKey };
     for (const { capture_name: captureName } of captures) {
       const item = committed.find(({ name }) => name === captureName);
       if (item) await this.release(job, executionId, [item]);
       else {
         await this.work.world.phone
-          .discardPendingCameraCapture({ serverId, usuarioId, empresaId, captureName, pendingKey })
+          .discardPendingCameraCapture({ ...place, captureName })
           // the camera deletes what nobody names when the app starts next
           .catch(() => {});
       }
     }
-  }
-
-  /** Bytes that nothing names any more cost room, not work: one that can't be deleted now is left. */
-  private async purge({ serverId, usuarioId, empresaId }: OfflineIdentity, mediaIds: readonly string[]) {
-    const { phone } = this.work.world;
-    await Promise.allSettled(
-      mediaIds.map((mediaId) => phone.purgeMedia({ serverId, usuarioId, empresaId, mediaId })),
-    );
   }
 }

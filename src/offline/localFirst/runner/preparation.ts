@@ -6,6 +6,7 @@ import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import type { PreparationBlock } from '../../../form/records/workPackageRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { purgeMedia } from '../../media/spareMedia';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { QuestionPreparation } from '../records/prepared';
 import { ANY_EXECUTION } from '../store/localFirstStore';
@@ -71,12 +72,7 @@ export class Preparation {
 
   private async forgetMedia(identity: OfflineIdentity, mediaIds: readonly string[]): Promise<void> {
     this.work.world.changed(identity);
-    const { serverId, usuarioId, empresaId } = identity;
-    await Promise.allSettled(
-      mediaIds.map((mediaId) =>
-        this.work.world.phone.purgeMedia({ serverId, usuarioId, empresaId, mediaId }),
-      ),
-    );
+    await purgeMedia(this.work.world.phone, identity, mediaIds);
   }
 
   /** Answers whether the phone held the very same preparation already. */

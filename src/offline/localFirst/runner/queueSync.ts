@@ -4,17 +4,18 @@
  * finished elsewhere, and is never sent again, leaves the queue. Nothing here waits to try again; the next occasion
  * does, with the very same request.
  */
+
 import { normaliseError } from '../../../client/errors';
+import { isSettled } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf, failureText } from '../../../text/data/codedErrors';
+import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { keepsNobodyWaiting } from '../records/errorCodes';
-import { isSettled } from '../records/head';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { requireRecord } from '../vaultEntries';
 import { canonicalExecutionKey, canonicalIdentityKey, type LocalJob, type LocalWork } from './localWork';
-import { releaseCommittedCameraCaptures } from './mediaCustody';
 import { uploadOfflineMedia } from './mediaUpload';
 
 /** What a run found and did, over all queues that it looked at. */
@@ -220,17 +221,14 @@ export class QueueSync {
     return requireRecord(requireRecord(answer.data).data);
   }
 
-  /** The server has the bytes now. Those that can't be deleted here cost room, not work. */
+  /** The server has the bytes now. */
   private async forgetSentMedia(job: LocalJob, request: DbFirstRequest): Promise<void> {
     const { phone } = this.work.world;
     const { binding, media_items = [] } = request.original_package;
     if (media_items.length === 0) return;
-    const { executionId, serverId, usuarioId, empresaId } = binding;
     await releaseCommittedCameraCaptures(phone, binding, media_items);
-    const mediaIds = await job.store.consumeConfirmedMediaPurgeIds(executionId).catch(() => []);
-    await Promise.allSettled(
-      mediaIds.map((mediaId) => phone.purgeMedia({ serverId, usuarioId, empresaId, mediaId })),
-    );
+    const mediaIds = await job.store.consumeConfirmedMediaPurgeIds(binding.executionId).catch(() => []);
+    await purgeMedia(phone, binding, mediaIds);
   }
 
   /** Whatever failed because the person has changed says nothing about the execution, and ends the whole run. */

@@ -1,11 +1,12 @@
 /** For support: whether the records of an execution agree with each other, told without any of their content. */
 
+import { isSettled } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf, throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
 import { sanitizeStoredErrorCode } from '../records/errorCodes';
-import { type HeadRecord, isSettled } from '../records/head';
+import type { HeadRecord } from '../records/head';
 import { validatePreparationContext } from '../records/preparationContext';
 import type { PreparedRecord } from '../records/prepared';
 import { isQuestionAnswered } from '../storedAnswers';

@@ -1,7 +1,8 @@
 /** Notes on an execution why it can't go on. What the worker entered stays as it is. */
+import { isSettled } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { isEndingCode, keepsNobodyWaiting } from '../records/errorCodes';
-import { headWithError, isSettled } from '../records/head';
+import { isEndingCode, keepsNobodyWaiting, WORK_PACKAGE_CONFLICT_CODES } from '../records/errorCodes';
+import { headWithError } from '../records/head';
 import { withoutId } from '../records/scopeIndexes';
 import type { StoreTransaction } from './transaction';
 import { isUntouched, retirePristine } from './withdrawal';
@@ -28,12 +29,6 @@ export async function block(tx: StoreTransaction, code: string): Promise<boolean
   return true;
 }
 
-const PACKAGE_CONFLICTS = [
-  'WORK_PACKAGE_ASSIGNMENT_REMOVED',
-  'WORK_PACKAGE_STATUS_CHANGED',
-  'WORK_PACKAGE_LOCAL_CONFLICT',
-];
-
 /**
  * The server took the execution away, changed it or ended it. False when no work of the worker's is in danger, or none
  * is left; and when it waits to be sent, since its own finish may have ended it: the answer to that tells.
@@ -43,7 +38,7 @@ export async function markPackageConflict(tx: StoreTransaction, code: string): P
   if (!head || isSettled(head) || head.package_id || (await isUntouched(tx, head))) return false;
   if (head.state === 'CONFLITO') {
     // what has become of the execution says more than that it left the list
-    const isBetterKnown = isEndingCode(code) && PACKAGE_CONFLICTS.includes(head.error ?? '');
+    const isBetterKnown = isEndingCode(code) && WORK_PACKAGE_CONFLICT_CODES.includes(head.error ?? '');
     if (isBetterKnown) tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
     return isBetterKnown;
   }

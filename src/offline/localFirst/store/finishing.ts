@@ -57,10 +57,7 @@ export async function finalize(
   const finish = normalizeGeolocationCapture(position);
   onStage('SQLCIPHER_TRANSACTION_ENTERED');
   const head = await tx.editableHead();
-  const { permissions } = tx.unlock;
-  if (!permissions.includes('*') && !permissions.includes('EXECUCOES_FINALIZAR')) {
-    throwCoded('LOCALFIRST_FINISH_DENIED');
-  }
+  tx.assertMayFinish();
   const filled = await readFilled(tx, head);
   onStage('SQLCIPHER_ANSWERS_READ', filled.answers.length);
   assertComplete(filled);

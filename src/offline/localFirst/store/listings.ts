@@ -1,6 +1,6 @@
 /** The executions of this phone in lists: what was finished, what waits for the server, and what needs the worker. */
 
-import type { LocalFirstState } from '../../../form/localFirstState';
+import { isSettled, type LocalFirstState } from '../../../form/localFirstState';
 import type { ExecutionRecord, RoutineRow } from '../../../form/records/executionRecords';
 import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -8,7 +8,7 @@ import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
 import { endingCode, isTerminalConflict } from '../records/errorCodes';
-import { type HeadRecord, isSettled } from '../records/head';
+import type { HeadRecord } from '../records/head';
 import { type ExecutionProgress, progressOf } from '../records/progress';
 import { loadFinishedIndex, loadQueue, readActiveIndex, withId, withQueued } from '../records/scopeIndexes';
 import { isThrownAway } from '../upload/dispositions';

@@ -2,8 +2,10 @@
  * Which photos, signatures and files belong to which question. Their bytes lie in the phone's media store; a photo
  * that is still with the camera is written down first, so that it is found again whatever happens to the app.
  */
+
 import { sanitizeFileName, validateAttachmentFile } from '../../../form/fileChecks';
 import { questionTypeOf } from '../../../form/formItems';
+import { isSettled } from '../../../form/localFirstState';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { MediaType, PackageMediaItem } from '../../../form/records/uploadRecords';
@@ -11,7 +13,7 @@ import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../text/data/identifiers';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
-import { type HeadRecord, isSettled } from '../records/head';
+import type { HeadRecord } from '../records/head';
 import { type MediaIndexItem, type PendingCapture, toPackageMediaItem } from '../records/media';
 import { isThrownAway } from '../upload/dispositions';
 import { loadDraftCheckpoint } from './sending/drafts';

@@ -2,6 +2,7 @@
  * One open transaction of the vault, seen from one execution: what every operation of the store works with. It
  * hands out records only after checking them, and lets no entry grow beyond what a phone's vault takes.
  */
+import { grantsPermission } from '../../../client/session/permissions';
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -66,6 +67,12 @@ export class StoreTransaction {
   remove(...keys: string[]): void {
     this.findings.delete(this.keys.head);
     for (const key of keys) this.vault.put(key, null);
+  }
+
+  /** Asked already when an execution is prepared: filled by anybody else, it would never leave the phone. */
+  assertMayFinish(): void {
+    if (!grantsPermission(this.unlock.permissions, 'EXECUCOES_FINALIZAR'))
+      throwCoded('LOCALFIRST_FINISH_DENIED');
   }
 
   /** Null for an execution that this phone doesn't hold. */

@@ -3,8 +3,9 @@
  * one that it has processed and now sends again, and one that went on elsewhere. What a worker has entered and not sent
  * never goes here.
  */
+import { isSettled } from '../../../form/localFirstState';
 import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
-import { type HeadRecord, isSettled } from '../records/head';
+import type { HeadRecord } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
 import { loadFinishedIndex } from '../records/scopeIndexes';
 import { isDraftCurrent } from './sending/drafts';

@@ -1,4 +1,5 @@
 import type { NativeScope } from '../../../native/tovalinOffline';
+import { hasMembers, isRecord } from '../../../text/data/records';
 
 /** One person in one Portal: what the vault opens at a time. */
 export type OfflineScope = Omit<NativeScope, 'serverId'>;
@@ -15,3 +16,14 @@ export function normalizeOfflineScope(scope: OfflineScope): OfflineScope {
 export function sameOfflineScope(a: OfflineScope, b: OfflineScope): boolean {
   return a.usuarioId.trim() === b.usuarioId.trim() && a.empresaId.trim() === b.empresaId.trim();
 }
+
+/** As records and calls to the phone name their owner: without whatever else is known of them. */
+export const ownerOf = ({ serverId, usuarioId, empresaId }: NativeScope): NativeScope => ({
+  serverId,
+  usuarioId,
+  empresaId,
+});
+
+/** A record of somebody else counts as none. */
+export const isOwnRecord = (record: unknown, owner: NativeScope): record is Record<string, unknown> =>
+  isRecord(record) && hasMembers(record, ownerOf(owner));

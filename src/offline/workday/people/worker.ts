@@ -1,10 +1,11 @@
 /** Somebody who fills executions on the phone, looks at each before touching it, and remembers what was done. */
+
 import type { SampleRandom } from '../../../../standins/backend/sample/random';
+import { isSettled } from '../../../form/localFirstState';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { codeOf } from '../../../text/data/codedErrors';
 import { sha256Hex } from '../../../text/data/digests';
-import { isSettled } from '../../localFirst/records/head';
 import type { LocalView } from '../../localFirst/runner/localView';
 import { UnfinishedError } from '../../localFirst/store/finishing';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';

@@ -2,14 +2,16 @@
  * Turns what the server prepared into an execution that can be filled without a connection. What the worker has begun
  * is never overwritten: only an execution that nobody has touched can be prepared anew.
  */
+import { isSettled } from '../../../../form/localFirstState';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
-import { isOwnRecord, OUTBOX_QUEUE_KEY } from '../../../outbox/outboxRecords';
+import { OUTBOX_QUEUE_KEY } from '../../../outbox/outboxRecords';
+import { isOwnRecord } from '../../../vault/transactions/offlineScope';
 import type { AnswerRecord } from '../../records/answer';
 import { isSameBinding } from '../../records/envelope';
-import { type HeadRecord, isSettled } from '../../records/head';
+import type { HeadRecord } from '../../records/head';
 import { reconciliationKeys } from '../../records/keys';
 import { isPreparationReusable } from '../../records/preparationContext';
 import type { PreparedRecord } from '../../records/prepared';
@@ -17,20 +19,13 @@ import type { StoreTransaction } from '../transaction';
 import { isUntouched } from '../withdrawal';
 import type { ExecutionToPrepare, PlannedPreparation } from './preparationPlan';
 
-/** Whoever may not finish executions would fill one that never leaves the phone. */
-function assertMayFinish({ unlock: { permissions } }: StoreTransaction): void {
-  if (!permissions.includes('*') && !permissions.includes('EXECUCOES_FINALIZAR')) {
-    throwCoded('LOCALFIRST_FINISH_DENIED');
-  }
-}
-
 /** With `replace` in place of a copy that nobody has touched. The execution shows as active only once it is filled. */
 export async function prepare(
   tx: StoreTransaction,
   { plan, structure, context, workItem, illustrations }: PlannedPreparation,
   { replace = false } = {},
 ): Promise<void> {
-  assertMayFinish(tx);
+  tx.assertMayFinish();
   const { binding } = plan;
   if (!isSameBinding({ ...tx.place, snapshotDigest: binding.snapshotDigest }, binding)) {
     throwCoded('LOCALFIRST_PREPARATION_INVALID');
@@ -154,7 +149,7 @@ export async function canReusePreparation(
   { execution }: Pick<ExecutionStructure, 'execution'>,
   { base_revision, preparation_context }: ExecutionToPrepare['preparation'],
 ): Promise<boolean> {
-  assertMayFinish(tx);
+  tx.assertMayFinish();
   const head = await tx.head();
   const workItem = await tx.get(tx.keys.workItem);
   const isInConflict = head.state === 'CONFLITO' || (isRecord(workItem) && Boolean(workItem.conflict));

@@ -2,10 +2,10 @@
  * The server has an execution of the worker's open, but doesn't offer it for filling here, or not any more: it was begun
  * at a desk, by a draft from this phone, or is to be corrected. What lies on the phone decides what that means.
  */
+import { isSettled } from '../../../../form/localFirstState';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { endingCode, isTerminalConflict } from '../../records/errorCodes';
-import { isSettled } from '../../records/head';
 import { normalizeAssignment } from '../../records/preparationContext';
 import { markPackageConflict } from '../failures';
 import type { StoreTransaction } from '../transaction';

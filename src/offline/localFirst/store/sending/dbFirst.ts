@@ -3,6 +3,7 @@
  * goes: after a lost answer, the same request goes out again byte for byte, so the server does nothing twice. The
  * execution leaves the queue by the server's receipt and by nothing else.
  */
+import { isSettled } from '../../../../form/localFirstState';
 import type { DbFirstReceipt, DbFirstRequest, LocalPackage } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
@@ -11,7 +12,7 @@ import { isRecord } from '../../../../text/data/records';
 import { earlierApplyOf } from '../../earlierBuilds/earlierApply';
 import { intentsOf } from '../../records/answer';
 import type { DraftCheckpoint } from '../../records/draftCheckpoint';
-import { type HeadRecord, isSettled } from '../../records/head';
+import type { HeadRecord } from '../../records/head';
 import { type QueueRecord, withoutId } from '../../records/scopeIndexes';
 import { isThrownAway } from '../../upload/dispositions';
 import { countAcceptedAnswers } from '../../upload/projections';

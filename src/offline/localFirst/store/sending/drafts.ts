@@ -2,6 +2,7 @@
  * Drafts let the server hold what is filled in before the worker has finished. A draft that was sent goes out again
  * just as it was until the server confirms it, whatever the worker has changed since; the next one brings the changes.
  */
+import { isSettled } from '../../../../form/localFirstState';
 import type {
   DbFirstReceipt,
   DbFirstRequest,
@@ -17,7 +18,7 @@ import {
   type DraftCheckpointRecord,
   requireDraftCheckpoint,
 } from '../../records/draftCheckpoint';
-import { type HeadRecord, isSettled } from '../../records/head';
+import type { HeadRecord } from '../../records/head';
 import { validateDbFirstReceipt } from '../../upload/receiptCheck';
 import type { StoreTransaction } from '../transaction';
 import { buildPackage } from './localPackage';

@@ -1,0 +1,41 @@
+/**
+ * Tells the phone which photos and files it need not keep any more. What it can't forget now costs room, not work: so
+ * nothing here fails.
+ */
+import type { OfflineBinding, PackageMediaItem } from '../../form/records/uploadRecords';
+import type { NativeScope } from '../../native/tovalinOffline';
+import { localFirstKeys } from '../localFirst/records/keys';
+import { CAMERA_CAPTURE_NAME_PATTERN, type nativeMediaBridge } from '../vault/nativeMediaBridge';
+import { ownerOf } from '../vault/transactions/offlineScope';
+
+type Phone = Pick<typeof nativeMediaBridge, 'releaseCameraCapture' | 'purgeMedia'>;
+
+export const isCameraPhoto = ({ tipo, name }: Pick<PackageMediaItem, 'tipo' | 'name'>) =>
+  tipo === 'FOTO' && CAMERA_CAPTURE_NAME_PATTERN.test(name);
+
+/** The camera's originals of photos that the vault names. Done whenever the photos are read or sent. */
+export async function releaseCommittedCameraCaptures(
+  phone: Phone,
+  binding: OfflineBinding,
+  items: readonly PackageMediaItem[],
+): Promise<void> {
+  const photos = items.filter(isCameraPhoto);
+  if (photos.length === 0) return;
+  const { mediaIndex: referenceKey } = await localFirstKeys(binding);
+  const place = { ...ownerOf(binding), referenceKey };
+  await Promise.allSettled(
+    photos.map(({ name, media_id }) =>
+      phone.releaseCameraCapture({ ...place, captureName: name, mediaId: media_id }),
+    ),
+  );
+}
+
+/** Bytes that nothing names any more. */
+export async function purgeMedia(
+  phone: Phone,
+  owner: NativeScope,
+  mediaIds: readonly string[],
+): Promise<void> {
+  const place = ownerOf(owner);
+  await Promise.allSettled(mediaIds.map((mediaId) => phone.purgeMedia({ ...place, mediaId })));
+}
