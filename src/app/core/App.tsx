@@ -13,6 +13,7 @@ import { MoveProgress, ProgressLine } from './routes/MoveProgress';
 import { movesCountedOnce } from './routes/movesCountedOnce';
 import { ScreenFailure } from './routes/ScreenFailure';
 import { AuthProvider } from './session/AuthProvider';
+import { keepPressedInPlace } from './steadyPress';
 import { styleCache } from './styleCache';
 import { SyncSchedulerBridge } from './sync/SyncSchedulerBridge';
 import { theme } from './theme';
@@ -53,6 +54,7 @@ export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);
   useEffect(keepTypedFieldInView, []);
   useEffect(followFocus, []);
+  useEffect(keepPressedInPlace, []);
   useEffect(sendEvidence, []);
   return (
     <CacheProvider value={styleCache}>

@@ -1,4 +1,6 @@
-import { useCallback, useMemo } from 'react';
+import { type QueryKey, skipToken, useQuery } from '@tanstack/react-query';
+import { useCallback, useMemo, useState } from 'react';
+import { useLocation } from 'react-router';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import { MANUAL_OFFLINE_EXECUTION_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
@@ -55,11 +57,8 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
       return mapRoutineOfflineError(failure);
     }
   }, [desk, identity, rows]);
-  const progress = useLatestReading(
-    localKeys.progress(reader, scope),
-    mayRead ? readProgress : null,
-    PROGRESS_EVENTS,
-  );
+  const progressKey = localKeys.progress(reader, scope);
+  const progress = useLatestReading(progressKey, mayRead ? readProgress : null, PROGRESS_EVENTS);
 
   const readCreated = useCallback(
     async () => (identity ? offlineManualCreationCoordinator.listOfflineExecutions(identity) : NONE_CREATED),
@@ -74,8 +73,14 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
     () => composeRoutine({ rows, local, created, scope, userId: reader.userId }),
     [rows, local, created, scope, reader],
   );
+  const justFinished = useJustFinished(progressKey);
+  const openRows = useMemo(
+    () => (justFinished ? work.openRows.filter(({ id }) => id !== justFinished) : work.openRows),
+    [work, justFinished],
+  );
   return {
     ...work,
+    openRows,
     failure,
     /** Nothing can be said yet of how far the executions have come. */
     isAwaited: identity !== null && progress === undefined,
@@ -83,6 +88,17 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
 }
 
 export type RoutineWork = ReturnType<typeof useRoutineWork>;
+
+/**
+ * The form names what was finished in it on the way back to the list. The phone's records as they were read before that
+ * don't know of it yet.
+ */
+function useJustFinished(progressKey: QueryKey): string | undefined {
+  const { state }: { state: { finishedId?: string } | null } = useLocation();
+  const [openedAt] = useState(Date.now);
+  const { dataUpdatedAt } = useQuery({ queryKey: progressKey, queryFn: skipToken });
+  return dataUpdatedAt < openedAt ? state?.finishedId : undefined;
+}
 
 const idsOf = (rows: RoutineRow[]) => rows.map(({ id }) => id);
 

@@ -3,7 +3,7 @@
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
-import type { FinishStage } from '../../../offline/localFirst/runner/filling';
+import type { FinishStage } from '../../../offline/localFirst/store/finishing';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
@@ -60,7 +60,7 @@ async function finishNow(hands: RunnerHands, seal: Seal): Promise<void> {
     trace('UI_UPDATED');
     world.stage.succeed(outcome);
     world.announceLocalProgress();
-    world.stage.leaveTo(nativeRoutineReturnPath(world.returnTo));
+    world.stage.leaveTo(nativeRoutineReturnPath(world.returnTo), { finishedId: world.executionId });
   } catch (failure) {
     trace('ERROR');
     throw failure;

@@ -15,6 +15,8 @@ import { type Circumstances, decideAction, decideCardTap, type Opening } from '.
 export interface OpeningNotice {
   severity: 'warning' | 'error' | 'info';
   text: string;
+  /** It holds only as long as there is no connection. */
+  isForAway?: boolean;
 }
 
 interface Page {
@@ -37,6 +39,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
   const navigate = useNavigate();
   const shownPath = useShownPath(path);
   const [notice, setNotice] = useState<OpeningNotice | null>(null);
+  if (notice?.isForAway && !here.isAway) setNotice(null);
   const { startOnServer, start, requirement } = useServerStart({
     onStarted: noteStarted,
     onFailure: (failure) => explain(failure, 'Não foi possível executar a ação. '),
@@ -60,7 +63,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
       case 'start':
         return startOnServer(row);
       case 'refused':
-        return setNotice({ severity: 'warning', text: opening.reason });
+        return setNotice({ severity: 'warning', text: opening.reason, isForAway: here.isAway });
       case 'notPermitted':
         return setNotice({
           severity: 'info',

@@ -53,7 +53,7 @@ export function CollapsibleCard(props: CollapsibleCardProps) {
           sx={{ transition: 'transform 200ms', transform: isExpanded ? 'rotate(180deg)' : 'none' }}
         />
       </ButtonBase>
-      <Collapse in={isExpanded} timeout={count > LONG ? 0 : 'auto'} unmountOnExit>
+      <Collapse in={isExpanded} timeout={count > LONG ? 0 : 'auto'} unmountOnExit sx={OPENING}>
         <div id={contentId}>
           <Divider />
           {children}
@@ -73,3 +73,9 @@ const HEADER = {
   borderRadius: 1,
   '&:focus-visible': { outline: '2px solid', outlineColor: 'primary.main', outlineOffset: 2 },
 };
+
+/**
+ * While the body opens. A control that is brought into view must not scroll the cards within it: they would slide back,
+ * from under the pointer. And a list none of whose rows can be seen lets go of them, so there is room for its beginning.
+ */
+const OPENING = { '&:not(.MuiCollapse-entered)': { overflow: 'clip', pb: 2 } };
