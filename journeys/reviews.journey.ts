@@ -23,7 +23,8 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
 }) => {
   test.setTimeout(180_000);
   const joao = accountOf(backend.data, 'joao@sabia.example');
-  const audit = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+  const portal = portalNamed(backend.data, 'Mercados Sabiá');
+  const audit = [...portal.execucoes.values()].find(
     ({ record, revisao }) =>
       record.usuario_id === joao.id &&
       revisao?.status === 'PENDENTE' &&
@@ -48,9 +49,14 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await photo.dblclick();
   await expect(page.getByRole('dialog')).toContainText('100%');
   await page.keyboard.press('Escape');
+  const pictures = backend.interference.holdAnswer('GET /midias/*/download', 20);
   await page.emulateMedia({ media: 'print' });
-  await expect(page.getByText('Assinatura da gerência').first()).toBeAttached();
+  await expect(page.getByRole('button', { name: 'Visualizar assinatura coletada' })).toHaveText(
+    'Ainda não carregada. Imprima de novo.',
+  );
   await page.emulateMedia({ media: null });
+  pictures.release();
+  await expect(page.getByAltText('Assinatura', { exact: true })).toBeAttached();
   await page.getByRole('heading', { name: 'Revisão do chamado' }).scrollIntoViewIfNeeded();
   const note = page.getByRole('textbox', { name: `Observação do revisor: ${COMPANION}` });
   await note.fill('Diga o nome.');
@@ -74,9 +80,18 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   const decision = page.getByRole('dialog', { name: 'Solicitar correção' });
   await decision.getByRole('button', { name: 'Confirmar Decisão' }).click();
   await decision.getByRole('combobox', { name: /^Motivo/ }).click();
-  await page.getByRole('option', { name: 'Resposta incompleta' }).click();
+  await page.getByRole('option', { name: 'Foto ilegível' }).click();
+  await decision.getByRole('textbox', { name: /^Comentário/ }).fill('Falta o cargo.');
+  for (const { id, codigo } of portal.motivos_revisao.values()) {
+    if (codigo === 'FOTO-ILEGIVEL') portal.motivos_revisao.delete(id);
+  }
   await decision.getByRole('button', { name: 'Confirmar Decisão' }).dblclick();
   held.release();
+  await expect(decision).toContainText('O motivo escolhido não está mais disponível');
+  await decision.getByRole('combobox', { name: /^Motivo/ }).click();
+  await expect(page.getByRole('option', { name: 'Foto ilegível' })).toBeHidden();
+  await page.getByRole('option', { name: 'Resposta incompleta' }).click();
+  await decision.getByRole('button', { name: 'Confirmar Decisão' }).click();
   await expect(page.getByText('O chamado está liberado para ajustes do executor.')).toBeVisible();
   await expect(page.getByTestId('finalized-review-summary')).toContainText('Decisão: Correção solicitada');
 
@@ -87,10 +102,13 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   ).toHaveValue('');
   // a colleague sends it back once more, and its next correction comes in before this screen looks again
   await page.getByRole('button', { name: 'Aprovar' }).click();
-  await expect(page.getByRole('dialog')).toBeVisible();
+  const approval = page.getByRole('dialog');
+  const comment = approval.getByRole('textbox', { name: /^Comentário/ });
+  await comment.fill('Agora confere.');
   revisao.rodada += 1;
-  await expect(page.getByText('Confira as novas respostas.')).toBeVisible();
-  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(approval).toContainText('Confira as novas respostas.');
+  await expect(comment).toHaveValue('Agora confere.');
+  await approval.getByRole('button', { name: 'Fechar' }).last().click();
   backend.interference.loseAnswer('POST /execucoes/revisoes/*/aprovar');
   await page.getByRole('button', { name: 'Aprovar' }).click();
   await page.getByRole('button', { name: 'Confirmar Decisão' }).click();
@@ -99,5 +117,8 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await expect(page.getByTestId('review-timeline-container')).toContainText('Aprovada');
   await expect(worker.getByText('Finalizada').first()).toBeVisible();
   expect(record.status).toBe('FINALIZADA');
-  expect(revisao.rodadas.map(({ status }) => status)).toEqual(['AJUSTE_SOLICITADO', 'APROVADA']);
+  expect(revisao.rodadas.map(({ status, comentario }) => [status, comentario])).toEqual([
+    ['AJUSTE_SOLICITADO', 'Falta o cargo.'],
+    ['APROVADA', null],
+  ]);
 });

@@ -32,7 +32,7 @@ export function IllustrationCard(props: IllustrationCardProps) {
         )}
       </Stack>
       {hasPlace ? (
-        <Box sx={{ height: 280, display: 'grid', placeItems: 'center' }}>
+        <Box sx={{ height: 280, display: 'grid', gridTemplateRows: '100%', placeItems: 'center' }}>
           {decision.kind === 'image' ? (
             <IllustrationImage
               url={decision.url}

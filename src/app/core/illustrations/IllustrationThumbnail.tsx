@@ -27,6 +27,7 @@ export function IllustrationThumbnail(props: ShownIllustration & { size: Illustr
           overflow: 'hidden',
           flexShrink: 0,
           display: 'grid',
+          gridTemplateRows: '100%',
           placeItems: 'center',
           bgcolor: 'grey.100',
         }}

@@ -1,6 +1,7 @@
 import { ButtonBase, CircularProgress } from '@mui/material';
 import type { SxProps, Theme } from '@mui/material/styles';
-import { type ReactNode, useState } from 'react';
+import { type CSSProperties, type ReactNode, useState } from 'react';
+import { usePrinting } from '../widgets/lists/usePrinting';
 import { useOwnedImage } from './useOwnedImage';
 import { useViewportVisibility } from './useViewportVisibility';
 
@@ -21,12 +22,22 @@ interface OwnedImageButtonProps {
 export function OwnedImageButton(props: OwnedImageButtonProps) {
   const { path, label, alt, fit, placeholder, onClick, sx } = props;
   const { ref, isVisible } = useViewportVisibility();
+  const { isPrinted, wasPrinted } = usePrinting();
   // there may be hundreds, and few of them are looked at; one that was is not fetched twice
   const [isWanted, setIsWanted] = useState(false);
-  if (isVisible && !isWanted) setIsWanted(true);
+  if ((isVisible || wasPrinted) && !isWanted) setIsWanted(true);
   const { imageUrl, isLoading, isError } = useOwnedImage(path ?? '', {
     enabled: path !== undefined && isWanted,
   });
+  let content = (isError || !path) && (placeholder ?? alt);
+  if (imageUrl) {
+    const filling: CSSProperties = { width: '100%', height: '100%', objectFit: fit, display: 'block' };
+    content = <img src={imageUrl} alt={alt} style={filling} />;
+  } else if (isPrinted && path) {
+    content = <span style={{ fontSize: 10, lineHeight: 1.2 }}>Ainda não carregada. Imprima de novo.</span>;
+  } else if (isLoading) {
+    content = <CircularProgress size={20} />;
+  }
   return (
     <ButtonBase
       ref={ref}
@@ -37,15 +48,7 @@ export function OwnedImageButton(props: OwnedImageButtonProps) {
         ...(Array.isArray(sx) ? sx : [sx]),
       ]}
     >
-      {isLoading && <CircularProgress size={20} />}
-      {imageUrl && (
-        <img
-          src={imageUrl}
-          alt={alt}
-          style={{ width: '100%', height: '100%', objectFit: fit, display: 'block' }}
-        />
-      )}
-      {(isError || !path) && (placeholder ?? alt)}
+      {content}
     </ButtonBase>
   );
 }

@@ -83,7 +83,14 @@ function Comparison(props: EvidenceComparisonDialogProps & { target: EvidenceCom
       </Stack>
       <DialogContent
         data-testid="evidence-comparison-grid"
-        sx={{ display: 'grid', gap: 2, gridTemplateColumns: { sm: '1fr 1fr' }, px: { xs: 2, sm: 3 } }}
+        sx={{
+          display: 'grid',
+          gap: 2,
+          gridTemplateColumns: { sm: '1fr 1fr' },
+          // the pictures stand at one height, however many lines their heads take
+          alignItems: 'end',
+          px: { xs: 2, sm: 3 },
+        }}
       >
         <Side
           title="Ilustração de referência"
@@ -183,8 +190,9 @@ function Side({ title, note, actions, children }: SideProps) {
           {title}
         </Typography>
         <Chip size="small" variant="outlined" label={note} />
-        <Box sx={{ flex: 1 }} />
-        {actions}
+        <Stack direction="row" sx={{ ml: 'auto', alignItems: 'center' }}>
+          {actions}
+        </Stack>
       </Stack>
       {children}
     </Box>

@@ -5,6 +5,7 @@ import { QuestionIllustration } from '../../core/illustrations/QuestionIllustrat
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { EvidenceThumbnail } from '../../core/media/EvidenceThumbnail';
 import { LongList } from '../../core/widgets/lists/LongList';
+import { usePrinting } from '../../core/widgets/lists/usePrinting';
 import {
   comparisonOf,
   type EvidenceComparisonTarget,
@@ -26,6 +27,7 @@ export interface PhotoGroupsProps {
 export function PhotoGroups(props: PhotoGroupsProps) {
   const { groups, onPreviewMedia } = props;
   const isNarrow = useIsNarrow();
+  const { wasPrinted } = usePrinting();
   const series = galleryPhotos(groups);
   return (
     <LongList
@@ -33,6 +35,7 @@ export function PhotoGroups(props: PhotoGroupsProps) {
       rows={groups}
       rowKey={({ question }) => question.id}
       rowHeight={280}
+      seen={wasPrinted ? new Set(groups.map(({ question }) => question.id)) : undefined}
       columns={isNarrow ? 1 : 2}
     >
       {(group) => (

@@ -47,7 +47,7 @@ export function LongList<Row>(props: LongListProps<Row>) {
                 data-row={rowKey(row)}
                 aria-posinset={start + index + 1}
                 aria-setsize={rows.length}
-                sx={{ pb: `${GAP}px` }}
+                sx={{ pb: `${GAP}px`, breakInside: 'avoid' }}
               >
                 {children(row)}
               </Box>

@@ -1,10 +1,11 @@
-import { Alert, Button } from '@mui/material';
+import { Button } from '@mui/material';
 import { useParams } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { phrase } from '../../../../text/words/agreement';
 import { useWayBack } from '../../../core/routes/addresses/useWayBack';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
+import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { ReviewScreen } from './ReviewScreen';
 import { useReview } from './useReview';
 
@@ -29,9 +30,11 @@ function ReviewVisit({ id }: { id: string }) {
   }
   return (
     <>
-      <Alert severity="error" sx={{ mb: 2 }}>
-        Não foi possível carregar {phrase('esta', words.review)}. {errorText(failed.error)}
-      </Alert>
+      <QueryFailure
+        query={failed}
+        text={`Não foi possível carregar ${phrase('esta', words.review)}. ${errorText(failed.error)}`}
+        sx={{ mb: 2 }}
+      />
       <Button onClick={leave}>Voltar para {words.reviews}</Button>
     </>
   );

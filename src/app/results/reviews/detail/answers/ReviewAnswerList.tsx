@@ -90,7 +90,10 @@ function QuestionNotes({ report, notes, round, isEditable }: ReviewAnswerListPro
   const earlier = observations.filter((observation) => roundOf(observation) < round);
   // what its writer could not save is not taken away by a decision that somebody else has made meanwhile
   if (!isEditable && note.state !== 'failed') {
-    if (observations.length === 0) return <Typography variant="body2">—</Typography>;
+    if (observations.length === 0) {
+      // under the other answers on a narrow screen it would tell nothing
+      return <Typography sx={{ display: { xs: 'none', md: 'block' }, typography: 'body2' }}>—</Typography>;
+    }
     return <AnswerObservations reviewerObservations={observations} currentRodada={round} />;
   }
   return (

@@ -1,5 +1,5 @@
 import { Alert, Box, MenuItem, Stack, TextField, Typography } from '@mui/material';
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
@@ -7,7 +7,7 @@ import type { ReviewReason } from '../../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES } from '../../../../../form/statuses';
 import { formatCellValue, textOrDash } from '../../../../../text/cells';
 import { phrase } from '../../../../../text/words/agreement';
-import { cacheKeys } from '../../../../core/cacheKeys';
+import { cacheKeys, renew } from '../../../../core/cacheKeys';
 import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
@@ -24,7 +24,7 @@ interface ReviewDecisionDialogProps extends ReviewChange {
 export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisionDialogProps) {
   const { review, words, onClose } = change;
   const { path, color, needsReason, title, consequence, doneText } = REVIEW_ACTIONS[action];
-  const send = useReviewChange(change);
+  const cache = useQueryClient();
   const reasons = useQuery({
     queryKey: [...cacheKeys.reviewReasons, action],
     queryFn: ({ signal }) => {
@@ -34,13 +34,17 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   });
   const form = useRecordForm({ motivo_id: '', comentario: '' }, ({ motivo_id, comentario }) => ({
     ...(needsReason && !motivo_id && { motivo_id: 'Selecione um motivo padronizado para continuar.' }),
+    ...(isWithdrawn(motivo_id) && { motivo_id: WITHDRAWN }),
     ...(reasonOf(motivo_id)?.exige_comentario &&
       !comentario.trim() && {
         comentario: 'O comentário complementar é obrigatório para o motivo selecionado.',
       }),
   }));
   const reasonOf = (id: string) => reasons.data?.find((reason) => reason.id === id);
+  /** A colleague has taken it off the list since it was chosen. */
+  const isWithdrawn = (id: string) => id !== '' && reasons.data !== undefined && !reasonOf(id);
   const { motivo_id, comentario } = form.values;
+  const { send, overText } = useReviewChange(change, comentario.trim());
   const reason = reasonOf(motivo_id);
   const needsComment = reason?.exige_comentario === true;
 
@@ -49,7 +53,16 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
     const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
-    await send(ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision), doneText(words));
+    try {
+      await send(
+        ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision),
+        doneText(words),
+      );
+    } catch (failure) {
+      // the reasons may have changed since they were offered
+      void renew(cache, 'reviewReason');
+      throw failure;
+    }
   }
 
   return (
@@ -58,17 +71,23 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       saveText="Confirmar Decisão"
       saveColor={color}
       {...form.editor(decide)}
-      dirty={comentario.trim() !== ''}
+      dirty={comentario.trim() !== '' && !overText}
+      readOnly={overText !== ''}
       onClose={onClose}
     >
       <DecisionSummary review={review} words={words} />
-      <Alert severity={color}>{consequence(words)}</Alert>
-      <QueryFailure query={reasons} />
+      {overText ? (
+        <Alert severity="warning">{overText} Copie o comentário se ainda precisar dele.</Alert>
+      ) : (
+        <Alert severity={color}>{consequence(words)}</Alert>
+      )}
+      {!reasons.data && <QueryFailure query={reasons} />}
       <TextField
         {...form.field(
           'motivo_id',
           reason?.descricao || 'Selecione a justificativa padronizada para esta decisão.',
         )}
+        {...(isWithdrawn(motivo_id) && { error: true, helperText: WITHDRAWN })}
         select
         id="decision-motivo"
         label={`Motivo padronizado (${needsReason ? 'obrigatório' : 'opcional'})`}
@@ -76,10 +95,15 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       >
         <MenuItem value="">{needsReason ? 'Selecione um motivo...' : 'Nenhum motivo selecionado'}</MenuItem>
         {reasons.data?.map(({ id, codigo, nome }) => (
-          <MenuItem key={id} value={id}>
+          <MenuItem key={id} value={id} sx={{ whiteSpace: 'normal' }}>
             [{codigo}] {nome}
           </MenuItem>
         ))}
+        {isWithdrawn(motivo_id) && (
+          <MenuItem disabled value={motivo_id}>
+            Motivo não mais disponível
+          </MenuItem>
+        )}
       </TextField>
       <TextField
         {...form.field(
@@ -92,10 +116,13 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
         minRows={3}
         required={needsComment}
         label={`Comentário complementar (${needsComment ? 'obrigatório' : 'opcional'})`}
+        slotProps={{ inputLabel: { shrink: true } }}
       />
     </EditorDialog>
   );
 }
+
+const WITHDRAWN = 'O motivo escolhido não está mais disponível para esta decisão. Selecione outro.';
 
 function DecisionSummary({ review, words }: Pick<ReviewChange, 'review' | 'words'>) {
   const lines = [

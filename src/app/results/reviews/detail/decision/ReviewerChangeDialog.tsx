@@ -14,7 +14,7 @@ import { type ReviewChange, useReviewChange } from './useReviewChange';
 /** Gives the review to a colleague, or to the superior of whoever carried the execution out. */
 export function ReviewerChangeDialog(dialog: ReviewChange) {
   const { review, words, onClose } = dialog;
-  const send = useReviewChange(dialog);
+  const { send } = useReviewChange(dialog);
   const path = apiPath`/execucoes/revisoes/${review.id}`;
   const reviewers = useQuery({
     queryKey: [...cacheKeys.review(review.id), 'revisores'],

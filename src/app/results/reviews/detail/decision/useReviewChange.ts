@@ -16,31 +16,36 @@ export interface ReviewChange {
   onClose: () => void;
 }
 
-/** Sends a dialog's change of the review; the screen and all lists show then what has become of it. */
-export function useReviewChange({ review, words, onClose }: ReviewChange) {
+/**
+ * Sends a dialog's change of the review; the screen and all lists show then what has become of it. `overText` tells why
+ * there is nothing left to change: the dialog closes with it, unless it holds a text that would be lost.
+ */
+export function useReviewChange({ review, words, onClose }: ReviewChange, text = '') {
   const { id, execucao_id, status } = review;
   const cache = useQueryClient();
   const [isSending, setIsSending] = useState(false);
-
-  // somebody else was faster, or only the answer got lost: there is nothing left to change
-  const isClosed = !isOpenReview(status);
-  // a colleague has sent it back, and it has come again with answers that nobody here has read
   const [openedRound] = useState(roundOf(review));
-  const isOver = !isSending && (isClosed || roundOf(review) !== openedRound);
-  const giveUp = useEffectEvent(() => {
+
+  let overText = '';
+  if (!isSending && !isOpenReview(status)) {
+    // somebody else was faster, or only the answer got lost
     const now = statusLabel(REVIEW_STATUSES, status);
-    showWarningNotice(
-      isClosed
-        ? `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`
-        : `${phrase('A', words.execution)} foi ${agree('corrigida', words.execution)} nesse meio-tempo. Confira as novas respostas.`,
-    );
+    overText = `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`;
+  } else if (!isSending && roundOf(review) !== openedRound) {
+    // a colleague has sent it back, and it has come again with answers that nobody here has read
+    overText = `${phrase('A', words.execution)} foi ${agree('corrigida', words.execution)} nesse meio-tempo. Confira as novas respostas.`;
+  }
+  const isLost = text !== '' && text !== review.comentario;
+  const closes = overText !== '' && !isLost;
+  const giveUp = useEffectEvent(() => {
+    showWarningNotice(overText);
     onClose();
   });
   useEffect(() => {
-    if (isOver) giveUp();
-  }, [isOver]);
+    if (closes) giveUp();
+  }, [closes]);
 
-  return async (request: Promise<unknown>, doneText: string) => {
+  async function send(request: Promise<unknown>, doneText: string) {
     const renewAll = () =>
       Promise.all([renew(cache, 'review', [id]), renew(cache, 'execution', [execucao_id])]);
     setIsSending(true);
@@ -54,5 +59,7 @@ export function useReviewChange({ review, words, onClose }: ReviewChange) {
     await renewAll();
     showSuccessNotice(doneText);
     onClose();
-  };
+  }
+
+  return { send, overText };
 }
