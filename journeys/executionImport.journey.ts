@@ -78,6 +78,8 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   await choose(large);
   await expect(dialog.getByText('Com aviso', { exact: true }).locator('..')).toContainText('250');
   await expect(dialog.getByText('Com erro', { exact: true }).locator('..')).toContainText('500');
+  // whoever corrects a long sheet finds what is wrong on top
+  for (const row of [1, 2, 3]) await expect(dialog.getByRole('row').nth(row)).toContainText('ERRO');
 
   backend.interference.loseAnswer('POST /execucoes/importacao/confirmar', 2);
   for (const _attempt of [1, 2]) {

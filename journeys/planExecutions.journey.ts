@@ -141,11 +141,13 @@ test('work is given to somebody else although the first answer got lost, and a b
 
   await page.getByRole('button', { name: 'Ações em lote' }).click();
   await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
-  for (const row of [0, 1, 2]) await rows(page).nth(row).getByRole('checkbox').click();
+  for (const row of [0, 1, 2, 3]) await rows(page).nth(row).getByRole('checkbox').click();
   const done = recordOf(backend, await numberIn(page, 1));
+  const deleted = recordOf(backend, await numberIn(page, 3));
   const cancel = page.getByRole('button', { name: 'Cancelar selecionados' });
   await cancel.click();
   if (done) done.status = 'FINALIZADA';
+  portalNamed(backend.data, 'Mercados Sabiá').execucoes.delete(deleted?.id ?? '');
   const confirm = page.getByRole('button', { name: 'Confirmar cancelamento' });
   await page.getByLabel('Motivo do cancelamento').fill('ab ');
   await expect(confirm).toBeDisabled();
@@ -161,6 +163,7 @@ test('work is given to somebody else although the first answer got lost, and a b
   const result = page.getByRole('dialog', { name: 'Resultado do Cancelamento em Lote' });
   await expect(result).toContainText('2 chamados foram cancelados.');
   await expect(result).toContainText(`Chamado #${done?.numero_execucao}:`);
+  await expect(result).toContainText(`Chamado #${deleted?.numero_execucao}:`);
   await result.getByRole('button', { name: 'Fechar' }).click();
   expect(recordOf(backend, number)?.status).toBe('CANCELADA');
   await expect(table(page).getByText(number)).toBeHidden();

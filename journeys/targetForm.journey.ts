@@ -74,11 +74,17 @@ test('a target is registered once with its people, position and classifications,
   await expect(edited.getByText('Atacado')).toBeVisible();
   await edited.getByRole('button', { name: /^Remover .*Cristiane/ }).click();
   await edited.getByLabel('Nome/descrição').fill('Sabiá da Matriz');
+  // chosen in the menu, and "Adicionar" forgotten
+  await edited.getByRole('combobox', { name: 'Adicionar formato' }).click();
+  await page.getByRole('option', { name: 'Express' }).click();
   const stored = [...targets(backend).values()].find(({ codigo_externo }) => codigo_externo === 'LJ-PRAÇA');
   // a colleague edits the same target meanwhile
   if (stored) stored.contato_telefone = '11 3333-0000';
+  const [colleague] = [...backend.data.accounts.values()].filter(({ nome }) => nome === 'Aline Pacheco');
+  stored?.responsaveis.push({ usuario_id: colleague?.id ?? '', papel: 'CORRESPONSAVEL', vigente_ate: null });
   await edited.getByRole('button', { name: 'Gravar' }).click();
   await expect(card).toContainText('Sabiá da Matriz');
+  await expect(card).toContainText('Express');
   expect(stored).toMatchObject({
     contato_telefone: '11 3333-0000',
     cidade: 'Osasco',
@@ -87,6 +93,8 @@ test('a target is registered once with its people, position and classifications,
     longitude: -46.6333,
     raio_tolerancia_metros: 100,
   });
+  await card.getByRole('button', { name: 'Editar' }).click();
+  await expect(edited.getByRole('listitem')).toHaveText([/Fábio/, /Aline/]);
 });
 
 test('a form that lacks the people to choose from says so, and saves all the same', async ({

@@ -12,6 +12,7 @@ import {
   type ResponsibleChoice,
   responsibleIdsPrincipalFirst,
   responsiblesLabel,
+  responsiblesOnto,
   setPrincipalResponsible,
 } from './targetResponsibles';
 
@@ -69,7 +70,7 @@ describe('the responsibles of a target', () => {
 
 describe('choosing the principal', () => {
   const links = (text: string): ResponsibleChoice[] =>
-    text.split(' ').map((entry) => ({
+    (text.match(/\S+/g) ?? []).map((entry) => ({
       usuario_id: entry.charAt(0),
       papel: ({ p: 'PRINCIPAL', c: 'CORRESPONSAVEL', s: 'APOIO' } as const)[
         entry.charAt(1) as 'p' | 'c' | 's'
@@ -89,5 +90,18 @@ describe('choosing the principal', () => {
   it('adds nobody twice, and names the principal first', () => {
     expect(addCoResponsible(links('As'), 'A')).toEqual(links('As'));
     expect(responsibleIdsPrincipalFirst(links('Ac Bs Bp'))).toEqual(['B', 'A']);
+  });
+
+  it.each([
+    ['a colleague added C', 'Ap Bc', 'Ap Bc Cc', 'Ac Bp', 'Ac Cc Bp'],
+    ['a colleague removed B', 'Ap Bc', 'Ap', 'Ap Bc Cc', 'Ap Cc'],
+    ['a colleague removed the principal', 'Ap Bc', 'Bc', 'Ac Bp', 'Bp'],
+    ['a colleague removed whom I named', 'Ap Bc', 'Ap', 'Ac Bp', 'Ac Bp'],
+    ['a colleague named another principal', 'Ap Bc Cc', 'Ac Bp Cc', 'Ac Bc Cp', 'Ac Bc Cp'],
+    ['a colleague named whom I removed', 'Ap Bc', 'Ac Bp', 'Ap', 'Ac'],
+    ['a colleague removed everybody', 'Ap', '', 'Ap Bc', 'Bc'],
+    ['nobody else changed them', 'Ap As', 'Ap As', 'Ac', 'Ac'],
+  ])('%s: what was changed here is laid over it', (_what, before, now, chosen, saved) => {
+    expect(responsiblesOnto(links(now), links(before), links(chosen))).toEqual(links(saved));
   });
 });

@@ -6,6 +6,7 @@ import type { ResponsibleRole, TargetResponsibleLink } from '../../client/record
 import { asText } from '../../text/cells';
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
 import { isRecord } from '../../text/data/records';
+import { choicesOnto, isFormDirty } from '../core/widgets/forms/formState';
 
 /** A link as the server sent it, whatever may be missing. */
 type LooseLink = { [Member in keyof TargetResponsibleLink]?: unknown };
@@ -130,4 +131,32 @@ export function setPrincipalResponsible(links: ResponsibleChoice[], userId: stri
     next.push({ usuario_id: userId, papel: 'PRINCIPAL' });
   }
   return orderResponsiblesBy(uniqueResponsibles(next), uniqueResponsibleIds(links));
+}
+
+/**
+ * The links to be saved when colleagues may have changed them since `before`: each person's are as they are now, but for
+ * those changed here. Whoever was made the principal here is the only one.
+ */
+export function responsiblesOnto(
+  now: ResponsibleChoice[],
+  before: ResponsibleChoice[],
+  chosen: ResponsibleChoice[],
+): ResponsibleChoice[] {
+  const linksOf = (links: ResponsibleChoice[], id: string) =>
+    links.filter(({ usuario_id }) => usuario_id === id);
+  const isEdited = (id: string) => isFormDirty(linksOf(before, id), linksOf(chosen, id));
+
+  const ids = choicesOnto(
+    uniqueResponsibleIds(now),
+    uniqueResponsibleIds(before),
+    uniqueResponsibleIds(chosen),
+  );
+  const links = ids.flatMap((id) => linksOf(isEdited(id) ? chosen : now, id));
+  const named = chosen.find((link) => isPrincipal(link) && isEdited(link.usuario_id));
+  return named
+    ? setPrincipalResponsible(
+        links.filter((link) => link !== named),
+        named.usuario_id,
+      )
+    : links;
 }

@@ -36,7 +36,8 @@ export function ListDialog(props: ListDialogProps) {
       onClose={onClose}
       slotProps={{ paper: { sx: isPhone ? undefined : PAPER } }}
     >
-      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', pr: 1.5 }}>
+      {/* a double click on the button would select the title beside it */}
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', pr: 1.5, userSelect: 'none' }}>
         <DialogTitle noWrap sx={{ flex: 1, fontWeight: 700 }}>
           {title}
         </DialogTitle>

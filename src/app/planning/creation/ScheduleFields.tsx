@@ -21,6 +21,8 @@ export function ScheduleFields({ schedule, onChange, disabled }: ScheduleFieldsP
     onChange: ({ target }: SyntheticEvent) => read(target as HTMLInputElement),
     onBlur: ({ target }: SyntheticEvent) => read(target as HTMLInputElement),
     'data-form-field': name,
+    // what is said below one must not push the other aside
+    sx: { width: { sm: 200 } },
   });
   return (
     <Stack direction={{ xs: 'column', sm: 'row' }} spacing={2}>

@@ -1,4 +1,4 @@
-import { Alert, Button, Stack } from '@mui/material';
+import { Alert, Box, Button, Stack } from '@mui/material';
 import type {
   ExecutionImportPreview,
   ExecutionImportResult,
@@ -8,6 +8,7 @@ import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { slugForFileName } from '../../core/grid/exports/files/exportTexts';
 import { ImportDialog } from '../../core/grid/import/ImportDialog';
 import { ImportTiles } from '../../core/grid/import/ImportTiles';
+import { mistakesFirst } from '../../core/grid/import/importFile';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import { DataTable } from '../../core/grid/table/DataTable';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -65,7 +66,10 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
           <Alert severity={erro > 0 ? 'warning' : 'success'}>
             Linhas com aviso também serão importadas. Linhas com erro serão ignoradas.
           </Alert>
-          <SheetRows rows={preview.rows} columns={columns.beforehand} />
+          <SheetRows
+            rows={mistakesFirst(preview.rows, ({ status }) => status === 'ERRO')}
+            columns={columns.beforehand}
+          />
         </>
       )}
     </ImportDialog>
@@ -79,14 +83,17 @@ interface SheetRowsProps {
 
 function SheetRows({ rows, columns }: SheetRowsProps) {
   return (
-    <DataTable
-      label="Linhas da planilha"
-      list={{ rows }}
-      columns={{ visible: columns }}
-      rowKey={(row) => String(row.linha)}
-      maxHeight="50dvh"
-      emptyText="Nenhuma linha de dados encontrada na planilha."
-    />
+    // codes come as they were typed, without a place to break them
+    <Box sx={{ overflowWrap: 'anywhere' }}>
+      <DataTable
+        label="Linhas da planilha"
+        list={{ rows }}
+        columns={{ visible: columns }}
+        rowKey={(row) => String(row.linha)}
+        maxHeight="50dvh"
+        emptyText="Nenhuma linha de dados encontrada na planilha."
+      />
+    </Box>
   );
 }
 

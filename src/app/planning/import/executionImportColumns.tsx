@@ -17,7 +17,7 @@ function readColumn(
   label: string,
   minWidth: number,
 ): GridColumn<ExecutionImportRow> {
-  return { key, label, minWidth, text: (row) => String(row[key] || '-') };
+  return { key, label, minWidth, wraps: true, text: (row) => String(row[key] || '-') };
 }
 
 const codeOf = (word: string) => `Código ${phrase('da', word)}`;
@@ -25,29 +25,30 @@ const codeOf = (word: string) => `Código ${phrase('da', word)}`;
 /** Before the import and after it, when the rows bear the numbers of what was created. */
 export function executionImportColumns({ Form, Target, Execution }: PortalWords) {
   const columns: GridColumn<ExecutionImportRow>[] = [
-    { ...readColumn('linha', 'Linha', 70), align: 'right' },
+    { ...readColumn('linha', 'Linha', 64), align: 'right' },
     {
       key: 'status',
       label: 'Status',
-      minWidth: 92,
+      minWidth: 84,
       text: ({ status }) => status,
       cell: ({ status }) => <Chip size="small" {...(STATUSES[status] ?? IN_ERROR)} />,
     },
-    readColumn('codigo_formulario', codeOf(Form), 180),
-    readColumn('codigo_alvo', codeOf(Target), 140),
-    readColumn('codigo_executor', 'Código do Executor', 166),
+    readColumn('codigo_formulario', codeOf(Form), 130),
+    readColumn('codigo_alvo', codeOf(Target), 110),
+    readColumn('codigo_executor', 'Código do Executor', 104),
     {
       key: 'data_programada_data',
       label: 'Data programada',
-      minWidth: 150,
+      minWidth: 112,
+      wraps: true,
       text: (row) => importedDay(row.data_programada_data),
     },
-    readColumn('data_programada_hora', 'Hora programada', 154),
+    readColumn('data_programada_hora', 'Hora programada', 112),
   ];
   const messages: GridColumn<ExecutionImportRow> = {
     key: 'mensagens',
     label: 'Mensagem',
-    minWidth: 196,
+    minWidth: 230,
     wraps: true,
     text: (row) => rowMessages(row).join(' | ') || '-',
     cell: (row) => <Messages texts={rowMessages(row)} />,
@@ -56,7 +57,7 @@ export function executionImportColumns({ Form, Target, Execution }: PortalWords)
     beforehand: [...columns, messages],
     afterwards: [
       ...columns,
-      readColumn('numero_execucao', `Número ${phrase('da', Execution)}`, 178),
+      readColumn('numero_execucao', `Número ${phrase('da', Execution)}`, 104),
       messages,
     ],
   };

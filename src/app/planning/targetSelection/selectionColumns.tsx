@@ -60,7 +60,7 @@ function selectionColumns(mode: Mode, words: PortalWords): Column[] {
     {
       key: 'disponibilidade',
       label: 'Disponibilidade',
-      minWidth: 150,
+      minWidth: 140,
       text: (target) => (isSelectable(target) ? 'Disponível' : 'Indisponível'),
       cell: availabilityChip,
     },

@@ -1,5 +1,5 @@
 import { Box, Button, MenuItem, TextField, Typography } from '@mui/material';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { TargetClassification } from '../../../client/records/target';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
@@ -9,7 +9,9 @@ interface ClassificationsFieldProps {
   /** Those that can still be used; a link to any other one stays, unseen. */
   classifications: TargetClassification[];
   linkedIds: string[];
-  onChange: (linkedIds: string[]) => void;
+  /** What the menu shows. */
+  chosen: string;
+  onChange: (linkedIds: string[], chosen: string) => void;
   words: PortalWords;
   readOnly: boolean;
 }
@@ -17,23 +19,25 @@ interface ClassificationsFieldProps {
 export function ClassificationsField({
   classifications,
   linkedIds,
+  chosen,
   onChange,
   words,
   readOnly,
 }: ClassificationsFieldProps) {
-  const [chosen, setChosen] = useState('');
   const select = useRef<{ focus(): void }>(null);
   const isLinked = ({ id }: TargetClassification) => linkedIds.includes(String(id));
   const free = classifications.filter((item) => !isLinked(item));
 
   function link() {
-    onChange([...linkedIds, chosen]);
-    setChosen('');
+    onChange([...linkedIds, chosen], '');
     select.current?.focus();
   }
 
   function unlink({ id }: TargetClassification) {
-    onChange(linkedIds.filter((linked) => linked !== String(id)));
+    onChange(
+      linkedIds.filter((linked) => linked !== String(id)),
+      chosen,
+    );
     select.current?.focus();
   }
 
@@ -50,7 +54,7 @@ export function ClassificationsField({
           inputRef={select}
           label={`Adicionar ${words.classification}`}
           value={chosen}
-          onChange={({ target }) => setChosen(target.value)}
+          onChange={({ target }) => onChange(linkedIds, target.value)}
           slotProps={{
             select: { displayEmpty: true },
             inputLabel: { shrink: true },

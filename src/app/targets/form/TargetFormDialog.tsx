@@ -81,7 +81,10 @@ function TargetFormEditor(props: TargetFormProps) {
       <ClassificationsField
         classifications={classifications}
         linkedIds={values.classificacao_ids}
-        onChange={(classificacao_ids) => change({ classificacao_ids })}
+        chosen={values.chosenClassification}
+        onChange={(classificacao_ids, chosenClassification) =>
+          change({ classificacao_ids, chosenClassification })
+        }
         words={words}
         readOnly={readOnly}
       />

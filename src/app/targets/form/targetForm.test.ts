@@ -42,6 +42,7 @@ it.each([
     { latitude: -23.55, longitude: -46.6 },
   ],
   [{ raio_tolerancia_metros: '' }, { raio_tolerancia_metros: 100 }],
+  [{ classificacao_ids: ['1'], chosenClassification: '2' }, { classificacao_ids: ['1', '2'] }],
   [
     { estado: 'sp', nome: ' Sul ', bairro: ' Sul ' },
     { estado: 'SP', nome: 'Sul', bairro: ' Sul ' },

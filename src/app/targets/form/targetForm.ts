@@ -2,8 +2,8 @@
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
-import { isFormDirty } from '../../core/widgets/forms/formState';
-import type { ResponsibleChoice } from '../targetResponsibles';
+import { editsOnto, isFormDirty } from '../../core/widgets/forms/formState';
+import { type ResponsibleChoice, responsiblesOnto } from '../targetResponsibles';
 
 const REQUIRED_TEXTS = ['nome', 'codigo_externo'] as const;
 const OPTIONAL_TEXTS = [
@@ -25,6 +25,8 @@ const TYPED = [...REQUIRED_TEXTS, ...OPTIONAL_TEXTS, ...NUMBERS];
 export interface TargetFormValues extends Record<(typeof TYPED)[number], string> {
   ativo: boolean;
   classificacao_ids: string[];
+  /** In the menu, but not added yet: whoever saves now means it, too. */
+  chosenClassification: string;
   responsaveis: ResponsibleChoice[];
 }
 
@@ -37,6 +39,7 @@ export function targetFormValues(record: TargetRecord | TargetSave | null): Targ
     raio_tolerancia_metros: asText(record?.raio_tolerancia_metros ?? DEFAULT_RADIUS_METERS),
     ativo: record?.ativo !== false,
     classificacao_ids: record ? linkedClassifications(record) : [],
+    chosenClassification: '',
     responsaveis: record ? linkedPeople(record) : [],
   };
 }
@@ -93,8 +96,6 @@ export function targetFormErrors(values: TargetFormValues, targetWord: string) {
 }
 
 export function targetSave(values: TargetFormValues): TargetSave {
-  const personWith = (role: ResponsibleRole) =>
-    values.responsaveis.find(({ papel }) => papel === role)?.usuario_id ?? null;
   return {
     ...textsOf(REQUIRED_TEXTS, (field) => values[field].trim()),
     ...textsOf(OPTIONAL_TEXTS, (field) => values[field] || null),
@@ -103,9 +104,24 @@ export function targetSave(values: TargetFormValues): TargetSave {
     longitude: readNumber(values.longitude),
     raio_tolerancia_metros: readNumber(values.raio_tolerancia_metros) ?? DEFAULT_RADIUS_METERS,
     ativo: values.ativo,
-    classificacao_ids: values.classificacao_ids,
-    responsaveis: values.responsaveis,
+    classificacao_ids: [...values.classificacao_ids, values.chosenClassification].filter(Boolean),
+    ...savedPeople(values.responsaveis),
+  };
+}
+
+/** Older servers read two people and no list. */
+function savedPeople(responsaveis: ResponsibleChoice[]) {
+  const personWith = (role: ResponsibleRole) =>
+    responsaveis.find(({ papel }) => papel === role)?.usuario_id ?? null;
+  return {
+    responsaveis,
     responsavel_usuario_id: personWith('PRINCIPAL'),
     responsavel_apoio_usuario_id: personWith('APOIO'),
   };
+}
+
+/** What is to be saved of a target that colleagues may have changed since `before`. */
+export function targetOnto(now: TargetSave, before: TargetSave, values: TargetSave): TargetSave {
+  const people = responsiblesOnto(now.responsaveis, before.responsaveis, values.responsaveis);
+  return { ...editsOnto(now, before, values), ...savedPeople(people) };
 }

@@ -16,13 +16,13 @@ export function targetImportColumns(words: PortalWords): GridColumn<TargetImport
     {
       key: 'responsaveis',
       label: words.Responsibles,
-      minWidth: 208,
+      minWidth: 246,
       wraps: true,
       text: (row) => textOrDash(importedResponsibles(row).principal),
       cell: (row) => <ImportedResponsibles row={row} words={words} />,
     },
-    sheetColumn('classificacoes', words.Classifications, 142),
-    sheetColumn('status', 'Status', 142),
+    sheetColumn('classificacoes', words.Classifications, 122),
+    sheetColumn('status', 'Status', 110),
     {
       key: 'erros',
       label: 'Erros',

@@ -8,13 +8,18 @@ export function CardLine({ label, children }: { label: string; children: ReactNo
       <Typography variant="caption" color="textSecondary" sx={{ flexShrink: 0 }}>
         {label}
       </Typography>
-      <Typography
-        component="div"
-        variant="body2"
-        sx={{ fontWeight: 700, textAlign: 'right', minWidth: 0, overflowWrap: 'anywhere' }}
-      >
+      <Typography component="div" variant="body2" sx={VALUE}>
         {children}
       </Typography>
     </Stack>
   );
 }
+
+const VALUE = {
+  fontWeight: 700,
+  textAlign: 'right',
+  minWidth: 0,
+  overflowWrap: 'anywhere',
+  // chips that need several lines
+  '& > .MuiStack-root': { justifyContent: 'flex-end' },
+};

@@ -38,7 +38,10 @@ export function CardList<Row>(props: CardListProps<Row>) {
       ) : (
         <Stack component="ul" aria-label={label} spacing={1.5} sx={{ listStyle: 'none', m: 0, p: 0 }}>
           {rows.map((row) => (
-            <li key={rowKey(row)}>{children(row)}</li>
+            // whoever removes one by the keyboard goes on at the next
+            <li key={rowKey(row)} tabIndex={-1}>
+              {children(row)}
+            </li>
           ))}
         </Stack>
       )}

@@ -2,6 +2,7 @@ import { Stack } from '@mui/material';
 import { type ReactNode, useState } from 'react';
 import { groupByDay } from '../../../../form/executionLists/dayGroups';
 import { type CountedNoun, DayGroupSection } from '../../widgets/lists/DayGroupSection';
+import { useReturnPlace } from '../../widgets/lists/useReturnPlace';
 import type { TableRows } from '../lists/gridList';
 import { withOrWithout } from '../table/useRowSelection';
 
@@ -16,12 +17,22 @@ interface DayGroupedCardsProps<Row> extends CardDays<Row> {
   children: (row: Row) => ReactNode;
 }
 
+/** Whoever comes back from a card finds its day open. */
+let left = { view: '', days: [] as string[] };
+
 /** Cards under the days they belong to, newest first. Another page starts with all days closed. */
 export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
   const { list, rowKey, dateOf, noun, children } = props;
-  const { rows, view } = list;
-  const [opened, setOpened] = useState({ view, days: [] as string[] });
+  const { rows, view = '' } = list;
+  const [opened, setOpened] = useState(left);
   const days = opened.view === view ? opened.days : [];
+  useReturnPlace(view);
+
+  function toggle(day: string) {
+    left = { view, days: withOrWithout(days, [day]) };
+    setOpened(left);
+  }
+
   return (
     <Stack spacing={1}>
       {groupByDay(rows, dateOf).map((group) => (
@@ -30,11 +41,13 @@ export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
           group={group}
           noun={noun}
           isExpanded={days.includes(group.key)}
-          onToggle={() => setOpened({ view, days: withOrWithout(days, [group.key]) })}
+          onToggle={() => toggle(group.key)}
         >
           <Stack spacing={1.5}>
             {group.items.map((row) => (
-              <div key={rowKey(row)}>{children(row)}</div>
+              <div key={rowKey(row)} data-row={rowKey(row)}>
+                {children(row)}
+              </div>
             ))}
           </Stack>
         </DayGroupSection>

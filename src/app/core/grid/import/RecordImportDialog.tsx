@@ -7,6 +7,7 @@ import { DataTable } from '../table/DataTable';
 import { ImportDialog } from './ImportDialog';
 import { ImportTiles } from './ImportTiles';
 import type { SheetRow } from './importColumns';
+import { mistakesFirst } from './importFile';
 import type { SpreadsheetImport } from './useSpreadsheetImport';
 
 interface RecordImportDialogProps<Row extends SheetRow> {
@@ -26,7 +27,8 @@ interface RecordImportDialogProps<Row extends SheetRow> {
 export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDialogProps<Row>) {
   const { exchange, columns, createdNote, ...dialog } = props;
   const { preview, result } = exchange;
-  const refused = preview?.rows.filter(({ acao }) => acao === 'ERRO') ?? [];
+  const isRefused = ({ acao }: Row) => acao === 'ERRO';
+  const refused = preview?.rows.filter(isRefused) ?? [];
   const { criadas = 0, ignoradas = 0 } = result?.summary ?? {};
   return (
     <ImportDialog
@@ -59,7 +61,11 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
               ['Sem alteração', preview.summary.semAlteracao],
             ]}
           />
-          <SheetRows label="Linhas da planilha" rows={preview.rows} columns={columns} />
+          <SheetRows
+            label="Linhas da planilha"
+            rows={mistakesFirst(preview.rows, isRefused)}
+            columns={columns}
+          />
         </>
       )}
     </ImportDialog>

@@ -30,7 +30,7 @@ export function importActionColumn(label: string): GridColumn<SheetRow> {
   return {
     key: 'acao',
     label,
-    minWidth: 142,
+    minWidth: 124,
     text: ({ acao }) => acao,
     cell: ({ acao }) => <Chip size="small" {...(ACTIONS[acao] ?? { label: acao })} />,
   };

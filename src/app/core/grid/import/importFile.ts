@@ -26,6 +26,11 @@ export function fileSizeText(bytes: number): string {
   return bytes < 1024 ** 2 ? `${(bytes / 1024).toFixed(1)} KB` : `${(bytes / 1024 ** 2).toFixed(1)} MB`;
 }
 
+/** Whoever has to correct a long sheet finds its mistakes at once. */
+export function mistakesFirst<Row>(rows: Row[], isMistake: (row: Row) => boolean): Row[] {
+  return rows.toSorted((a, b) => Number(isMistake(b)) - Number(isMistake(a)));
+}
+
 /** Imported cells say with it that a field is to be emptied. */
 export function isClearMarker(value: unknown): boolean {
   return (

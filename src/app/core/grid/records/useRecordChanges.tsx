@@ -51,6 +51,8 @@ interface RecordChangesOptions<Row, Values extends object> {
    * by it.
    */
   valuesOf?: (record: Row) => Values;
+  /** Takes the place of `editsOnto`, for records whose parts depend on each other. */
+  layOnto?: (now: Values, before: Values, values: Values) => Values;
   /** Reads a record as it is by then, where the endpoint doesn't list them all. */
   readNow?: (record: Row) => Promise<Row>;
   /** What has changed then, for all that shows it. */
@@ -70,7 +72,8 @@ interface RecordChangesOptions<Row, Values extends object> {
 export function useRecordChanges<Row extends { id: string }, Values extends object = object>(
   options: RecordChangesOptions<Row, Values>,
 ) {
-  const { endpoint, valuesOf, readNow = findNow, changes, shownAt, refusals = {}, removal } = options;
+  const { endpoint, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
+  const { changes, shownAt, refusals = {}, removal } = options;
   const [createOnce] = useState(() => makeOnce(post, findSame));
   const { create = valuesOf ? createOnce : post } = options;
   const queryClient = useQueryClient();
@@ -114,7 +117,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
 
   async function put(record: Row, values: Values): Promise<Row> {
     const body = valuesOf
-      ? editsOnto(valuesOf(await answerForAsker(readNow(record))), valuesOf(record), values)
+      ? layOnto(valuesOf(await answerForAsker(readNow(record))), valuesOf(record), values)
       : values;
     return dataOf(ApiClient.put(pathOf(record), body));
   }

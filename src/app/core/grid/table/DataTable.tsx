@@ -6,6 +6,7 @@ import { openOnPress } from '../openOnPress';
 import { layOutColumns } from './frame/columnLayout';
 import { TableFrame } from './frame/TableFrame';
 import { TableViewport } from './frame/TableViewport';
+import { WINDOW_WIDTH } from './frame/useWindowWidth';
 import { type ColumnChoice, placeColumns, SELECTION_KEY } from './placeColumns';
 import { PageBox } from './SelectionBoxes';
 import { TableRowCells } from './TableRowCells';
@@ -108,7 +109,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
 }
 
 /** As wide as what is seen of the table, wherever it is scrolled to. */
-const IN_VIEW = { position: 'sticky', left: 16, maxWidth: 'calc(100cqw - 32px)' };
+const IN_VIEW = { position: 'sticky', left: 16, maxWidth: `calc(${WINDOW_WIDTH} - 32px)` };
 
 /** Keeps the room of the rows that aren't drawn, so that the scroll bar tells the truth. */
 function Spacer({ height }: { height: number }) {

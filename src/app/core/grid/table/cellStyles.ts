@@ -14,8 +14,8 @@ export const TABLE_STYLES = {
   tableLayout: 'fixed',
   [`& .${ONE_LINE}`]: { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
   '& th': { fontWeight: 700, px: 1 },
-  // only a line of text ends in dots where it is cut
-  '& .MuiTableSortLabel-root': { display: 'inline' },
+  // a name that is cut leaves room for the arrow
+  '& .MuiTableSortLabel-root': { maxWidth: '100%', verticalAlign: 'top' },
   '& td': {
     // no row is lower than one with buttons
     height: 45,

@@ -26,28 +26,32 @@ export interface RowSelection<Row> extends Omit<RowSelectionOptions<Row>, 'view'
 export function useRowSelection<Row extends { id: string }>({
   view,
   ...options
-}: RowSelectionOptions<Row>): RowSelection<Row> {
-  const [selected, setSelected] = useState({ view, ids: [] as string[] });
-  const ids = selected.view === view ? selected.ids : [];
-  const select = (next: string[]) => setSelected({ view, ids: next });
+}: RowSelectionOptions<Row>): RowSelection<Row> & { rows: Row[] } {
+  const [selected, setSelected] = useState({ view, rows: [] as Row[] });
+  const rows = selected.view === view ? selected.rows : [];
+  const ids = rows.map(({ id }) => id);
   // what colleagues have made impossible since it was chosen can still be let go
   const refusalOf = (row: Row) => (ids.includes(row.id) ? null : (options.refusalOf?.(row) ?? null));
+
+  function toggle(some: Row[]) {
+    const known = new Map([...some, ...rows].map((row) => [row.id, row]));
+    const next = withOrWithout(
+      ids,
+      some.map(({ id }) => id),
+    );
+    setSelected({ view, rows: next.flatMap((id) => known.get(id) ?? []) });
+  }
+
   return {
     ...options,
     refusalOf,
     ids,
+    /** As they were when they were ticked: colleagues may have deleted some since. */
+    rows,
     has: ({ id }) => ids.includes(id),
-    toggle: ({ id }) => select(withOrWithout(ids, [id])),
-    togglePage(rows) {
-      const selectable = rows.filter((row) => !refusalOf(row));
-      select(
-        withOrWithout(
-          ids,
-          selectable.map(({ id }) => id),
-        ),
-      );
-    },
-    clear: () => select([]),
+    toggle: (row) => toggle([row]),
+    togglePage: (page) => toggle(page.filter((row) => !refusalOf(row))),
+    clear: () => setSelected({ view, rows: [] }),
   };
 }
 

@@ -10,12 +10,12 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { changeExecutions } from '../changeExecutions';
-import { type BatchCancelResult, countedExecutions, countingCancelled } from './batchCancel';
+import { type BatchCancelResult, countedExecutions, countingCancelled, namingDeleted } from './batchCancel';
 
 const SHORTEST_REASON = 3;
 
 interface BatchCancelDialogProps {
-  ids: string[];
+  chosen: ExecutionSummary[];
   words: PortalWords;
   /** An earlier attempt had no answer: the server may have cancelled them already. */
   isAnswerLost: boolean;
@@ -26,10 +26,11 @@ interface BatchCancelDialogProps {
 
 /** Asks why, as the history of each execution will tell it. */
 export function BatchCancelDialog(props: BatchCancelDialogProps) {
-  const { ids, words, isAnswerLost, onAnswerLost, onClose, onCancelled } = props;
+  const { chosen, words, isAnswerLost, onAnswerLost, onClose, onCancelled } = props;
   const cache = useQueryClient();
   const [reason, setReason] = useState('');
   const { busy, run } = useBusyAction();
+  const ids = chosen.map(({ id }) => id);
   const counted = countedExecutions(ids.length, words);
   const { executions } = words;
 
@@ -40,7 +41,8 @@ export function BatchCancelDialog(props: BatchCancelDialogProps) {
     });
     try {
       const { data } = await changeExecutions(cache, ids, request);
-      onCancelled(isAnswerLost ? countingCancelled(data, await readCancelled()) : data);
+      const result = namingDeleted(data, chosen);
+      onCancelled(isAnswerLost ? countingCancelled(result, await readCancelled()) : result);
     } catch (failure) {
       if (normaliseError(failure).isNetworkError) onAnswerLost();
       throw failure;

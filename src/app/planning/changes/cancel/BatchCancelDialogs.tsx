@@ -14,7 +14,7 @@ export function BatchCancelDialogs({ cancelling, words }: BatchCancelDialogsProp
     <>
       {cancelling.isConfirming && selection && (
         <BatchCancelDialog
-          ids={selection.ids}
+          chosen={selection.rows}
           words={words}
           isAnswerLost={cancelling.isAnswerLost}
           onAnswerLost={cancelling.noteLostAnswer}

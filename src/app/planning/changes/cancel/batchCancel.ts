@@ -26,6 +26,19 @@ export function countingCancelled(
   return { items: counted, canceladas, nao_canceladas: items.length - canceladas };
 }
 
+/** The server has no number for what somebody has deleted; people know it from the list in which they chose it. */
+export function namingDeleted(
+  result: BatchCancelResult,
+  chosen: Pick<BatchCancelResult['items'][number], 'id' | 'numero_execucao'>[],
+): BatchCancelResult {
+  const numbers = new Map(chosen.map(({ id, numero_execucao }) => [id, numero_execucao]));
+  const items = result.items.map((item) => ({
+    ...item,
+    numero_execucao: item.numero_execucao ?? numbers.get(item.id) ?? null,
+  }));
+  return { ...result, items };
+}
+
 export function countedExecutions(count: number, words: PortalWords): string {
   return countText(count, words.execution, words.executions);
 }

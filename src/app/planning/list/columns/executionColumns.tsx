@@ -62,7 +62,7 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
     },
     ...targetColumns(Target, ['alvo_documento', 'alvo_endereco', 'alvo_cidade_uf', 'alvo_contato']),
     sorted('equipe_nome', 'Equipe', 140),
-    sorted('usuario_nome', 'Designado', 170),
+    sorted('usuario_nome', 'Designado', 162),
     { key: 'executor_real', label: 'Executor', minWidth: 190, text: executorText },
     {
       key: 'status',
@@ -92,7 +92,7 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
     {
       key: 'data_programada',
       label: 'Data programada',
-      minWidth: 156,
+      minWidth: 164,
       sortKey: 'data_programada',
       text: (row) =>
         formatScheduledDateTime(row.data_programada_data, row.data_programada_hora, row.data_programada),

@@ -18,7 +18,7 @@ export function SelectionBar({ cancelling, words: { executions }, isNarrow }: Se
   const count = cancelling.selection?.ids.length ?? 0;
   return (
     <Stack direction="row" spacing={1} sx={isNarrow ? BELOW_APP_BAR : BAR}>
-      <Typography role="status" variant="body2">
+      <Typography role="status" variant="body2" sx={{ flex: isNarrow ? 1 : undefined }}>
         {countText(count, agree('selecionada', executions), agree('selecionadas', executions))}
       </Typography>
       <Button
@@ -46,7 +46,6 @@ const BELOW_APP_BAR = {
   top: { xs: `calc(${APP_BAR_HEIGHT.xs} + env(safe-area-inset-top))`, sm: APP_BAR_HEIGHT.sm },
   [LOW_WINDOW]: { position: 'static' },
   zIndex: 'appBar',
-  justifyContent: 'space-between',
   py: 1,
   mb: 1,
   bgcolor: 'background.default',

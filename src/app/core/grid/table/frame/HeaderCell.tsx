@@ -22,7 +22,7 @@ interface HeaderCellProps<Row> {
 
 export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
   const { column, width = column.minWidth, offset, content, sort, sortBy, move, grip } = props;
-  const { key, label, align, isFixed, sortKey } = column;
+  const { key, label, align, isFixed, sortKey, wraps } = column;
   const isSorted = sortKey !== undefined && sort?.key === sortKey;
 
   function drop(event: DragEvent) {
@@ -47,7 +47,7 @@ export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
       <Box
         draggable={isMovable}
         onDragStart={(event) => event.dataTransfer.setData('text/plain', key)}
-        className={content ? undefined : ONE_LINE}
+        className={content || wraps ? undefined : ONE_LINE}
         sx={{ cursor: isMovable ? 'grab' : undefined }}
       >
         {content ??
@@ -58,7 +58,7 @@ export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
               direction={isSorted ? sort.direction : 'asc'}
               onClick={() => sortBy(sortKey)}
             >
-              {label}
+              <span className={wraps ? undefined : ONE_LINE}>{label}</span>
             </TableSortLabel>
           ) : (
             label

@@ -6,7 +6,9 @@ const REST = 500;
 
 /** Marked with `data-hint`, a button says what it does; a line shows what is cut from it. */
 function hintOf(element: HTMLElement): string {
-  const isCut = element.scrollWidth > element.clientWidth;
+  // in a heading that sorts, the name alone is cut
+  const lines = [element, ...element.querySelectorAll(`.${ONE_LINE}`)];
+  const isCut = lines.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
   return element.dataset.hint ?? ((isCut && element.textContent) || '');
 }
 

@@ -3,6 +3,7 @@ import type { ReactNode, RefObject } from 'react';
 import { WaitingVeil } from '../../lists/WaitingVeil';
 import { TableTooltip } from './TableTooltip';
 import { useHiddenColumns } from './useHiddenColumns';
+import { useWindowWidth } from './useWindowWidth';
 
 interface TableViewportProps {
   container: RefObject<HTMLDivElement | null>;
@@ -16,6 +17,7 @@ interface TableViewportProps {
 /** The window through which a table is seen: it scrolls in both directions, and shows where there is more. */
 export function TableViewport(props: TableViewportProps) {
   const { container, fixedWidth, isWaiting, maxHeight, children } = props;
+  useWindowWidth(container);
   useHiddenColumns(container);
   return (
     <Box

@@ -1,5 +1,6 @@
 /** Where the columns of a table stand and how wide they are. */
 import type { GridColumn } from '../../columns/gridColumns';
+import { WINDOW_WIDTH } from './useWindowWidth';
 
 export interface PlacedColumn<Row> extends GridColumn<Row> {
   /** It stands before the columns that people arrange, and stays in view when these are scrolled. */
@@ -19,8 +20,7 @@ export interface ColumnLayout {
 
 /**
  * A width that somebody has chosen is kept to the pixel. The other columns share whatever room the window has to
- * spare, the wide ones more than the narrow ones; without any, the last column takes it all. `100cqw` is the width
- * of the table's window.
+ * spare, the wide ones more than the narrow ones; without any, the last column takes it all.
  */
 export function layOutColumns<Row>(
   columns: PlacedColumn<Row>[],
@@ -34,7 +34,7 @@ export function layOutColumns<Row>(
   if (!growing.some(Boolean)) growing[columns.length - 1] = 1;
   const sum = (widths: number[]) => widths.reduce((total, width) => total + width, 0);
   const [ownWidth, growingWidth] = [sum(known), sum(growing)];
-  const tableWidth = `max(${ownWidth}px, ${minTableWidth}px, 100cqw)`;
+  const tableWidth = `max(${ownWidth}px, ${minTableWidth}px, ${WINDOW_WIDTH})`;
 
   let fixedWidth = 0;
   const offsets = columns.map((column, index) => {
