@@ -41,7 +41,11 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await page.keyboard.press('Enter');
   await expect(field(page, 'Nome')).toBeFocused();
   await field(page, 'Nome').fill('Nívea Prates');
-  await page.getByRole('button', { name: 'Criar usuário e vincular ao portal' }).dblclick();
+  const add = page.getByRole('button', { name: 'Criar usuário e vincular ao portal' });
+  backend.interference.loseAnswer('POST /usuarios');
+  await add.click();
+  await expect(page.getByRole('dialog')).toContainText('Verifique sua conexão');
+  await add.dblclick();
   await expect(page.getByRole('dialog')).toBeHidden();
   expect(backend.log.matching('POST /usuarios')).toHaveLength(1);
 
@@ -99,6 +103,7 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await page.getByPlaceholder(/designado/).fill('nivea');
   await rowOf(page, 'Nívea Prates').getByRole('button', { name: 'Editar registro' }).click();
   const executor = page.getByRole('combobox', { name: 'Executor' });
+  await expect(executor).toHaveValue(/Nívea/);
   await executor.fill('João Batista');
   await page.getByRole('option', { name: /João Batista/ }).click();
   await press(page, 'Salvar');

@@ -1,3 +1,4 @@
+import { accountOf } from '../standins/backend/data/backendData';
 import { expect, sendCredentials, signIn, test } from './harness';
 
 test('the owner of the platform brings somebody in, shuts somebody out, and always remains', async ({
@@ -34,6 +35,16 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   await sendCredentials(otherBrowser, backend, 'nina@tovalin.example', password);
   await otherBrowser.getByRole('link', { name: 'Usuários Globais' }).click();
   await expect(otherBrowser.getByRole('row', { name: 'alice@' })).toBeVisible();
+
+  await detail.getByRole('button', { name: 'Alterar e-mail global' }).click();
+  await page.getByLabel('Novo e-mail').fill('nina.prado@tovalin.example');
+  await page.getByLabel('Motivo da alteração').fill('Novo padrão');
+  await page.getByLabel('Confirmação').fill('ALTERAR EMAIL');
+  accountOf(backend.data, 'nina@tovalin.example').email = 'nprado@tovalin.example';
+  await question.getByRole('button', { name: 'Alterar e-mail' }).click();
+  await expect(question).toContainText('Confirme a troca de nprado@tovalin.example');
+  await question.getByRole('button', { name: 'Alterar e-mail' }).click();
+  await expect(detail).toContainText('nina.prado@tovalin.example');
 
   await detail.getByRole('button', { name: 'Bloquear na plataforma' }).click();
   const block = question.getByRole('button', { name: 'Bloquear na plataforma' });
@@ -93,6 +104,9 @@ test('a Portal is opened and closed, and the support enters only where an owner 
   await dialog.getByLabel('CNPJ').fill('11.222.333/0001-8');
   await expect(dialog.getByRole('button', { name: 'Criar Portal' })).toBeDisabled();
   await dialog.getByLabel('CNPJ').fill('11.222.333/0001-81');
+  backend.interference.loseAnswer('POST /plataforma/portais');
+  await dialog.getByRole('button', { name: 'Criar Portal' }).click();
+  await expect(dialog).toContainText('Verifique sua conexão');
   await dialog.getByRole('button', { name: 'Criar Portal' }).dblclick();
   await expect(portal).toContainText('0 usuário(s) vinculado(s)');
   expect(backend.log.matching('POST /plataforma/portais')).toHaveLength(1);

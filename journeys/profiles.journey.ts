@@ -8,6 +8,13 @@ test('a profile is made and given, and whoever changes their own rights sees it 
 }) => {
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.getByRole('link', { name: 'Perfis' }).click();
+  await page.getByRole('row', { name: 'Planejamento' }).getByRole('button', { name: 'Editar' }).click();
+  await page.getByRole('button', { name: 'Inativar perfil' }).click();
+  await page.getByRole('button', { name: 'Confirmar' }).click();
+  await expect(page.getByText('Perfil “Planejamento” inativado.')).toBeVisible();
+  // its row is gone: the keyboard goes on at the others
+  await expect(page.getByRole('table').locator('..')).toBeFocused();
+
   await page.getByRole('button', { name: 'Novo perfil' }).click();
   await page.getByLabel('Nome').fill('Gestão de loja');
   await page.getByRole('button', { name: 'Expandir todos' }).click();

@@ -68,7 +68,9 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
     const { status, recordCount, cellCount } = decideExportVolume(total, columns.visible.length + 1);
     const volume = `${recordCount} registros e ${cellCount} células`;
     if (status === 'blocked') {
-      throw new ExportRefusal(`O relatório possui ${volume}, acima do limite permitido.`);
+      throw new ExportRefusal(
+        `O relatório possui ${volume}, acima do limite permitido. Use a busca ou os filtros para reduzi-lo.`,
+      );
     }
     if (status === 'allowed') return;
     const message = `O relatório contém ${volume} e pode levar alguns instantes para ser gerado. Deseja continuar?`;

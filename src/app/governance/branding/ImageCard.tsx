@@ -22,7 +22,14 @@ export function ImageCard(props: ImageCardProps) {
   const { title, use, limits, variant, height, add, replace } = PORTAL_IMAGES[kind];
   const picker = useRef<HTMLInputElement>(null);
   return (
-    <Paper component="section" aria-label={title} variant="outlined" sx={{ p: { xs: 2, sm: 3 } }}>
+    <Paper
+      component="section"
+      aria-label={title}
+      variant="outlined"
+      // takes the focus when the button that removes the image goes with it
+      tabIndex={-1}
+      sx={{ p: { xs: 2, sm: 3 } }}
+    >
       <Typography component="h2" variant="h6">
         {title}
       </Typography>

@@ -13,6 +13,7 @@ import type {
 } from '../../../client/records/people/globalIdentity';
 import { answerForAsker } from '../../../client/session/asker';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
+import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
@@ -36,6 +37,21 @@ export type IdentityStep =
   /** It is told this once, and kept nowhere else. */
   | { to: 'tellPassword'; password: TemporaryPassword; isNew: boolean };
 
+const postIdentity = (identity: NewIdentity) =>
+  ApiClient.post<{ data: TemporaryPassword }>('/identidades-globais', identity);
+
+/** Somebody who was made, but whose password got lost with the answer, needs another one. */
+async function refuseSameIdentity({ email, acessos_plataforma }: NewIdentity): Promise<undefined> {
+  const params = { search: email };
+  const found = await dataOf<GlobalIdentity[]>(ApiClient.get('/identidades-globais', { params }));
+  if (!found.some((identity) => identity.email === email.toLowerCase())) return;
+  throw new Error(
+    acessos_plataforma.length > 0
+      ? 'Este usuário já foi criado, mas a senha temporária não chegou. Abra-o na lista e use “Redefinir senha”.'
+      : 'Este usuário já foi criado, mas a senha temporária não chegou. O Portal que o vincular poderá gerar um link de definição de senha.',
+  );
+}
+
 const pathOf = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/${id}`;
 
 /** What owners of the platform can do with people, themselves included. */
@@ -45,6 +61,7 @@ export function useIdentityChanges() {
     endpoint: '/identidades-globais',
     changes: 'identity',
   });
+  const [create] = useState(() => makeOnce(postIdentity, refuseSameIdentity));
   const access = useAccessChange();
   const [step, setStep] = useState<IdentityStep | null>(null);
   const [isPasswordMade, setPasswordMade] = useState(false);
@@ -77,10 +94,8 @@ export function useIdentityChanges() {
     step,
     begin: setStep,
     cancel: () => setStep(null),
-    create: ({ nome, email, acessos_plataforma }: NewIdentity) => {
-      const identity = { nome: nome.trim(), email: email.trim(), acessos_plataforma };
-      return tellPassword(ApiClient.post('/identidades-globais', identity), true);
-    },
+    create: ({ nome, email, acessos_plataforma }: NewIdentity) =>
+      tellPassword(create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }), true),
     resetPassword: (identity: GlobalIdentity) =>
       tellPassword(ApiClient.post(`${pathOf(identity)}/redefinir-senha`), false),
 
@@ -121,12 +136,12 @@ export function useIdentityChanges() {
         () => `Acesso de ${roleLook(role).label} ${isHeld ? 'removido' : 'concedido'}.`,
       );
     },
-    changeEmail: (identity: GlobalIdentity, values: EmailChange) =>
+    changeEmail: (identity: GlobalIdentity, values: EmailChange, email_anterior: string) =>
       send(
         identity,
         ApiClient.patch(`${pathOf(identity)}/email`, {
           ...values,
-          email_anterior: identity.email,
+          email_anterior,
         }),
         () => 'E-mail global alterado em todos os Portais vinculados.',
       ),

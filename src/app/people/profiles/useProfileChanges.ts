@@ -1,7 +1,9 @@
 import { useState } from 'react';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { AccessProfile } from '../../../client/records/people/accessProfile';
+import { isMadeOf, makeOnce } from '../../core/grid/records/makeOnce';
 import { recordNow } from '../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
@@ -10,6 +12,19 @@ import { changesOnto } from './permissions/permissionSelection';
 
 const readNow = (profile: AccessProfile) =>
   recordNow(ApiClient.get('/perfis', { params: { status: 'TODOS' } }), profile);
+
+const postProfile = (values: ProfileValues) => ApiClient.post('/perfis', values);
+
+async function findSameProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
+  const profiles = await dataOf<AccessProfile[]>(ApiClient.get('/perfis'));
+  return profiles.find((profile) => profile.ativo && isMadeOf(madeFrom(profile), madeFrom(values)));
+}
+
+const madeFrom = ({ nome, descricao, permissoes = [] }: ProfileValues | AccessProfile) => ({
+  nome,
+  descricao,
+  permissoes: permissoes.toSorted(),
+});
 
 async function putTexts(profile: AccessProfile, edits: Partial<ProfileValues>) {
   const { nome, descricao } = await readNow(profile);
@@ -26,13 +41,14 @@ async function putPermissions(profile: AccessProfile, chosen: string[]) {
 /** What can be done with profiles. Whoever changes what one grants may hold it, too. */
 export function useProfileChanges() {
   const records = useRecordChanges<AccessProfile>({ endpoint: '/perfis', changes: 'profile' });
+  const [create] = useState(() => makeOnce<ProfileValues, unknown>(postProfile, findSameProfile));
   const access = useAccessChange();
   /** The profile of which the permissions are open. */
   const [granting, setGranting] = useState<AccessProfile | null>(null);
 
   async function save(values: ProfileValues, edits: Partial<ProfileValues>) {
     const profile = records.edited?.record;
-    await records.change(profile ? putTexts(profile, edits) : ApiClient.post('/perfis', values));
+    await records.change(profile ? putTexts(profile, edits) : create(values));
     records.close();
   }
 

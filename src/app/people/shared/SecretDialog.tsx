@@ -25,7 +25,7 @@ export function SecretDialog(props: SecretDialogProps) {
       showSuccessNotice(copiedText);
     } catch {
       // the browser may forbid it, or have no clipboard without https
-      showErrorNotice(failedText);
+      showErrorNotice(`${failedText} Selecione o texto acima e copie-o.`);
     }
   }
 

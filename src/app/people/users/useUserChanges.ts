@@ -5,14 +5,16 @@ import { useNavigate } from 'react-router';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { PasswordLink, PortalUser, UserSave } from '../../../client/records/people/user';
+import type { PasswordLink, PortalUser, UserLookup, UserSave } from '../../../client/records/people/user';
 import { answerForAsker } from '../../../client/session/asker';
+import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
+import { lookUpUser } from './editor/lookups';
 import { isBlocked } from './portalUser';
 
 const SAVED = 'Usuário salvo com sucesso.';
@@ -31,6 +33,13 @@ export interface SentLink {
 /** A field that is left empty holds nothing. */
 const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.telefone || null });
 
+const postUser = (values: UserSave) => ApiClient.post('/usuarios', values);
+
+async function findAdded({ email }: UserSave): Promise<UserLookup | undefined> {
+  const found = await lookUpUser(email);
+  return found.status === 'ALREADY_LINKED' ? found : undefined;
+}
+
 async function putUser({ id }: PortalUser, edits: Partial<UserSave>): Promise<AxiosResponse> {
   const now = userValues(await answerForAsker(readUser(id)));
   return ApiClient.put(apiPath`/usuarios/${id}`, stored({ ...now, ...edits }));
@@ -39,6 +48,7 @@ async function putUser({ id }: PortalUser, edits: Partial<UserSave>): Promise<Ax
 /** What can be done with the people of the Portal, oneself included. */
 export function useUserChanges() {
   const records = useRecordChanges<PortalUser>({ endpoint: '/usuarios', changes: 'user' });
+  const [add] = useState(() => makeOnce<UserSave, unknown>(postUser, findAdded));
   const access = useAccessChange();
   const ownId = useAuth().session?.user.id;
   const linking = useBusyAction();
@@ -60,7 +70,7 @@ export function useUserChanges() {
     if (step?.to === 'edit' && step.edited.returnTo) navigate(step.edited.returnTo);
   }
 
-  async function send(request: Promise<AxiosResponse>, doneText: string, user?: PortalUser) {
+  async function send(request: Promise<unknown>, doneText: string, user?: PortalUser) {
     await records.change(access.follow(request, user?.id === ownId));
     leaveEditor();
     access.tellDone(doneText);
@@ -78,7 +88,7 @@ export function useUserChanges() {
       }),
 
     add: (values: UserSave, isReturning: boolean) =>
-      send(ApiClient.post('/usuarios', stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
+      send(add(stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
     save: (user: PortalUser, edits: Partial<UserSave>) =>
       send(putUser(user, edits), edits.ativo ? ACTIVATED : SAVED, user),
     activate: (user: PortalUser) =>

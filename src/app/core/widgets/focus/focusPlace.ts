@@ -9,16 +9,18 @@ let place: readonly HTMLElement[] = [];
 /** Of a drawer, and of a dialog in the middle of the window. */
 const DIALOG_FRAME = '[role="dialog"], .MuiDialog-container';
 
-/** What stands around the button that opened a menu: the menu itself lies elsewhere in the document, and soon is gone. */
-const menuOpeners = new WeakMap<Element, readonly HTMLElement[]>();
+/** A menu or dialog lies elsewhere in the document than the control that opened it, and soon is gone. */
+const LAYER = '.MuiMenu-root, .MuiDialog-root';
+/** What stands around the control that opened a layer. */
+const openers = new WeakMap<Element, readonly HTMLElement[]>();
 
 /** The function that this answers ends it. */
 export function followFocus(): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
-  function come({ target, relatedTarget }: FocusEvent) {
-    const menu = target instanceof HTMLElement && target.closest('.MuiMenu-root');
-    if (menu && !menuOpeners.has(menu)) menuOpeners.set(menu, elementsAround(relatedTarget));
+  function come({ target }: FocusEvent) {
+    const layer = target instanceof HTMLElement && target.closest(LAYER);
+    if (layer && !openers.has(layer)) openers.set(layer, place);
     // a dialog's frame takes the focus that a control within it has lost: people are still at the control
     const isFrame = target instanceof HTMLElement && target.matches(DIALOG_FRAME) && place.includes(target);
     if (!isFrame) place = elementsAround(target);
@@ -91,7 +93,7 @@ function canBeUsed(element: HTMLElement): boolean {
 
 function elementsAround(element: EventTarget | null): HTMLElement[] {
   if (!(element instanceof HTMLElement)) return [];
-  const around = menuOpeners.get(element) ?? elementsAround(element.parentElement);
+  const around = openers.get(element) ?? elementsAround(element.parentElement);
   return [element, ...neighboursAlike(element), ...around];
 }
 

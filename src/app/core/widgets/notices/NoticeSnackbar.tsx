@@ -1,9 +1,7 @@
 import { Alert, Portal, Snackbar } from '@mui/material';
 import { useIsPhone } from '../../layout/useIsPhone';
-import { hideNotice } from './notice';
+import { hideNotice, READING_MS } from './notice';
 import { useNoticePlace } from './useNoticePlace';
-
-const READING_MS = { success: 4000, error: 6000 };
 
 /** Where messages about the screens appear, one at a time. */
 export function NoticeSnackbar() {

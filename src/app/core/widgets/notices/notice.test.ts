@@ -1,5 +1,5 @@
 import { CanceledError } from 'axios';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   hideNotice,
   type Notice,
@@ -30,12 +30,20 @@ test('over a page’s message a dialog’s buttons could not be pressed: the dia
   page.close();
 });
 
-test('that a dialog has done its work is still told once it is closed', () => {
+test('that a dialog has done its work is still told once it is closed, unless people have read it there', () => {
   const page = openPlace();
   const dialog = openPlace();
   showSuccessNotice('Foto removida.');
   dialog.close();
   expect(page.text).toBe('Foto removida.');
+
+  const longOpen = openPlace();
+  showSuccessNotice('Usuário movido.');
+  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 5000);
+  longOpen.close();
+  expect(page.text).toBeUndefined();
+
+  showSuccessNotice('Foto removida.');
   hideNotice();
   expect(page.text).toBeUndefined();
   page.close();

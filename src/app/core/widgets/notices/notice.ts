@@ -20,9 +20,14 @@ type NoticePlace = (notice: Notice | null) => void;
  */
 const places: NoticePlace[] = [];
 let shown: Notice | null = null;
+let shownAt = 0;
+
+/** How long a message over a screen stays. */
+export const READING_MS = { success: 4000, error: 6000 };
 
 function show(notice: Notice | null): void {
   shown = notice;
+  shownAt = performance.now();
   places.at(-1)?.(notice);
 }
 
@@ -32,8 +37,9 @@ export function registerNoticePlace(place: NoticePlace): () => void {
   places.push(place);
   return () => {
     places.splice(places.indexOf(place), 1);
-    // what a dialog had to complain about is over with it; what it achieved is still to be told
-    show(shown?.severity === 'error' ? null : shown);
+    // what a dialog had to complain about is over with it; what it achieved is still to be told, but only once
+    const isOver = shown?.severity === 'error' || performance.now() - shownAt > READING_MS.success;
+    show(isOver ? null : shown);
   };
 }
 

@@ -60,4 +60,6 @@ export const fieldsInRow = (amount: number) => ({
     sm: 'repeat(2, minmax(0, 1fr))',
     '@md': `repeat(${amount}, minmax(0, 1fr))`,
   },
+  // of three fields in two columns, the last one would stand beside a gap
+  '& > :last-child:nth-child(odd)': { gridColumn: { sm: '1 / -1', '@md': 'auto' } },
 });

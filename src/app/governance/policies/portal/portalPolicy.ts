@@ -1,7 +1,7 @@
 import type { OwnPolicy, PolicyRule, PortalPolicyState } from '../../../../client/records/securityPolicy';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { durationText } from '../shared/durations';
-import { POLICY_RULES } from '../shared/policyRules';
+import { amountText, POLICY_RULES } from '../shared/policyRules';
 
 const RULES = Object.keys(POLICY_RULES) as PolicyRule[];
 
@@ -32,5 +32,5 @@ export function inheritedText({ global }: PortalPolicyState, rule: PolicyRule): 
   if (value === null) return 'Sem limite';
   if (typeof value === 'boolean') return value ? 'Exigido' : 'Opcional';
   const isLong = rule === 'absolute_session_minutes' || rule === 'inactivity_minutes';
-  return isLong ? durationText(value) : `${value} ${POLICY_RULES[rule].unit}`;
+  return isLong ? durationText(value) : amountText(rule, value);
 }

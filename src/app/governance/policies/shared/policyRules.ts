@@ -1,5 +1,4 @@
 import type { PolicyRule } from '../../../../client/records/securityPolicy';
-import { countText } from '../../../../text/numbers';
 import { type DurationUnit, minutesText } from './durations';
 
 /** As the tabs of both screens divide the rules. */
@@ -52,11 +51,22 @@ export const POLICY_RULES: Record<PolicyRule, RuleTexts> = {
 /** Which rule a value of the platform's policy belongs to: its default, or one of its bounds. */
 export const ruleOf = (name: string) => name.replace(/_(default|min|max)$/, '') as PolicyRule;
 
+const SINGULAR = {
+  caracteres: 'caractere',
+  tentativas: 'tentativa',
+  min: 'min',
+  dias: 'dia',
+  sessões: 'sessão',
+};
+
+/** "1 sessão", "5 sessões" */
+export function amountText(rule: PolicyRule, amount: number): string {
+  const unit = POLICY_RULES[rule]?.unit;
+  return unit ? `${amount} ${amount === 1 ? SINGULAR[unit] : unit}` : String(amount);
+}
+
 export function policyValueText(rule: PolicyRule, value: number | boolean | null): string {
   if (value === null) return 'Sem limite (Padrão)';
   if (typeof value === 'boolean') return value ? 'Ativado' : 'Desativado';
-  const unit = POLICY_RULES[rule]?.unit;
-  if (unit === 'min') return minutesText(value);
-  if (unit === 'dias') return countText(value, 'dia', 'dias');
-  return unit ? `${value} ${unit}` : String(value);
+  return POLICY_RULES[rule]?.unit === 'min' ? minutesText(value) : amountText(rule, value);
 }

@@ -39,6 +39,7 @@ it.each([
   ['absolute_session_minutes', 60, '60 min (1 hora)'],
   ['refresh_days', 1, '1 dia'],
   ['max_sessions_per_user', 5, '5 sessões'],
+  ['max_sessions_per_user', 1, '1 sessão'],
 ] as const)('%s with %s reads "%s"', (rule, value, text) => {
   expect(policyValueText(rule, value)).toBe(text);
 });

@@ -1,4 +1,4 @@
-import { keepPreviousData, type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
@@ -20,8 +20,6 @@ export const usePolicyQuery = <Policy,>({ endpoint, queryKey }: PolicyPlace) =>
     queryKey,
     queryFn: ({ signal }) => dataOf<Policy>(ApiClient.get(endpoint, { signal })),
     staleTime: 30_000,
-    // a change of rights empties the cache, but not the page with what somebody is editing
-    placeholderData: keepPreviousData,
   });
 
 interface ConflictTexts {
@@ -46,9 +44,11 @@ export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace, texts: Confl
     try {
       return await answerForAsker(dataOf(request));
     } catch (failure) {
-      if (normaliseError(failure).status !== 409) {
-        // perhaps only the answer got lost
-        cache.invalidateQueries({ queryKey });
+      const { status } = normaliseError(failure);
+      if (status !== 409) {
+        // perhaps only the answer got lost; what was refused can be corrected once the bounds of now are known
+        const renewal = cache.invalidateQueries({ queryKey });
+        if (status !== undefined) await renewal;
         throw failure;
       }
       setConflict({ isOpen: true, message: texts.message ?? errorText(failure) });

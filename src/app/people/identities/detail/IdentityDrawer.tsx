@@ -1,14 +1,8 @@
 import { type UseQueryResult, useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
-import { ApiClient } from '../../../../client/apiClient';
-import { apiPath } from '../../../../client/apiPath';
-import type {
-  GlobalIdentityDetail,
-  IdentityPortalOption,
-} from '../../../../client/records/people/globalIdentity';
-import { cacheKeys } from '../../../core/cacheKeys';
+import type { IdentityPortalOption } from '../../../../client/records/people/globalIdentity';
 import { SideDrawer } from '../../../core/widgets/dialogs/SideDrawer';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { identityQuery } from '../identityQuery';
 import type { IdentityChanges } from '../useIdentityChanges';
 import { IdentityAccount } from './IdentityAccount';
 import { IdentityPortals } from './IdentityPortals';
@@ -24,12 +18,7 @@ interface IdentityDrawerProps {
 
 /** One person in full: the account that counts everywhere, and what it means in each Portal. */
 export function IdentityDrawer({ id, isOpen, portals, changes, onClose }: IdentityDrawerProps) {
-  const query = useQuery({
-    queryKey: [...cacheKeys.identities, id],
-    queryFn: ({ signal }) =>
-      dataOf<GlobalIdentityDetail>(ApiClient.get(apiPath`/identidades-globais/${id}`, { signal })),
-    enabled: isOpen,
-  });
+  const query = useQuery({ ...identityQuery(id), enabled: isOpen });
   return (
     <SideDrawer
       isWide

@@ -1,7 +1,9 @@
 import { Alert, TextField, Typography } from '@mui/material';
+import { useQuery } from '@tanstack/react-query';
 import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import { identityQuery } from '../identityQuery';
 import {
   EMAIL_CHANGE_WORD,
   type EmailChange,
@@ -15,14 +17,14 @@ import {
 interface EmailChangeDialogProps {
   identity: GlobalIdentity;
   onClose: () => void;
-  onSave: (values: EmailChange) => unknown;
+  /** Is given the address, too, that people saw as the present one. */
+  onSave: (values: EmailChange, present: string) => unknown;
 }
 
-export function EmailChangeDialog({
-  identity: { nome, email: present },
-  onClose,
-  onSave,
-}: EmailChangeDialogProps) {
+export function EmailChangeDialog({ identity, onClose, onSave }: EmailChangeDialogProps) {
+  // what another owner has changed meanwhile must show, or no further try could succeed
+  const { data } = useQuery(identityQuery(identity.id));
+  const { nome, email: present } = data ?? identity;
   const form = useRecordForm<EmailChange>({ email: '', motivo: '', confirmacao: '' });
   const { email } = form.values;
   const isUnusable = email !== '' && !isNewEmail(email, present);
@@ -31,7 +33,7 @@ export function EmailChangeDialog({
       title="Alterar e-mail global"
       saveText="Alterar e-mail"
       canSave={mayChangeEmail(form.values, present)}
-      {...form.editor(onSave)}
+      {...form.editor((values) => onSave(values, present))}
       onClose={onClose}
     >
       <Typography sx={{ fontWeight: 700 }}>{nome}</Typography>

@@ -33,7 +33,9 @@ export function IdentityStepDialog({ step, changes, portals }: IdentityStepDialo
     case 'unblock':
       return <UnblockDialog {...common} onSave={(reason) => changes.unblock(identity, reason)} />;
     case 'changeEmail':
-      return <EmailChangeDialog {...common} onSave={(values) => changes.changeEmail(identity, values)} />;
+      return (
+        <EmailChangeDialog {...common} onSave={(...change) => changes.changeEmail(identity, ...change)} />
+      );
     case 'changeRole': {
       const { role } = step;
       return <PlatformRoleDialog {...common} role={role} onSave={() => changes.changeRole(identity, role)} />;

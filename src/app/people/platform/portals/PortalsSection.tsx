@@ -1,11 +1,16 @@
 import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import type { UseQueryResult } from '@tanstack/react-query';
+import { useState } from 'react';
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { PlatformPortal, StorageUsage } from '../../../../client/records/people/platform';
+import type { PlatformPortal, PortalSave, StorageUsage } from '../../../../client/records/people/platform';
+import { formatCnpj } from '../../../../text/cnpj';
+import { countText } from '../../../../text/numbers';
 import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
 import { RecordRows } from '../../../core/grid/RecordRows';
+import { makeOnce } from '../../../core/grid/records/makeOnce';
 import { recordNow } from '../../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
@@ -21,6 +26,15 @@ interface PortalsSectionProps {
   usage: UseQueryResult<StorageUsage>;
 }
 
+const postPortal = (values: PortalSave) => ApiClient.post('/plataforma/portais', values);
+
+async function findSamePortal({ nome, cnpj }: PortalSave): Promise<PlatformPortal | undefined> {
+  const portals = await dataOf<PlatformPortal[]>(ApiClient.get('/plataforma/portais'));
+  return portals.find(
+    (portal) => portal.ativo && portal.nome === nome.trim() && formatCnpj(portal.cnpj) === formatCnpj(cnpj),
+  );
+}
+
 async function putPortal(portal: PlatformPortal, edits: Partial<PortalValues>) {
   const now = await recordNow(ApiClient.get('/plataforma/portais'), portal);
   const values = { ...portalValues(now), ...edits };
@@ -31,6 +45,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const portalId = useAuth().session?.user.empresa_id;
   const handOver = useListHandover();
   const access = useAccessChange();
+  const [create] = useState(() => makeOnce<PortalSave, unknown>(postPortal, findSamePortal));
   const records = useRecordChanges<PlatformPortal>({
     endpoint: '/plataforma/portais',
     changes: 'portal',
@@ -43,9 +58,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
 
   async function save(values: PortalValues, edits: Partial<PortalValues>) {
     const portal = records.edited?.record;
-    const request = portal
-      ? putPortal(portal, edits)
-      : ApiClient.post('/plataforma/portais', savedPortal(values, true));
+    const request = portal ? putPortal(portal, edits) : create(savedPortal(values, true));
     // whoever closes the Portal in which they are signed in is signed out of it
     await records.change(access.follow(request, portal?.id === portalId));
     records.close();
@@ -56,7 +69,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
     <section>
       <SectionHeader
         title="Portais"
-        count={`${portals.length} cadastrados`}
+        count={countText(portals.length, 'cadastrado', 'cadastrados')}
         actionText="Novo Portal"
         onAction={records.create}
       />
@@ -72,7 +85,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
             word: 'Excluir',
             icon: DeleteIcon,
             color: 'error',
-            refusal: portal.pode_excluir === true ? null : 'Exclusão bloqueada por vínculos',
+            refusal: removalRefusal(portal),
             onClick: () => records.remove(portal),
           },
         ]}
@@ -85,4 +98,10 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
       {records.confirmation}
     </section>
   );
+}
+
+/** Nothing of a Portal is erased: one that is inactive has been removed already. */
+function removalRefusal({ pode_excluir, ativo }: PlatformPortal): string | null {
+  if (pode_excluir !== true) return 'Exclusão bloqueada por vínculos';
+  return ativo ? null : 'Este Portal já está inativo.';
 }

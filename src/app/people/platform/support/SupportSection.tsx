@@ -1,5 +1,6 @@
 import { Button, Chip, Stack, Typography } from '@mui/material';
 import type { PlatformPortal, SupportUser } from '../../../../client/records/people/platform';
+import { countText } from '../../../../text/numbers';
 import { CardList } from '../../../core/grid/cards/CardList';
 import { RecordCard } from '../../../core/grid/cards/RecordCard';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
@@ -25,7 +26,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
     <section>
       <SectionHeader
         title="Suporte"
-        count={`${users.length} usuários internos`}
+        count={countText(users.length, 'usuário interno', 'usuários internos')}
         actionText="Novo Suporte"
         onAction={changes.beginCreating}
       />

@@ -1,9 +1,18 @@
 import { useState } from 'react';
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { SupportUser } from '../../../../client/records/people/platform';
+import { makeOnce } from '../../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+
+const postUser = (values: SupportDraft) => ApiClient.post('/plataforma/suportes', values);
+
+async function findSameUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
+  const users = await dataOf<SupportUser[]>(ApiClient.get('/plataforma/suportes'));
+  return users.find((user) => user.nome === nome.trim() && user.email === email.trim().toLowerCase());
+}
 
 const NO_DRAFT = { nome: '', email: '', senha: '' };
 
@@ -11,6 +20,7 @@ export type SupportDraft = typeof NO_DRAFT;
 
 export function useSupportChanges() {
   const records = useRecordChanges<SupportUser>({ endpoint: '/plataforma/suportes', changes: 'portal' });
+  const [create] = useState(() => makeOnce<SupportDraft, unknown>(postUser, findSameUser));
   /** To whom a Portal is about to be opened. */
   const [linking, setLinking] = useState<SupportUser | null>(null);
   /** Whoever closes the form to look something up finds what they had written. */
@@ -26,7 +36,7 @@ export function useSupportChanges() {
       records.close();
     },
     async create(values: SupportDraft) {
-      await records.change(ApiClient.post('/plataforma/suportes', values));
+      await records.change(create(values));
       setDraft(NO_DRAFT);
       records.close();
       showSuccessNotice('Usuário de Suporte criado.');

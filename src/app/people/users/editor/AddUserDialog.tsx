@@ -1,15 +1,14 @@
 import { Alert, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
-import { ApiClient } from '../../../../client/apiClient';
 import type { UserLookup, UserSave } from '../../../../client/records/people/user';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
+import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { isBlocked } from '../portalUser';
 import { AccountFields } from './AccountFields';
 import { HeldProfiles } from './HeldProfiles';
-import { foundUser, LOOKUP_OUTCOMES, missingUserFields } from './lookups';
+import { foundUser, LOOKUP_OUTCOMES, lookUpUser, missingUserFields } from './lookups';
 
 interface AddUserDialogProps {
   onClose: () => void;
@@ -28,9 +27,14 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
     },
   );
 
+  // where nothing can be saved, nothing is lost; what the look-up has filled in is no edit
+  const hasEdits =
+    lookup !== null &&
+    outcome?.action !== undefined &&
+    isFormDirty(foundUser(lookup, form.values.email), form.values);
+
   async function lookUp(email: string) {
-    const params = { email: email.trim() };
-    const found = await dataOf<UserLookup>(ApiClient.get('/usuarios/lookup', { params }));
+    const found = await lookUpUser(email);
     form.change(foundUser(found, email));
     setLookup(found);
   }
@@ -42,8 +46,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
       {...form.editor((values) =>
         lookup ? onSave(values, lookup.status === 'INACTIVE_LINK') : lookUp(values.email),
       )}
-      // where nothing can be saved, nothing is lost
-      dirty={form.dirty && outcome?.action !== undefined}
+      dirty={hasEdits}
       saveText={outcome ? (outcome.action ?? LOOKUP_OUTCOMES.NOT_FOUND.action) : 'Continuar'}
       canSave={!outcome || outcome.action !== undefined}
       onClose={onClose}

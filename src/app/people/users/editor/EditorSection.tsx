@@ -11,7 +11,12 @@ interface EditorSectionProps {
 export function EditorSection({ title, text, children }: EditorSectionProps) {
   const headingId = useId();
   return (
-    <Stack component="section" aria-labelledby={headingId} spacing={1.5} sx={{ alignItems: 'flex-start' }}>
+    <Stack
+      component="section"
+      aria-labelledby={headingId}
+      spacing={1.5}
+      sx={{ '& > button': { alignSelf: 'start' } }}
+    >
       <div>
         <Typography id={headingId} component="h3" variant="subtitle1" sx={{ fontWeight: 600 }}>
           {title}

@@ -1,4 +1,6 @@
 /** What an e-mail has to say of somebody who is to be added to the Portal. */
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
 import type { UserLookup, UserLookupStatus, UserSave } from '../../../../client/records/people/user';
 import { identificationCode } from '../../shared/person';
 import { BLOCKED_HERE_TEXT } from '../portalUser';
@@ -37,6 +39,9 @@ export const LOOKUP_OUTCOMES: Record<UserLookupStatus, LookupOutcome> = {
     isError: true,
   },
 };
+
+export const lookUpUser = (email: string) =>
+  dataOf<UserLookup>(ApiClient.get('/usuarios/lookup', { params: { email: email.trim() } }));
 
 /** The form as it begins once the e-mail has been looked up. */
 export function foundUser({ user }: UserLookup, typedEmail: string): UserSave {
