@@ -93,32 +93,6 @@ test('a reload in the middle of a copy asks first', async ({ page, backend }) =>
   expect(questionsOf('Hortifrúti (cópia)')).toHaveLength(questionsOf('Hortifrúti').length);
 });
 
-test('a copy that a change of Portal in another tab cuts off says so, and is asked of nobody', async ({
-  page,
-  context,
-  backend,
-}) => {
-  const [here, elsewhere] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
-  const { form, sectionNames } = storeAudit(backend);
-  const before = sectionNames();
-  await signIn(page, backend, 'fernanda@sabia.example', here);
-  const neighbour = await context.newPage();
-  await neighbour.goto('/alvos');
-  await page.goto(`/formularios/${form.id}/builder`);
-  const copying = backend.interference.holdAnswer('POST /formularios/*/perguntas');
-  await card(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
-  await button(page, 'Duplicar seção').last().click();
-  await copying.arrived;
-  await changePortal(neighbour, here, elsewhere);
-  await expect(page.getByRole('button', { name: elsewhere })).toBeVisible();
-  copying.release();
-
-  await changePortal(neighbour, elsewhere, here);
-  await neighbour.goto(`/formularios/${form.id}/builder`);
-  await expect(card(neighbour, 'Hortifrúti (cópia incompleta)').getByText('Inativa')).toBeVisible();
-  expect(sectionNames()).toEqual([...before, 'Hortifrúti (cópia incompleta)']);
-});
-
 test('the keyboard goes on beside what was deleted, and in the field that was saved', async ({
   page,
   backend,

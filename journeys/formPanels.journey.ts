@@ -55,6 +55,16 @@ test('two people edit a question: each keeps their own words, and sees the other
   await option(page, 'Bom o bastante').getByLabel('Pontos').press('Enter');
   await expect(option(page, 'Bom o bastante').getByRole('button', { name: 'Salvar opção' })).toBeDisabled();
   await expect.poll(() => question.options[1]).toMatchObject({ descricao: 'Bom o bastante', pontuacao: 7.5 });
+
+  const regular = option(page, 'Regular');
+  const text = regular.getByLabel('Descrição da opção');
+  await text.fill('Murcho, mas ainda à venda');
+  question.options.splice(2, 1);
+  await text.press('Enter');
+  await expect(regular.getByText(/^Outra pessoa excluiu este item/)).toBeVisible();
+  await expect(text).toHaveValue('Murcho, mas ainda à venda');
+  await regular.getByRole('button', { name: 'Excluir opção' }).click();
+  await expect(regular).toBeHidden();
 });
 
 test('options are made and deleted once, however often somebody presses and whatever gets lost', async ({

@@ -83,7 +83,7 @@ test('what somebody is writing outlives a double click, other rights, and a dial
   limitReader(backend);
   backend.expireAccessTokens();
   await page.getByRole('button', { name: 'Recolher menu lateral' }).click();
-  await expect(page.getByRole('link', { name: 'Lojas' })).toBeHidden();
+  await expect.poll(() => backend.log.matching('POST /auth/refresh')).toMatchObject([{ status: 200 }]);
   await page.getByRole('tab', { name: 'Minhas sessões' }).click();
   await page.getByRole('tab', { name: 'Dados pessoais' }).click();
   await expect(name).toHaveValue('Sônia M.');
@@ -92,6 +92,10 @@ test('what somebody is writing outlives a double click, other rights, and a dial
   const photo = { name: 'foto.png', mimeType: 'image/png', buffer: Buffer.of() };
   await page.locator('input[type=file]').first().setInputFiles(photo);
   await expect(page.getByRole('alert')).toHaveText('Não foi possível concluir a operação.');
+  await expect(name).toHaveValue('Sônia M.');
+
+  await name.press('Enter');
+  await expect(page.getByRole('link', { name: 'Lojas' })).toBeHidden();
   await expect(name).toHaveValue('Sônia M.');
 });
 

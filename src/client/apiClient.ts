@@ -44,6 +44,9 @@ declare module 'axios' {
  */
 export const INVALID_SESSION_EVENT = 'tovalin-invalid-session';
 
+/** Fired in the same way when a right was missing: the user may have lost one that the session still names. */
+export const MISSING_RIGHT_EVENT = 'tovalin-missing-right';
+
 /** A line can die without a word, and some dialogs let nobody leave while they wait. Files may take their time. */
 const TIME_LIMIT = 60_000;
 
@@ -96,8 +99,10 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   const isTokenExpired = response?.status === 401 && code !== 'INVALID_REFRESH_TOKEN';
   if (!isTokenExpired || request.isRepeated || request.evidenceContext) {
     // `/auth/me` is the question that follows the signal, and its asker draws the conclusion
-    if (path !== '/auth/me' && isSessionOver(failure)) {
-      window.dispatchEvent(new CustomEvent(INVALID_SESSION_EVENT, { detail: generation }));
+    if (path !== '/auth/me') {
+      const tell = (event: string) => window.dispatchEvent(new CustomEvent(event, { detail: generation }));
+      if (isSessionOver(failure)) tell(INVALID_SESSION_EVENT);
+      else if (code === 'FORBIDDEN') tell(MISSING_RIGHT_EVENT);
     }
     throw failure;
   }

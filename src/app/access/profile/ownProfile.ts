@@ -1,4 +1,4 @@
-import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { Profile } from '../../../client/records/account';
@@ -14,8 +14,6 @@ export function useOwnProfile({ enabled }: { enabled: boolean }) {
     queryKey: QUERY_KEY,
     queryFn: ({ signal }) => readOwnProfile(signal),
     enabled,
-    // a change of rights empties the cache, but not the page with what somebody is writing
-    placeholderData: keepPreviousData,
   });
 }
 

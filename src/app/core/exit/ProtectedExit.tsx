@@ -14,20 +14,34 @@ interface ProtectedExitCoordinator {
   /** Makes this guard the newest. The function that it answers takes the guard away. */
   registerGuard(key: string, guard: ExitGuard): () => void;
   requestProtectedExit(navigation: Navigation): void;
+  /** False when nobody has unsaved edits. Otherwise the work is done once the last of them are saved or given up. */
+  postpone(work: () => void): boolean;
 }
 
 /** `guards` holds the newest last. */
 function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoordinator {
+  const postponed = new Set<() => void>();
   return {
     registerGuard(key, guard) {
       guards.delete(key);
       guards.set(key, guard);
-      return () => guards.delete(key);
+      return () => {
+        guards.delete(key);
+        if (guards.size > 0) return;
+        const works = [...postponed];
+        postponed.clear();
+        for (const work of works) work();
+      };
     },
     requestProtectedExit(navigation) {
       const newest = [...guards.values()].at(-1);
       if (newest) newest(navigation);
       else navigation();
+    },
+    postpone(work) {
+      if (guards.size === 0) return false;
+      postponed.add(work);
+      return true;
     },
   };
 }

@@ -4,6 +4,7 @@ import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { ApiClient } from '../../../client/apiClient';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { phonePush } from '../../../offline/push/phonePush';
+import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 import { accessOf } from './access/access';
 import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
@@ -12,6 +13,7 @@ import { SessionKeeper } from './sessionKeeper';
 /** Lets every screen inside it know who is signed in and what they may do. */
 export function AuthProvider({ children }: { children: ReactNode }) {
   const queries = useQueryClient();
+  const { postpone } = useProtectedExitCoordinator();
   const [keeper] = useState(
     () =>
       new SessionKeeper({
@@ -19,6 +21,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         sessions: SessionStore,
         selections: portalSelectionStore,
         queries,
+        postpone,
         checkServer: checkSelectedServerHealth,
         push: phonePush,
       }),

@@ -29,7 +29,11 @@ function refusal(status: number, code?: string, headers = {}) {
 const NO_PUSH = { register: async () => {}, unregister: async () => {} };
 
 /** A keeper that follows the stored session, with a server that answers when the test says so. */
-function startKeeper(api?: World['api'], push: World['push'] = NO_PUSH) {
+function startKeeper(
+  api?: World['api'],
+  push: World['push'] = NO_PUSH,
+  postpone: World['postpone'] = () => false,
+) {
   const calls: {
     path: string;
     body?: unknown;
@@ -55,6 +59,7 @@ function startKeeper(api?: World['api'], push: World['push'] = NO_PUSH) {
       },
     },
     queries,
+    postpone,
     checkServer: async () => {},
     push,
   });
@@ -110,6 +115,45 @@ test('reloads of one session share a request; its late answer does not touch the
   expect((await reloaded)?.user.id).toBe('bruno');
   await settled();
   expect(keeper.shown().session?.user.id).toBe('bruno');
+});
+
+test('what is refused in a row for want of a right leads to one question about the session', async () => {
+  SessionStore.set(ana);
+  const server = new FakeServer();
+  server.interfere = (path) =>
+    path === '/auth/me'
+      ? { status: 200, data: { data: { ...ana.user, permissoes: [] } } }
+      : { status: 403, data: { error: { code: 'FORBIDDEN' } } };
+  const { ApiClient } = await openTab();
+  const { keeper } = startKeeper(ApiClient);
+  await expect.poll(() => keeper.shown().session?.user.permissoes).toEqual([]);
+  server.log.length = 0;
+  for (const path of ['/alvos', '/alvos', '/equipes']) {
+    await expect(ApiClient.get(path)).rejects.toMatchObject({ response: { status: 403 } });
+    await settled();
+  }
+  expect(server.log.filter((entry) => entry.startsWith('/auth/me'))).toHaveLength(1);
+});
+
+test('other rights wait until what is being written is saved or given up; another person does not', async () => {
+  SessionStore.set(ana);
+  const postponed: (() => void)[] = [];
+  const { keeper, queries } = startKeeper(
+    undefined,
+    NO_PUSH,
+    (work) => postponed.length === 0 && postponed.push(work) > 0,
+  );
+  const rights = () => keeper.shown().session?.user.permissoes;
+  queries.setQueryData(['lista'], 'de Ana');
+  SessionStore.set({ ...ana, user: { ...ana.user, permissoes: ['B'] } });
+  await settled();
+  expect([rights(), queries.getQueryData(['lista'])]).toEqual([['A'], 'de Ana']);
+  for (const work of postponed) work();
+  await settled();
+  expect([rights(), queries.getQueryData(['lista'])]).toEqual([['B'], undefined]);
+  SessionStore.set(bruno);
+  await settled();
+  expect(keeper.shown().session?.user.nome).toBe('Bruno');
 });
 
 test('signing out does not wait for the server', async () => {

@@ -5,7 +5,7 @@
  */
 import { registerPushLifecycle } from '../../../boot/serverSwitch';
 import { dataOf } from '../../../client/answers';
-import { type ApiClient, INVALID_SESSION_EVENT } from '../../../client/apiClient';
+import { type ApiClient, INVALID_SESSION_EVENT, MISSING_RIGHT_EVENT } from '../../../client/apiClient';
 import type { PortalSummary, Profile, SessionRecord, SessionUser } from '../../../client/records/account';
 import { answerForAsker, isStillHere } from '../../../client/session/asker';
 import { isSessionOver } from '../../../client/session/sessionEnd';
@@ -31,13 +31,21 @@ export interface World extends SessionStores {
   push: Pick<PushRegistration, 'register' | 'unregister'>;
 }
 
+/** Milliseconds. A refusal that has nothing to do with lost rights is followed by more of its kind. */
+const LIKE_THE_LAST = 30_000;
+
 export class SessionKeeper {
   private readonly reloads = new SingleFlight<SessionRecord | null>();
   private readonly screens: ShownSession;
   private readonly entry: SessionEntry;
+  /** When the server was last asked whether a refusal means that rights were lost; forgotten once some were. */
+  private refusalCheckedAt = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly world: World) {
-    this.screens = new ShownSession(world, () => this.reloads.clear());
+    this.screens = new ShownSession(world, () => {
+      this.reloads.clear();
+      this.refusalCheckedAt = Number.NEGATIVE_INFINITY;
+    });
     this.entry = new SessionEntry(world.api, world);
   }
 
@@ -60,9 +68,15 @@ export class SessionKeeper {
     listen('storage', (event) => {
       if (sessions.handlesStorageKey((event as StorageEvent).key)) followStores();
     });
+    const isRefusalOfPresent = (event: Event) =>
+      isSameSession(sessions.get(), (event as CustomEvent<SessionGeneration>).detail);
     listen(INVALID_SESSION_EVENT, (event) => {
-      const { detail: refused } = event as CustomEvent<SessionGeneration>;
-      if (isSameSession(sessions.get(), refused)) this.reloadQuietly();
+      if (isRefusalOfPresent(event)) this.reloadQuietly();
+    });
+    listen(MISSING_RIGHT_EVENT, (event) => {
+      if (!isRefusalOfPresent(event) || event.timeStamp < this.refusalCheckedAt + LIKE_THE_LAST) return;
+      this.refusalCheckedAt = event.timeStamp;
+      this.reloadQuietly();
     });
     registerPushLifecycle({
       unregister: () => push.unregister('SERVER_SWITCH', sessions.get()),

@@ -1,5 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { PortalSelection, SessionRecord } from '../../../client/records/account';
+import { isStillHere } from '../../../client/session/asker';
+import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import type { SessionStore } from '../../../client/session/sessionStore';
 import { isSamePhotoUser, pruneQueryCacheKeepingAvatar, removeAvatarEntry } from '../avatar/avatarCache';
 import type { portalSelectionStore } from './portalSelectionStore';
@@ -10,6 +12,8 @@ export interface SessionStores {
   sessions: Pick<typeof SessionStore, 'get' | 'set' | 'clear' | 'handlesStorageKey'>;
   selections: Pick<typeof portalSelectionStore, 'get' | 'set' | 'clear'>;
   queries: QueryClient;
+  /** Puts work off while somebody has unsaved edits, and says whether it does. */
+  postpone: (work: () => void) => boolean;
 }
 
 interface Shown {
@@ -49,6 +53,9 @@ export class ShownSession {
     const previous = this.shown.session;
     const next = this.readStores();
     if (sessionAccessChanged(previous, next.session)) {
+      // other rights draw the screen anew or take it away, and with it what somebody is writing there
+      const isSameSession = previous && isStillHere(sessionGenerationOf(previous), next.session);
+      if (isSameSession && this.stores.postpone(this.followStores)) return;
       this.onAccessChange();
       await queries.cancelQueries();
       if (turn !== this.turn) return;

@@ -1,6 +1,6 @@
 import CloseIcon from '@mui/icons-material/Close';
 import TouchAppIcon from '@mui/icons-material/TouchApp';
-import { Alert, Box, Drawer, Paper, Stack, Typography } from '@mui/material';
+import { Box, Drawer, Paper, Stack, Typography } from '@mui/material';
 import { type Ref, useId, useState } from 'react';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
@@ -9,6 +9,7 @@ import { ActionButton } from '../../core/widgets/ActionButton';
 import { useFocusAfterDialog } from '../../core/widgets/focus/focusPlace';
 import { DialogNotice } from '../../core/widgets/notices/DialogNotice';
 import { type BuilderItem, findQuestion, findSection } from './builderItems';
+import { DeletedElsewhere } from './panels/DeletedElsewhere';
 import { FormPropertiesPanel } from './panels/form/FormPropertiesPanel';
 import type { PanelTools } from './panels/panelTools';
 import { QuestionPropertiesPanel } from './panels/question/QuestionPropertiesPanel';
@@ -109,11 +110,7 @@ function Properties(props: PropertiesProps) {
   const isOrphaned = !isThere && isDirty;
   return (
     <>
-      {isOrphaned && (
-        <Alert severity="warning" sx={{ mb: 2 }}>
-          Outra pessoa excluiu este item. Copie o que ainda quiser usar: aqui não pode mais ser salvo.
-        </Alert>
-      )}
+      {isOrphaned && <DeletedElsewhere />}
       <PropertiesOfItem {...props} data={isOrphaned ? lastSeen : data} />
     </>
   );

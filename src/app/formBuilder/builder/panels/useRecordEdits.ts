@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { deleteRecord } from '../../../../client/deleteRecord';
 import { fieldErrorsOf } from '../../../../client/errors';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { errorsBeside, type FieldErrors } from '../../../core/widgets/forms/focusFormField';
@@ -11,6 +12,8 @@ interface EditedRecord<Values> {
   key: string;
   /** The record within the form; nothing once somebody has deleted it. */
   find: (data: FormBuilderData) => Values | undefined;
+  /** The same as it was last seen, for what is still drawn then. */
+  last?: Values;
   save: (values: Values) => Promise<unknown>;
   /** What can be said without the server. */
   check?: (values: Values) => FieldErrors;
@@ -19,10 +22,9 @@ interface EditedRecord<Values> {
 /** One person's edits of a record, which are saved together. */
 export function useRecordEdits<Values extends object>(
   { data, disabled, execute, onDirtyChange }: PanelTools,
-  { key, find, save, check = () => ({}) }: EditedRecord<Values>,
+  { key, find, last, save, check = () => ({}) }: EditedRecord<Values>,
 ) {
-  // a panel is drawn only while its record is there
-  const { values, edits, dirty, change, drop } = useEditsOver(find(data) as Values);
+  const { values, edits, dirty, change, drop } = useEditsOver((find(data) ?? last) as Values);
   const [errors, setErrors] = useState<FieldErrors>({});
   useDirtyRegistration(key, dirty, onDirtyChange);
 
@@ -54,6 +56,9 @@ export function useRecordEdits<Values extends object>(
       });
       if (isSaved) drop();
       return isSaved;
+    },
+    async remove(path: string) {
+      if (await execute(() => deleteRecord(path))) drop();
     },
   };
 }

@@ -2,6 +2,7 @@ import AddIcon from '@mui/icons-material/Add';
 import ExpandLessIcon from '@mui/icons-material/ExpandLess';
 import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Alert, Button, Chip, Paper, Stack, Typography } from '@mui/material';
+import { styled } from '@mui/material/styles';
 import { memo } from 'react';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { countText } from '../../../../text/numbers';
@@ -10,6 +11,13 @@ import type { BuilderPart } from '../builderItems';
 import { cardFrame, cardId, NameButton } from './cards';
 import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
 import { QuestionPreviewCard } from './QuestionPreviewCard';
+
+const NameOnOneLine = styled(NameButton)({
+  maxWidth: '100%',
+  overflow: 'hidden',
+  textOverflow: 'ellipsis',
+  verticalAlign: 'bottom',
+});
 
 interface SectionCardProps extends Omit<ItemToolbarProps, 'part'> {
   formId: string;
@@ -62,7 +70,7 @@ export const SectionCard = memo((props: SectionCardProps) => {
         </ActionButton>
         <Chip size="small" color={isSelected ? 'primary' : 'default'} label={`Seção ${place}`} />
         <Typography component="h3" noWrap title={nome} sx={{ flex: '1 1 120px', fontWeight: 700 }}>
-          <NameButton type="button">{nome}</NameButton>
+          <NameOnOneLine type="button">{nome}</NameOnOneLine>
         </Typography>
         <Chip size="small" variant="outlined" label={countText(questions.length, 'pergunta', 'perguntas')} />
         {peso > 0 && <Chip size="small" variant="outlined" label={`Peso: ${peso}`} />}

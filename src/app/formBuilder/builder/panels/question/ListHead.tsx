@@ -17,7 +17,12 @@ export function ListHead({ title, addText, canAdd, isAdding, onAdd }: ListHeadPr
   useEffect(() => (isAdding ? () => button.current?.focus() : undefined), [isAdding]);
 
   return (
-    <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
+    <Stack
+      direction="row"
+      // the second click of a double click would take the focus from the field that has opened
+      onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
+      sx={{ alignItems: 'center', justifyContent: 'space-between' }}
+    >
       <Typography variant="subtitle2" component="h3">
         {title}
       </Typography>

@@ -3,7 +3,6 @@ import SaveIcon from '@mui/icons-material/Save';
 import { Paper, Stack, TextField } from '@mui/material';
 import { ApiClient } from '../../../../../../client/apiClient';
 import { apiPath } from '../../../../../../client/apiPath';
-import { deleteRecord } from '../../../../../../client/deleteRecord';
 import { optionValues } from '../../../../../../form/authoring/structure';
 import type { FormOption, FormQuestion } from '../../../../../../form/records/formRecords';
 import { ActionButton } from '../../../../../core/widgets/ActionButton';
@@ -12,6 +11,7 @@ import { NumberField } from '../../../../../core/widgets/forms/fields/NumberFiel
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { findQuestion } from '../../../builderItems';
+import { DeletedElsewhere } from '../../DeletedElsewhere';
 import type { PanelTools } from '../../panelTools';
 import { recordFields } from '../../recordFields';
 import { useRecordEdits } from '../../useRecordEdits';
@@ -19,10 +19,11 @@ import { useRecordEdits } from '../../useRecordEdits';
 interface QuestionOptionEditorProps {
   question: FormQuestion;
   option: FormOption;
+  isGone: boolean;
   tools: PanelTools;
 }
 
-export function QuestionOptionEditor({ question, option, tools }: QuestionOptionEditorProps) {
+export function QuestionOptionEditor({ question, option, isGone, tools }: QuestionOptionEditorProps) {
   const path = apiPath`/formularios/${tools.data.form.id}/perguntas/${question.id}/opcoes/${option.id}`;
   const editing = useRecordEdits(tools, {
     key: `option:${option.id}`,
@@ -31,9 +32,10 @@ export function QuestionOptionEditor({ question, option, tools }: QuestionOption
       const found = options?.find(({ id }) => id === option.id);
       return found && optionValues(found);
     },
+    last: optionValues(option),
     save: (values) => ApiClient.put(path, { ...values, descricao: values.descricao.trim() }),
   });
-  const { values, dirty, disabled, save } = editing;
+  const { values, dirty, disabled, save, remove } = editing;
   const { text, number, flag } = recordFields(editing);
 
   return (
@@ -45,6 +47,7 @@ export function QuestionOptionEditor({ question, option, tools }: QuestionOption
       onSubmit={submitting(save)}
       sx={{ p: 1.5, bgcolor: dirty ? 'action.hover' : undefined }}
     >
+      {isGone && !disabled && <DeletedElsewhere />}
       <TextField {...text('descricao')} size="small" label="Descrição da opção" />
       <Stack direction="row" spacing={1} sx={{ mt: 1.5 }}>
         <NumberField {...number('ordem', 0)} size="small" label="Ordem" />
@@ -66,7 +69,7 @@ export function QuestionOptionEditor({ question, option, tools }: QuestionOption
             color="error"
             disabled={disabled}
             onClickCapture={dropSecondClick}
-            onClick={() => tools.execute(() => deleteRecord(path))}
+            onClick={() => remove(path)}
           >
             <DeleteIcon />
           </ActionButton>

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import type { PanelTools } from '../../panelTools';
 import { ListHead } from '../ListHead';
+import { useKeptRows } from '../useKeptRows';
 import { NewOptionForm } from './NewOptionForm';
 import { QuestionOptionEditor } from './QuestionOptionEditor';
 
@@ -15,6 +16,7 @@ interface QuestionOptionsEditorProps {
 export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditorProps) {
   const [isAdding, setIsAdding] = useState(false);
   const { options } = question;
+  const rows = useKeptRows(options, tools);
   return (
     <Stack spacing={1.5}>
       <ListHead
@@ -25,10 +27,10 @@ export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditor
         onAdd={() => setIsAdding(true)}
       />
       {isAdding && <NewOptionForm question={question} tools={tools} onClose={() => setIsAdding(false)} />}
-      {options.map((option) => (
-        <QuestionOptionEditor key={option.id} question={question} option={option} tools={tools} />
+      {rows.map(({ row, ...kept }) => (
+        <QuestionOptionEditor key={row.id} question={question} option={row} {...kept} />
       ))}
-      {options.length === 0 && !isAdding && (
+      {rows.length === 0 && !isAdding && (
         <Typography variant="body2" color="textSecondary">
           Nenhuma opção cadastrada. Clique em "+ Opção" para adicionar.
         </Typography>

@@ -1,12 +1,12 @@
 import { Button, Chip, Stack, TextField } from '@mui/material';
 import { ApiClient } from '../../../../../../client/apiClient';
 import { apiPath } from '../../../../../../client/apiPath';
-import { deleteRecord } from '../../../../../../client/deleteRecord';
 import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
 import { dropSecondClick } from '../../../../../core/widgets/dropSecondClick';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { findQuestion } from '../../../builderItems';
+import { DeletedElsewhere } from '../../DeletedElsewhere';
 import type { PanelTools } from '../../panelTools';
 import { recordFields } from '../../recordFields';
 import { SettingsBlock } from '../../SettingsBlock';
@@ -19,11 +19,13 @@ interface ConditionalRuleEditorProps {
   /** Names it while it has no name. */
   number: number;
   source: FormQuestion;
+  isGone: boolean;
   tools: PanelTools;
 }
 
-export function ConditionalRuleEditor({ rule, number, source, tools }: ConditionalRuleEditorProps) {
-  const { data, execute } = tools;
+export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
+  const { rule, number, source, isGone, tools } = props;
+  const { data } = tools;
   const path = apiPath`/formularios/${data.form.id}/perguntas/${source.id}/regras/${rule.id}`;
   const editing = useRecordEdits(tools, {
     key: `rule:${rule.id}`,
@@ -32,9 +34,10 @@ export function ConditionalRuleEditor({ rule, number, source, tools }: Condition
       const found = rules?.find(({ id }) => id === rule.id);
       return found && ruleValues(found);
     },
+    last: ruleValues(rule),
     save: (values) => ApiClient.put(path, sentRule(values)),
   });
-  const { values, dirty, disabled, save } = editing;
+  const { values, dirty, disabled, save, remove } = editing;
   const { optionalText, flag } = recordFields(editing);
 
   return (
@@ -54,6 +57,7 @@ export function ConditionalRuleEditor({ rule, number, source, tools }: Condition
       isPending={dirty}
     >
       <Stack component="form" noValidate spacing={1.5} onSubmit={submitting(save)}>
+        {isGone && !disabled && <DeletedElsewhere />}
         <TextField {...optionalText('nome')} size="small" label="Nome" />
         <TextField {...optionalText('descricao')} size="small" multiline minRows={2} label="Descrição" />
         <RuleFields editing={editing} source={source} data={data} />
@@ -64,7 +68,7 @@ export function ConditionalRuleEditor({ rule, number, source, tools }: Condition
             color="error"
             disabled={disabled}
             onClickCapture={dropSecondClick}
-            onClick={() => execute(() => deleteRecord(path))}
+            onClick={() => remove(path)}
           >
             Excluir
           </Button>

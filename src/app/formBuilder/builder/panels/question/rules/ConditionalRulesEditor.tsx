@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import type { PanelTools } from '../../panelTools';
 import { ListHead } from '../ListHead';
+import { useKeptRows } from '../useKeptRows';
 import { ConditionalRuleEditor } from './ConditionalRuleEditor';
 import { NewRuleForm } from './NewRuleForm';
 import { startsFromNumber } from './ruleValues';
@@ -16,6 +17,7 @@ interface ConditionalRulesEditorProps {
 export function ConditionalRulesEditor({ question, tools }: ConditionalRulesEditorProps) {
   const [isAdding, setIsAdding] = useState(false);
   const { rules, options } = question;
+  const rows = useKeptRows(rules, tools);
   const canHaveRules = startsFromNumber(question) || options.length > 0;
 
   return (
@@ -33,10 +35,10 @@ export function ConditionalRulesEditor({ question, tools }: ConditionalRulesEdit
         </Alert>
       )}
       {isAdding && <NewRuleForm source={question} tools={tools} onClose={() => setIsAdding(false)} />}
-      {rules.map((rule, index) => (
-        <ConditionalRuleEditor key={rule.id} rule={rule} number={index + 1} source={question} tools={tools} />
+      {rows.map(({ row, ...kept }, index) => (
+        <ConditionalRuleEditor key={row.id} rule={row} number={index + 1} source={question} {...kept} />
       ))}
-      {rules.length === 0 && !isAdding && (
+      {rows.length === 0 && !isAdding && (
         <Typography variant="body2" color="textSecondary">
           Nenhuma regra condicional cadastrada para esta pergunta.
         </Typography>

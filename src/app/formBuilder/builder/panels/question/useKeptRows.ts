@@ -1,0 +1,28 @@
+import { useState } from 'react';
+import type { PanelTools } from '../panelTools';
+
+/**
+ * The rows of a list in which each record is saved by itself. One that a colleague deletes keeps its place for as long
+ * as somebody has something unsaved in it.
+ */
+export function useKeptRows<Row extends { id: string }>(rows: readonly Row[], tools: PanelTools) {
+  const [edited, setEdited] = useState<readonly { row: Row; place: number }[]>([]);
+  const isIn = (list: readonly Row[], { id }: Row) => list.some((row) => row.id === id);
+  const shown = edited.reduce<readonly Row[]>(
+    (list, { row, place }) => (isIn(list, row) ? list : list.toSpliced(place, 0, row)),
+    rows,
+  );
+
+  return shown.map((row, place) => ({
+    row,
+    isGone: !isIn(rows, row),
+    tools: {
+      ...tools,
+      onDirtyChange(key: string, dirty: boolean) {
+        const others = (all: typeof edited) => all.filter((other) => other.row.id !== row.id);
+        setEdited((all) => (dirty ? [...others(all), { row, place }] : others(all)));
+        tools.onDirtyChange(key, dirty);
+      },
+    },
+  }));
+}
