@@ -1,5 +1,4 @@
 /** What the runner works out again at every key that a worker presses, in a form as large as they get. */
-
 import { offlineProtocolFor } from '../../src/form/offlineEligibility';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import { evaluateRulesForAnswers } from '../../src/form/rules/evaluation';

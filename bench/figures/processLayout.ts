@@ -1,5 +1,4 @@
 /** What is worked out before a process can be drawn: where its stages stand, and how the lines run between them. */
-
 import { DEFAULT_NOMENCLATURE } from '../../src/app/core/vocabulary/nomenclature';
 import { connectionPath } from '../../src/app/processes/drawing/connectionPaths';
 import { flowWords } from '../../src/app/processes/drawing/flowWords';

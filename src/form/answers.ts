@@ -1,5 +1,4 @@
 /** What an answer says, whether it is about to be saved or comes from the server or the phone's store. */
-
 import { allIdsOf, canonicalId, findActiveOption, findYesNoOption } from './formItems';
 import { valueFieldOf } from './questionTypes';
 import type { AnswerPayload } from './records/executionRecords';

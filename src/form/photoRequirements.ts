@@ -1,5 +1,4 @@
 /** How many photos a form asks for, as its rules stand with the answers given. */
-
 import { canonicalId, questionTypeOf } from './formItems';
 import type { FormQuestion } from './records/formRecords';
 

@@ -2,7 +2,6 @@
  * What each type of question asks for. Whatever depends on the type of a question is derived from this table, so
  * that a new type doesn't compile until it has its row.
  */
-
 import { questionTypeOf } from './formItems';
 import type { AnswerPayload } from './records/executionRecords';
 import type { FormQuestion, QuestionTypeCode } from './records/formRecords';

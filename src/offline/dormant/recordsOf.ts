@@ -1,5 +1,4 @@
 /** For the roads of this folder: one transaction on the records of one execution, as the store in use opens its own. */
-
 import { assertGrantBinding, bindingFromGrant } from '../localFirst/binding';
 import type { LocalJob } from '../localFirst/runner/localWork';
 import { StoreTransaction } from '../localFirst/store/transaction';

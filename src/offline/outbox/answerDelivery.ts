@@ -1,5 +1,4 @@
 /** Takes the queued answers to the server, one after the other. */
-
 import { NOTHING_TO_SYNC, type SyncTotals } from '../localFirst/runner/queueSync';
 import type { httpSend } from '../transports/executionTransports';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';

@@ -2,7 +2,6 @@
  * The queue of single answers, as plain lists. Answers to one execution go out strictly in their order; an answer
  * that is changed before the server has taken it waits behind itself, so none is ever sent twice with new content.
  */
-
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload } from '../../form/records/executionRecords';
 import type { QuestionTypeCode } from '../../form/records/formRecords';

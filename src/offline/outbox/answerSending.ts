@@ -1,5 +1,4 @@
 /** What one queued answer says to the server, and what its reply means for the queue. */
-
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
 import { isSha256Hex } from '../../text/data/digests';

@@ -1,5 +1,4 @@
 /** The copy of an execution that the answers given here are laid over, and what the two show together. */
-
 import { localAnswerId } from '../../form/filling/localAnswerIds';
 import type { AnswerPayload } from '../../form/records/executionRecords';
 import type { LocalAnswer, LocalExecutionView } from '../localFirst/runner/localView';

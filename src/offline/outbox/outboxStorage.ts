@@ -1,5 +1,4 @@
 /** Reading and writing the records of the answer queue, within one transaction. */
-
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { QuestionTypeCode } from '../../form/records/formRecords';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';

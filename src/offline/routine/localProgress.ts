@@ -1,5 +1,4 @@
 /** How far an execution has come on this phone, beside what the server says about it. */
-
 import type { LocalFirstState } from '../../form/localFirstState';
 import type { ExecutionStatus } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';

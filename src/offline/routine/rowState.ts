@@ -1,5 +1,4 @@
 /** How a row of the worker's list reads once the phone holds work that the server may not know of. */
-
 import { isSettled, type LocalFirstState } from '../../form/localFirstState';
 import type { AvailableAction, ExecutionStatus } from '../../form/records/executionRecords';
 import { EXECUTION_STATUSES, statusLabel } from '../../form/statuses';

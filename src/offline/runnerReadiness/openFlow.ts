@@ -2,7 +2,6 @@
  * Opens an execution: from the server while it answers, else from this phone. What was opened online is prepared in
  * the background for the moment when the connection goes; nobody waits for that.
  */
-
 import {
   isOfflineStartEligible,
   type OfflineProtocol,

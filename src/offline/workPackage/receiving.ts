@@ -3,7 +3,6 @@
  * or it contradicts what the worker has already done to it here. An execution that can't be prepared for a reason of
  * its own keeps nobody from getting the others.
  */
-
 import { canonicalId, isActiveItem, questionTypeOf } from '../../form/formItems';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
 import type { FormSnapshot } from '../../form/records/formRecords';

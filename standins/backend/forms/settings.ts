@@ -1,5 +1,4 @@
 /** A form as clients read it, and the settings that are saved with the form itself. */
-
 import { randomUUID } from 'node:crypto';
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../src/form/authoring/formCode';
 import type { FormListItem, FormRecord, FormSettings } from '../../../src/form/authoring/records';

@@ -1,5 +1,4 @@
 /** What waits for one person: the worker's own list, and that of a reviewer. */
-
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import { canWorkReviewQueue } from '../../../src/form/access/reviewAccess';
 import { type Caller, signedIn } from '../access';

@@ -1,5 +1,4 @@
 /** The position that a form demands, taken while the worker waits. What went wrong is part of the answer. */
-
 import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import type { GeolocationMode } from '../../../form/records/formRecords';

@@ -1,5 +1,4 @@
 /** What is kept of a position, or of why there is none. */
-
 import { isValidLatitude, isValidLongitude } from '../../../form/positions/distances';
 import type { GeolocationCapture, LocationStatus } from '../../../form/records/executionRecords';
 

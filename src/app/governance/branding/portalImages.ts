@@ -1,5 +1,4 @@
 /** The two images of a Portal, and what people read about each. */
-
 import type { BrandingKind } from '../../core/branding/brandingCache';
 import type { BrandingVariant } from '../../core/branding/portalBranding';
 

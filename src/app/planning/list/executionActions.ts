@@ -1,5 +1,4 @@
 /** What can be done with a row now, for the table's buttons as for the phone's cards. */
-
 import { executionActionFlags } from '../../../form/access/executionAccess';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { isCancelable, type PlanningRights } from '../planningRights';

@@ -1,5 +1,4 @@
 /** What a question's answer amounts to: whether there is one, and the points that it has earned. */
-
 import { answerHasContent } from '../../../form/answers';
 import { answerTexts } from '../../../form/answerTexts';
 import { questionTypeOf } from '../../../form/formItems';

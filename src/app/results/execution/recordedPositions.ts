@@ -1,5 +1,4 @@
 /** Where an execution was started and finished, as its result shows it. */
-
 import { readCoordinates } from '../../../form/positions/distances';
 import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
 import type { ExecutionRecord, GeolocationCapture } from '../../../form/records/executionRecords';

@@ -1,5 +1,4 @@
 /** Finishes what is kept on this phone. It goes to the server by itself, now or with the next connection. */
-
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';

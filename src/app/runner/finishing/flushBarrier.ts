@@ -2,7 +2,6 @@
  * Before anybody leaves a page or the screen, or finishes, everything that was entered is stored. What failed before
  * is tried once more first; only what still can't be stored keeps the worker here.
  */
-
 import { typingMistake } from '../../../form/answerChecks';
 import { isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';

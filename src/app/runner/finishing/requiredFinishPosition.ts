@@ -1,5 +1,4 @@
 /** A form can require the position at the finish. What went wrong with it is sent too, unless the worker can mend it. */
-
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import { captureRequiredGeolocation } from '../../core/location/capture';

@@ -1,5 +1,4 @@
 /** Removes what is saved already, wherever it is kept. */
-
 import { failureSentence } from '../saving/failureSentence';
 import { mediaByQuestion, mediaOf, type SavedMedia } from '../state/questionMedia';
 import { isEditable, isOnPhone, shownLocalState } from '../state/runnerFacts';

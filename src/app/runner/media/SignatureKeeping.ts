@@ -2,7 +2,6 @@
  * The pad hands over the whole signature after every stroke. What is done with one question's signature follows each
  * other, so that clearing it also removes what was just being stored.
  */
-
 import { normaliseError } from '../../../client/errors';
 import { KeyedTasks } from '../../../client/keyedTasks';
 import { isLocalAnswerId } from '../../../form/filling/localAnswerIds';

@@ -2,7 +2,6 @@
  * How an execution is kept while it is filled, and what its finish does; `src/offline/README.md` compares the three.
  * Whoever saves or finishes asks the road that the runner holds, and need not know what kind of execution is open.
  */
-
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';

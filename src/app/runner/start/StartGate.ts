@@ -3,7 +3,6 @@
  * thing that is stored opens a short time in which the phone may find it. Until that is possible nothing is stored.
  * An execution that is filled online is started elsewhere: here it only has to be possible.
  */
-
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import { buildFailedGeolocationCapture } from '../../core/location/captureRecords';

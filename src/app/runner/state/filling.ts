@@ -1,5 +1,4 @@
 /** Which sections, pages and questions the rules show for what has been entered so far. */
-
 import { compareByOrderThenId, paginateSections } from '../../../form/filling/pages';
 import { evaluateRunnerRules, type RuleVisibilityState } from '../../../form/filling/runnerRules';
 import type { FormSection } from '../../../form/records/formRecords';

@@ -1,5 +1,4 @@
 /** What follows from the state: each rule has its name here, and the screen, the saves and the finish ask the same one. */
-
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { geolocationRequiredAt } from '../../../form/positions/geolocation';
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';

@@ -1,5 +1,4 @@
 /** Everything that the screen knows while one execution is filled. It changes only through `tellRunner`'s events. */
-
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';

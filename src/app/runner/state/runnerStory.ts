@@ -2,7 +2,6 @@
  * What can happen while an execution is filled, and what the screen knows afterwards. To follow an answer: it is
  * `draftEdited` on every key, `saveStarted` when the field is left, then `answerSaved`, `saveFailed` or `saveHeldBack`.
  */
-
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';

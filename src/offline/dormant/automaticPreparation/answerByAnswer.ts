@@ -1,5 +1,4 @@
 /** For executions whose answers are sent one by one: the server says what the next answer to each question builds on. */
-
 import { isOfflineStartEligible, offlineProtocolFor } from '../../../form/offlineEligibility';
 import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';

@@ -1,5 +1,4 @@
 /** Makes one execution ready to be filled without a connection, on whichever road it will travel. */
-
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
 import type {
   ExecutionStructure,

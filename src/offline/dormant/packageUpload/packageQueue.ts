@@ -2,7 +2,6 @@
  * The queue of a build that sends each finished execution as the package that it is: the server takes it whole or
  * refuses it, and drafts don't exist. Executions that another build has begun to send the present way go on that way.
  */
-
 import { normaliseError } from '../../../client/errors';
 import { isSettled } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';

@@ -1,5 +1,4 @@
 /** What the starting answer says to the server, and the receipt that lets all other answers follow it. */
-
 import { traitsOf } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';

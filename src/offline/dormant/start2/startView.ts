@@ -1,5 +1,4 @@
 /** An execution with an offline start as the screens know one from the server, its local answers laid over it. */
-
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type {

@@ -1,5 +1,4 @@
 /** The answer to one question, as the worker last left it. */
-
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';

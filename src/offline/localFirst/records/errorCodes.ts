@@ -1,5 +1,4 @@
 /** What the codes mean that executions on this phone fail with. */
-
 import type { LocalFirstState } from '../../../form/localFirstState';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { isTextLike } from '../../../text/data/records';

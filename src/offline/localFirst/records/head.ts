@@ -1,5 +1,4 @@
 /** The head of an execution on the phone: where it stands. All its other records hang on this one. */
-
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';

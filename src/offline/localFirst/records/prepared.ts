@@ -1,5 +1,4 @@
 /** What the server prepared an execution with: the frozen form, its questions, and the structure that is shown. */
-
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import type { FormQuestion, FormSnapshot } from '../../../form/records/formRecords';
 import type { OfflineBinding, PreparationContext } from '../../../form/records/uploadRecords';

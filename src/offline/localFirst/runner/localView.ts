@@ -2,7 +2,6 @@
  * An execution of this phone as the screens know one from the server: the same structure and the same answers, with
  * marks that say where they come from. Once the server has processed it, its receipt tells what counts.
  */
-
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import { isSettled, type LocalFirstState } from '../../../form/localFirstState';

@@ -3,7 +3,6 @@
  * them. The camera keeps the original of each photo until the photo is named there: so a photo outlives an app that
  * dies at any moment, and is found again when the execution is opened next.
  */
-
 import type { MediaType, PackageMediaItem } from '../../../form/records/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';

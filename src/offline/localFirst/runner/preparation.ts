@@ -1,5 +1,4 @@
 /** Takes over the executions that the server prepared for this phone, and gives back those nobody has touched. */
-
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import type { OfflineBinding } from '../../../form/records/uploadRecords';

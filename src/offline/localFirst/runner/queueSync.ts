@@ -4,7 +4,6 @@
  * finished elsewhere, and is never sent again, leaves the queue. Nothing here waits to try again; the next occasion
  * does, with the very same request.
  */
-
 import { normaliseError } from '../../../client/errors';
 import { isSettled } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';

@@ -1,5 +1,4 @@
 /** For support: whether the records of an execution agree with each other, told without any of their content. */
-
 import { isSettled } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf, throwCoded } from '../../../text/data/codedErrors';

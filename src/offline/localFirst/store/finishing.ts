@@ -2,7 +2,6 @@
  * Finishes an execution on the phone: checks what the form asks for, and puts everything into one package that waits
  * for the server. From then on nothing changes it. Whatever speaks against it leaves the execution open as it was.
  */
-
 import { findPhotoViolations } from '../../../form/photoRequirements';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
 import { isMediaQuestion } from '../../../form/questionTypes';

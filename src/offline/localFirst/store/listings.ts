@@ -1,5 +1,4 @@
 /** The executions of this phone in lists: what was finished, what waits for the server, and what needs the worker. */
-
 import { isSettled, type LocalFirstState } from '../../../form/localFirstState';
 import type { ExecutionRecord, RoutineRow } from '../../../form/records/executionRecords';
 import type { DbFirstReceipt } from '../../../form/records/uploadRecords';

@@ -2,7 +2,6 @@
  * Which photos, signatures and files belong to which question. Their bytes lie in the phone's media store; a photo
  * that is still with the camera is written down first, so that it is found again whatever happens to the app.
  */
-
 import { sanitizeFileName, validateAttachmentFile } from '../../../form/fileChecks';
 import { questionTypeOf } from '../../../form/formItems';
 import { isSettled } from '../../../form/localFirstState';

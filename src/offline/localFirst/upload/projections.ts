@@ -1,5 +1,4 @@
 /** What the execution holds on the server after an upload, question by question, as a receipt tells it. */
-
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt } from '../../../form/records/uploadRecords';

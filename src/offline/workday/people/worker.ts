@@ -1,5 +1,4 @@
 /** Somebody who fills executions on the phone, looks at each before touching it, and remembers what was done. */
-
 import type { SampleRandom } from '../../../../standins/backend/sample/random';
 import { isSettled } from '../../../form/localFirstState';
 import { isMediaQuestion } from '../../../form/questionTypes';

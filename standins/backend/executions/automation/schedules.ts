@@ -1,5 +1,4 @@
 /** The days on which the work that follows by itself is due. */
-
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import { isRecord } from '../../../../src/text/data/records';
 import { isIsoDate, todayInSaoPaulo } from '../../../../src/text/time/dates';

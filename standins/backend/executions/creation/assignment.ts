@@ -1,5 +1,4 @@
 /** Which form is filled where and by whom: the three have to fit together, and may change while nobody has finished. */
-
 import { randomUUID } from 'node:crypto';
 import { type Caller, linkTo, mayEnter } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';

@@ -1,5 +1,4 @@
 /** The finish of an execution: what it still needs, what it earns, and whether somebody has to review it. */
-
 import { answerHasContent } from '../../../../src/form/answers';
 import { questionTypeOf } from '../../../../src/form/formItems';
 import { findPhotoViolations } from '../../../../src/form/photoRequirements';

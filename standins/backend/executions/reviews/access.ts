@@ -1,5 +1,4 @@
 /** Who may open a review, who may decide it, and to whom it can be given. */
-
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewRecord } from '../../../../src/form/records/reviewRecords';
 import { type Caller, mayEnter, permissionsIn } from '../../access';

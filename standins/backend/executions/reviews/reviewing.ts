@@ -1,5 +1,4 @@
 /** Whether a finished execution is reviewed, by whom, and what a decision does to it. */
-
 import { randomUUID } from 'node:crypto';
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewStatus } from '../../../../src/form/records/executionRecords';

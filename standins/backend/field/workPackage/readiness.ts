@@ -2,7 +2,6 @@
  * Whether a phone can fill an execution without a connection. One that is called ready but cannot be prepared
  * would stop the download of everything behind it, so the phone's own rules decide here.
  */
-
 import type { ExecutionRights } from '../../../../src/form/access/executionAccess';
 import { isOfflineProtocol2Eligible } from '../../../../src/form/offlineEligibility';
 import type { FormSnapshot } from '../../../../src/form/records/formRecords';

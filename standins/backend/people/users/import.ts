@@ -1,5 +1,4 @@
 /** People from a spreadsheet. Preview and takeover both ask for a row's plan, so that what people confirmed is what happens. */
-
 import type { UserSave } from '../../../../src/client/records/people/user';
 import type { UserImportPreview } from '../../../../src/client/records/people/userImport';
 import type { ImportAction } from '../../../../src/client/records/recordImport';

@@ -1,5 +1,4 @@
 /** Filling an execution: start, answers one by one, finish. */
-
 import type { IncomingHttpHeaders } from 'node:http';
 import type { AnswerPayload, ExecutionAnswer } from '../../../../src/form/records/executionRecords';
 import { type Caller, signedIn } from '../../access';

@@ -1,5 +1,4 @@
 /** Executions from a spreadsheet. People who look after the platform may bring them in, too. */
-
 import type { FastifyRequest } from 'fastify';
 import type { ExecutionImportRow } from '../../../../src/client/records/executionImport';
 import { type Caller, holds } from '../../access';

@@ -1,5 +1,4 @@
 /** The planners' list of executions, and what is done to several of them at once. */
-
 import { isRecord } from '../../../../src/text/data/records';
 import { type Caller, holds, holdsAny } from '../../access';
 import { cancelExecution, checkedReason } from '../../executions/ending';

@@ -1,5 +1,4 @@
 /** Reviews as their readers see them. */
-
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import type { ReviewListRow, ReviewRecord } from '../../../../src/form/records/reviewRecords';
 import { type Caller, holdsAny, signedIn } from '../../access';

@@ -1,5 +1,4 @@
 /** Targets: the places and clients of a Portal. They are switched off, never erased. */
-
 import type { Caller } from '../../access';
 import { either, holds, holdsAny } from '../../access';
 import type { Target } from '../../data/targets';

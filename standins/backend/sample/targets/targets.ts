@@ -1,5 +1,4 @@
 /** Shops and buildings on real streets, each with its classifications and the people who look after it. */
-
 import type { TargetEvent, TargetEventType } from '../../../../src/client/records/target';
 import { formatCnpj } from '../../../../src/text/cnpj';
 import type { ResponsibleLink, Target } from '../../data/targets';

@@ -1,5 +1,4 @@
 /** Whether an execution may be started or finished now, as far as its form demands a position. */
-
 import {
   classifyGeolocationCapture,
   type GeolocationStage,

@@ -2,7 +2,6 @@
  * Sees to it that an execution filled on the phone gets the position where the work began: taken at that moment
  * and never later, once for each execution, and not lost when the phone can't store it at once.
  */
-
 import { geolocationRequiredAt, isBlockingGeolocationFailure } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import { buildFailedGeolocationCapture } from '../captureRecords';

@@ -1,5 +1,4 @@
 /** What became of the work that a phone had sent, where the server held something else by then. */
-
 import type { AnswerCell } from '../../../../form/records/uploadRecords';
 import type { PhonePackageReport, ReportedAnswer, ReportedDecision } from './executionEvent';
 

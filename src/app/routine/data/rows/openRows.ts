@@ -1,5 +1,4 @@
 /** The worker's open executions: what the server has for them, as far as the phone has already come with it. */
-
 import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
 import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';

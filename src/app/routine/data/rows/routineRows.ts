@@ -1,5 +1,4 @@
 /** The rows of the worker's lists, with what the phone knows beside the server. */
-
 import type { LocalFirstState } from '../../../../form/localFirstState';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
 

@@ -1,5 +1,4 @@
 /** All that can be found out about a delivered execution before the vault is asked for room. */
-
 import { activeQuestionOptions, activeSectionsAndQuestions, canonicalId } from '../../../../form/formItems';
 import { isGeolocationMode } from '../../../../form/positions/geolocation';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';

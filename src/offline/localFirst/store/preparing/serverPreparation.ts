@@ -2,7 +2,6 @@
  * What the server prepared, proved to be what it says: this execution, not begun yet, with this frozen form and one
  * preparation for each of its questions. Only then does a plan come of it. Nothing here needs the vault.
  */
-
 import { canonicalId, questionsOf, questionTypeOf } from '../../../../form/formItems';
 import { isGeolocationMode } from '../../../../form/positions/geolocation';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
