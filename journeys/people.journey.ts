@@ -237,9 +237,13 @@ test('every automation that names somebody can be read, however many there are',
 test('a link to one person’s editor waits for the connection, and leads back', async ({ page, backend }) => {
   const { id } = accountOf(backend.data, 'joao@sabia.example');
   backend.interference.loseAnswer(`GET /usuarios/${id}`, 2);
+  let failures = 0;
+  page.on('requestfailed', (request) => {
+    if (request.url().endsWith(id)) failures += 1;
+  });
   await openPeople(page, backend, `?editar=${id}&retornar=equipes`);
   await expect(people(page)).toBeVisible();
-  await expect.poll(() => backend.log.matching(`GET /usuarios/${id}`)).toHaveLength(2);
+  await expect.poll(() => failures).toBe(2);
   await page.context().setOffline(true);
   await page.context().setOffline(false);
   await expect(field(page, 'Nome')).toHaveValue('João Batista Ferreira');
