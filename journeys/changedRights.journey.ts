@@ -1,5 +1,6 @@
 import { portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
+import { photograph, plannedAudit, questionCard } from './storeAudit';
 
 test('whoever loses rights keeps what they are writing; then menu and page follow', async ({
   page,
@@ -33,4 +34,35 @@ test('whoever loses rights keeps what they are writing; then menu and page follo
   await dashboard.click();
   await expect(dashboard).toBeHidden();
   await expect(page).toHaveURL(/\/meu-perfil/);
+});
+
+test('a field worker writes on and takes a photo while the rights change', async ({ phone, backend }) => {
+  const { page } = phone;
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+  const { record } = plannedAudit(backend, 'joao@sabia.example');
+  await phone.open(`/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
+  const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  await companion.pressSequentially('Maria');
+  // all letters so far are stored
+  await phone.untilQuiet();
+
+  const { perfis } = portalNamed(backend.data, 'Mercados Sabiá');
+  for (const profile of perfis.values()) profile.permissoes = [...profile.permissoes, 'EXECUCOES_CANCELAR'];
+  backend.log.clear();
+  backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 403, 'FORBIDDEN');
+  await page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
+  await expect.poll(() => backend.log.matching('GET /auth/me')).toMatchObject([{ status: 200 }]);
+  await phone.untilQuiet();
+  await page.keyboard.type(' da Silva');
+  await expect(companion).toHaveValue('Maria da Silva');
+
+  const stall = 'Foto da banca principal';
+  await photograph(page, stall, () => phone.untilQuiet());
+  await expect(questionCard(page, stall)).toContainText('1 foto(s) salva(s)');
+  await expect(page.getByRole('button', { name: 'Cancelar chamado' })).toBeVisible();
+  await expect(companion).toHaveValue('Maria da Silva');
 });

@@ -95,6 +95,7 @@ test('what somebody is writing outlives a double click, other rights, and a dial
   await expect(name).toHaveValue('Sônia M.');
 
   await name.press('Enter');
+  await page.getByRole('heading', { name: 'Informações cadastrais' }).click();
   await expect(page.getByRole('link', { name: 'Lojas' })).toBeHidden();
   await expect(name).toHaveValue('Sônia M.');
 });

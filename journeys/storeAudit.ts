@@ -47,14 +47,21 @@ export function storedAnswers({ record, midias }: Execution): Record<string, unk
 export const questionCard = (page: Page, title: string) =>
   page.locator('[id^=execution-question-]').filter({ has: page.getByRole('heading', { name: title }) });
 
-export async function photograph(page: Page, title: string): Promise<void> {
+/** `meanwhile` happens with the camera open. */
+export async function photograph(
+  page: Page,
+  title: string,
+  meanwhile?: () => Promise<unknown>,
+): Promise<void> {
   const picture = sharp({ create: { width: 800, height: 600, channels: 3, background: '#0a7' } });
   const photo = { name: 'foto.jpg', mimeType: 'image/jpeg', buffer: await picture.jpeg().toBuffer() };
   const chooser = page.waitForEvent('filechooser');
   await questionCard(page, title)
     .getByRole('button', { name: /^(Tirar|Adicionar) foto$/ })
     .click();
-  await (await chooser).setFiles(photo);
+  const camera = await chooser;
+  await meanwhile?.();
+  await camera.setFiles(photo);
 }
 
 export async function sign(page: Page, title: string): Promise<void> {

@@ -19,6 +19,7 @@ import { SyncSchedulerBridge } from './sync/SyncSchedulerBridge';
 import { theme } from './theme';
 import { followFocus } from './widgets/focus/focusPlace';
 import { keepTypedFieldInView } from './widgets/forms/typedFieldInView';
+import { dropStrayClicks } from './widgets/strayClicks';
 
 export { fetchScreen } from './routes/fetchScreen';
 
@@ -55,6 +56,7 @@ export function App() {
   useEffect(keepTypedFieldInView, []);
   useEffect(followFocus, []);
   useEffect(keepPressedInPlace, []);
+  useEffect(dropStrayClicks, []);
   useEffect(sendEvidence, []);
   return (
     <CacheProvider value={styleCache}>

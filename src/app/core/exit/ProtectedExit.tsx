@@ -3,8 +3,10 @@
  * newest screen with edits decides. A step back in the browser's history is caught here by itself, so
  * `navigate(-1)` is called directly: asking for it as well would ask the person twice.
  */
+import { notifyManager } from '@tanstack/react-query';
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
 import { useBlocker } from 'react-router';
+import { followFieldInUse, isFieldInUse } from './fieldInUse';
 
 export type Navigation = () => unknown;
 /** Is given the navigation that somebody wants; runs it now, later or never. */
@@ -14,23 +16,35 @@ interface ProtectedExitCoordinator {
   /** Makes this guard the newest. The function that it answers takes the guard away. */
   registerGuard(key: string, guard: ExitGuard): () => void;
   requestProtectedExit(navigation: Navigation): void;
-  /** False when nobody has unsaved edits. Otherwise the work is done once the last of them are saved or given up. */
+  /**
+   * False when nobody uses a field or has unsaved edits. Otherwise the work is done once the field is left and the last
+   * edits are saved or given up.
+   */
   postpone(work: () => void): boolean;
+  /** Does what was postponed, once no button is held down, unless there is still a reason to wait. */
+  resume(): void;
 }
 
 /** `guards` holds the newest last. */
 function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoordinator {
   const postponed = new Set<() => void>();
+  const mustWait = () => guards.size > 0 || isFieldInUse();
+  function resumeNow() {
+    if (mustWait()) return;
+    const works = [...postponed];
+    postponed.clear();
+    for (const work of works) work();
+  }
+  // the touch that leaves a field is often the beginning of the next answer
+  const resume = () => notifyManager.schedule(resumeNow);
   return {
+    resume,
     registerGuard(key, guard) {
       guards.delete(key);
       guards.set(key, guard);
       return () => {
         guards.delete(key);
-        if (guards.size > 0) return;
-        const works = [...postponed];
-        postponed.clear();
-        for (const work of works) work();
+        resume();
       };
     },
     requestProtectedExit(navigation) {
@@ -39,7 +53,7 @@ function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoo
       else navigation();
     },
     postpone(work) {
-      if (guards.size === 0) return false;
+      if (!mustWait()) return false;
       postponed.add(work);
       return true;
     },
@@ -62,6 +76,8 @@ export function ProtectedExitProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     if (historyStep.state === 'blocked') coordinator.requestProtectedExit(historyStep.proceed);
   }, [historyStep, coordinator]);
+
+  useEffect(() => followFieldInUse(coordinator.resume), [coordinator]);
 
   return <ProtectedExitContext value={coordinator}>{children}</ProtectedExitContext>;
 }

@@ -3,7 +3,6 @@ import { type ReactNode, Suspense, useEffect, useRef } from 'react';
 import { Outlet, useLocation, useNavigationType } from 'react-router';
 import { useAuth } from '../session/authContext';
 import { BrandedLoader } from '../widgets/loading/BrandedLoader';
-import { useStrayClicks } from '../widgets/strayClicks';
 import { useAwaitedWordsStyle } from './awaitedWords';
 import { shownWhileFocused } from './shownWhileFocused';
 
@@ -21,13 +20,11 @@ export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
   const user = useAuth().session?.user;
   const content = useArrival();
   const awaitedWords = useAwaitedWordsStyle();
-  const strayClicks = useStrayClicks();
   return (
     <Box
       component="main"
       id={CONTENT_ID}
       ref={content}
-      {...strayClicks}
       tabIndex={-1}
       sx={{
         flex: 1,

@@ -137,20 +137,39 @@ test('what is refused in a row for want of a right leads to one question about t
 
 test('other rights wait until what is being written is saved or given up; another person does not', async () => {
   SessionStore.set(ana);
-  const postponed: (() => void)[] = [];
-  const { keeper, queries } = startKeeper(
-    undefined,
-    NO_PUSH,
-    (work) => postponed.length === 0 && postponed.push(work) > 0,
-  );
-  const rights = () => keeper.shown().session?.user.permissoes;
+  const postponed = new Set<() => void>();
+  let isWriting = true;
+  const postpone = (work: () => void) => {
+    if (isWriting) postponed.add(work);
+    return isWriting;
+  };
+  const { keeper, queries, callsTo } = startKeeper(undefined, NO_PUSH, postpone);
+  callsTo('/auth/me')[0]?.answer({ data: ana.user });
+  await settled();
+  const shown = () => [keeper.shown().session?.user.permissoes, queries.getQueryData(['lista'])];
+  const allow = (permissoes: string[]) => SessionStore.set({ ...ana, user: { ...ana.user, permissoes } });
+  async function stopWriting(permissoes: string[]) {
+    isWriting = false;
+    for (const work of postponed) work();
+    callsTo('/auth/me')
+      .at(-1)
+      ?.answer({ data: { ...ana.user, permissoes } });
+    await settled();
+  }
   queries.setQueryData(['lista'], 'de Ana');
-  SessionStore.set({ ...ana, user: { ...ana.user, permissoes: ['B'] } });
+  allow(['B']);
   await settled();
-  expect([rights(), queries.getQueryData(['lista'])]).toEqual([['A'], 'de Ana']);
-  for (const work of postponed) work();
-  await settled();
-  expect([rights(), queries.getQueryData(['lista'])]).toEqual([['B'], undefined]);
+  expect(shown()).toEqual([['A'], 'de Ana']);
+  // it was only taken away for a moment
+  await stopWriting(['A']);
+  expect(shown()).toEqual([['A'], 'de Ana']);
+
+  isWriting = true;
+  allow(['B']);
+  await stopWriting(['B']);
+  expect(shown()).toEqual([['B'], undefined]);
+
+  isWriting = true;
   SessionStore.set(bruno);
   await settled();
   expect(keeper.shown().session?.user.nome).toBe('Bruno');

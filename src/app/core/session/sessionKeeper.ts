@@ -42,10 +42,14 @@ export class SessionKeeper {
   private refusalCheckedAt = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly world: World) {
-    this.screens = new ShownSession(world, () => {
-      this.reloads.clear();
-      this.refusalCheckedAt = Number.NEGATIVE_INFINITY;
-    });
+    this.screens = new ShownSession(
+      world,
+      () => {
+        this.reloads.clear();
+        this.refusalCheckedAt = Number.NEGATIVE_INFINITY;
+      },
+      () => this.operations.reloadSession(),
+    );
     this.entry = new SessionEntry(world.api, world);
   }
 

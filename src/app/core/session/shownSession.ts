@@ -32,6 +32,8 @@ export class ShownSession {
   constructor(
     private readonly stores: SessionStores,
     private readonly onAccessChange: () => void,
+    /** Stores what the server says of the session now. */
+    private readonly askServer: () => Promise<unknown>,
   ) {
     this.shown = this.readStores();
   }
@@ -55,7 +57,7 @@ export class ShownSession {
     if (sessionAccessChanged(previous, next.session)) {
       // other rights draw the screen anew or take it away, and with it what somebody is writing there
       const isSameSession = previous && isStillHere(sessionGenerationOf(previous), next.session);
-      if (isSameSession && this.stores.postpone(this.followStores)) return;
+      if (isSameSession && this.stores.postpone(this.catchUp)) return;
       this.onAccessChange();
       await queries.cancelQueries();
       if (turn !== this.turn) return;
@@ -65,6 +67,11 @@ export class ShownSession {
     }
     this.shown = next;
     for (const listener of this.listeners) listener();
+  };
+
+  /** A right that was missing may have come back while its loss waited to be shown. */
+  private readonly catchUp = () => {
+    this.askServer().then(this.followStores, this.followStores);
   };
 
   private readStores(): Shown {

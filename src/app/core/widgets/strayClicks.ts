@@ -1,35 +1,42 @@
-import { type MouseEvent, useState } from 'react';
-import { useLocation } from 'react-router';
+/** Milliseconds. Nobody reads a new screen and chooses something right where they have clicked within them. */
+const DOUBLE = 500;
+/** Pixels. A thumb doesn't hit the same point twice. */
+const SAME_PLACE = 24;
 
-/** Milliseconds. Nobody reads a new screen and chooses something on it within them. */
-const DOUBLE = 350;
-
-type Click = Pick<MouseEvent, 'detail' | 'timeStamp'>;
+type Click = Pick<MouseEvent, 'clientX' | 'clientY' | 'timeStamp'>;
 
 /**
- * The second click of a double click must do nothing on the screen that the first one has led to: in a form it would
- * answer a question. `isStray` is asked for every click, with the path on which it falls.
+ * Knows the second click of a double click by itself, as not every browser counts the taps of a finger. `isStray` is
+ * asked for every click, with the path on which it falls.
  */
 export class ClickWatch {
-  private last = { path: '', at: Number.NEGATIVE_INFINITY };
+  private last = { path: '', x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
 
-  isStray({ detail, timeStamp }: Click, path: string): boolean {
-    const isSecond = detail > 1 && timeStamp - this.last.at < DOUBLE;
-    this.last = { path: isSecond ? this.last.path : path, at: timeStamp };
+  isStray({ clientX: x, clientY: y, timeStamp: at }: Click, path: string): boolean {
+    const { last } = this;
+    const isSecond = at - last.at < DOUBLE && Math.hypot(x - last.x, y - last.y) < SAME_PLACE;
+    this.last = { path: isSecond ? last.path : path, x, y, at };
     return this.last.path !== path;
   }
 }
 
-/** For the element around the screens. */
-export function useStrayClicks() {
-  const { pathname } = useLocation();
-  const [watch] = useState(() => new ClickWatch());
+/**
+ * The second click of a double click must do nothing on the screen that the first one has led to, be it from another
+ * screen, the menu or the sign-in page: in a form it would answer a question.
+ */
+export function dropStrayClicks(): () => void {
+  const listening = new AbortController();
+  const watch = new ClickWatch();
 
   function drop(event: MouseEvent) {
-    if (!watch.isStray(event, pathname)) return;
+    const isFromKeyboard = event.detail === 0;
+    if (isFromKeyboard || !watch.isStray(event, location.pathname)) return;
     event.preventDefault();
     event.stopPropagation();
   }
   // the press by itself would already take the focus, and bring up the keyboard
-  return { onMouseDownCapture: drop, onClickCapture: drop };
+  for (const type of ['mousedown', 'click'] as const) {
+    window.addEventListener(type, drop, { signal: listening.signal, capture: true });
+  }
+  return () => listening.abort();
 }
