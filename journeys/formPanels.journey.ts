@@ -86,8 +86,11 @@ test('options are made and deleted once, however often somebody presses and what
   const names = () => question.options.map(({ descricao }) => descricao);
   expect(names()).toEqual(['Ótimo', 'Bom', 'Regular', 'Ruim', 'Péssimo']);
 
+  // what was changed in it goes with it, and the keyboard goes on beside it
+  await option(page, 'Ótimo').getByLabel('Pontos').fill('3');
   await option(page, 'Ótimo').getByRole('button', { name: 'Excluir opção' }).dblclick();
   await expect(option(page, 'Ótimo')).toBeHidden();
+  await expect(page.getByRole('tabpanel')).toBeFocused();
   await expect(tab(page, /^Opções/)).toHaveText('Opções4');
   expect(names()).toEqual(['Bom', 'Regular', 'Ruim', 'Péssimo']);
 });

@@ -50,11 +50,12 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await expect(page.getByRole('dialog')).toContainText('100%');
   await page.keyboard.press('Escape');
   const pictures = backend.interference.holdAnswer('GET /midias/*/download', 20);
-  await page.emulateMedia({ media: 'print' });
+  // right after this the browser counts the pages: what isn't drawn by then is cut off
+  await page.evaluate(() => dispatchEvent(new Event('beforeprint')));
   await expect(page.getByRole('button', { name: 'Visualizar assinatura coletada' })).toHaveText(
     'Ainda não carregada. Imprima de novo.',
   );
-  await page.emulateMedia({ media: null });
+  await page.evaluate(() => dispatchEvent(new Event('afterprint')));
   pictures.release();
   await expect(page.getByAltText('Assinatura', { exact: true })).toBeAttached();
   await page.getByRole('heading', { name: 'Revisão do chamado' }).scrollIntoViewIfNeeded();

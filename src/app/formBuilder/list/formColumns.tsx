@@ -12,7 +12,7 @@ const scoreText = ({ tem_pontuacao }: FormListItem) => (tem_pontuacao ? 'Com pon
 
 export function formColumns(words: PortalWords): GridColumn<FormListItem>[] {
   return [
-    { ...plainColumn('codigo', 'Código', 130), wraps: true, cell: ({ codigo }) => <strong>{codigo}</strong> },
+    { ...plainColumn('codigo', 'Código', 126), wraps: true, cell: ({ codigo }) => <strong>{codigo}</strong> },
     {
       key: 'nome',
       label: 'Modelo',
@@ -30,7 +30,7 @@ export function formColumns(words: PortalWords): GridColumn<FormListItem>[] {
     },
     { ...plainColumn('categoria_nome', 'Categoria', 140), sortKey: 'categoria' },
     { ...activeStatusColumn(90), sortKey: 'ativo' },
-    { key: 'pontuacao', label: 'Pontuação', minWidth: 130, text: scoreText },
+    { key: 'pontuacao', label: 'Pontuação', minWidth: 126, text: scoreText },
   ];
 }
 

@@ -1,3 +1,5 @@
+import { type Asker, isStillHere, presentAsker } from '../../../client/session/asker';
+
 /**
  * The page of the table on which somebody was, and how far down. It isn't worth a place in the address, but whoever
  * comes back wants to go on where they were.
@@ -16,13 +18,14 @@ interface LeftPage {
   scroll?: number;
 }
 
-let left: LeftPage | null = null;
+let left: { place: LeftPage; by: Asker } | null = null;
 
 export function noteLeftPage(place: LeftPage): void {
-  left = place;
+  left = { place, by: presentAsker() };
 }
 
 export function pageLeftAt(query: string, step: string): LeftPage | null {
-  const isReturn = left?.query === query && (left.step ?? step) === step;
-  return isReturn ? left : null;
+  if (!left || !isStillHere(left.by)) return null;
+  const { place } = left;
+  return place.query === query && (place.step ?? step) === step ? place : null;
 }

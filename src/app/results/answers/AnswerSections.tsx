@@ -4,7 +4,6 @@ import type { ReactNode } from 'react';
 import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
 import { LongList } from '../../core/widgets/lists/LongList';
-import { usePrinting } from '../../core/widgets/lists/usePrinting';
 import {
   type EvidenceComparisonTarget,
   type PreviewMedia,
@@ -70,8 +69,6 @@ function AnswerSection(props: AnswerSectionProps) {
   const reports = section.questions.map((question) => props.reportOn(question));
   const isHighlighted = ({ question, answer }: QuestionReport) =>
     (answer?.id ?? question.id) === props.highlightAnswerId;
-  const { wasPrinted } = usePrinting();
-  const seen = reports.filter((report) => wasPrinted || isHighlighted(report));
   return (
     <Accordion
       variant="outlined"
@@ -98,7 +95,7 @@ function AnswerSection(props: AnswerSectionProps) {
           rowKey={({ question }) => question.id}
           rowHeight={rowHeight}
           startsBelow={!isFirst}
-          seen={new Set(seen.map(({ question }) => question.id))}
+          seen={new Set(reports.filter(isHighlighted).map(({ question }) => question.id))}
         >
           {(report) =>
             children({

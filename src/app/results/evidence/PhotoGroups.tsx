@@ -5,7 +5,6 @@ import { QuestionIllustration } from '../../core/illustrations/QuestionIllustrat
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { EvidenceThumbnail } from '../../core/media/EvidenceThumbnail';
 import { LongList } from '../../core/widgets/lists/LongList';
-import { usePrinting } from '../../core/widgets/lists/usePrinting';
 import {
   comparisonOf,
   type EvidenceComparisonTarget,
@@ -27,7 +26,6 @@ export interface PhotoGroupsProps {
 export function PhotoGroups(props: PhotoGroupsProps) {
   const { groups, onPreviewMedia } = props;
   const isNarrow = useIsNarrow();
-  const { wasPrinted } = usePrinting();
   const series = galleryPhotos(groups);
   return (
     <LongList
@@ -35,7 +33,6 @@ export function PhotoGroups(props: PhotoGroupsProps) {
       rows={groups}
       rowKey={({ question }) => question.id}
       rowHeight={280}
-      seen={wasPrinted ? new Set(groups.map(({ question }) => question.id)) : undefined}
       columns={isNarrow ? 1 : 2}
     >
       {(group) => (

@@ -185,7 +185,7 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
   {
     key: 'nome',
     label: 'Nome / Descrição',
-    minWidth: 200,
+    minWidth: 174,
     wraps: true,
     text: ({ nome, descricao }) => [nome, descricao].filter(Boolean).join('\n'),
     cell: ({ nome, descricao }) => (
@@ -218,7 +218,8 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
   {
     key: 'exige_comentario',
     label: 'Comentário complementar',
-    minWidth: 196,
+    minWidth: 120,
+    wraps: true,
     text: ({ exige_comentario }) => (exige_comentario ? 'Obrigatório' : 'Opcional'),
     cell: ({ exige_comentario }) =>
       exige_comentario ? (
@@ -227,5 +228,5 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
         <Typography variant="caption">Opcional</Typography>
       ),
   },
-  activeStatusColumn(100),
+  activeStatusColumn(90),
 ];

@@ -16,13 +16,13 @@ export function targetImportColumns(words: PortalWords): GridColumn<TargetImport
     {
       key: 'responsaveis',
       label: words.Responsibles,
-      minWidth: 246,
+      minWidth: 266,
       wraps: true,
       text: (row) => textOrDash(importedResponsibles(row).principal),
       cell: (row) => <ImportedResponsibles row={row} words={words} />,
     },
     sheetColumn('classificacoes', words.Classifications, 122),
-    sheetColumn('status', 'Status', 110),
+    sheetColumn('status', 'Status', 106),
     {
       key: 'erros',
       label: 'Erros',

@@ -1,6 +1,8 @@
 import { Stack } from '@mui/material';
 import { type ReactNode, useState } from 'react';
+import { useLocation } from 'react-router';
 import { groupByDay } from '../../../../form/executionLists/dayGroups';
+import { useAuth } from '../../session/authContext';
 import { type CountedNoun, DayGroupSection } from '../../widgets/lists/DayGroupSection';
 import { useReturnPlace } from '../../widgets/lists/useReturnPlace';
 import type { TableRows } from '../lists/gridList';
@@ -18,24 +20,25 @@ interface DayGroupedCardsProps<Row> extends CardDays<Row> {
 }
 
 /** Whoever comes back from a card finds its day open. */
-let left = { view: '', days: [] as string[] };
+let left = { name: '', days: [] as string[] };
 
 /** Cards under the days they belong to, newest first. Another page starts with all days closed. */
 export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
   const { list, rowKey, dateOf, noun, children } = props;
-  const { rows, view = '' } = list;
+  // whoever signs in next, or enters another Portal, begins anew
+  const name = `${useAuth().session?.session_id} ${useLocation().pathname} ${list.view}`;
   const [opened, setOpened] = useState(left);
-  const days = opened.view === view ? opened.days : [];
-  useReturnPlace(view);
+  const days = opened.name === name ? opened.days : [];
+  useReturnPlace(name);
 
   function toggle(day: string) {
-    left = { view, days: withOrWithout(days, [day]) };
+    left = { name, days: withOrWithout(days, [day]) };
     setOpened(left);
   }
 
   return (
     <Stack spacing={1}>
-      {groupByDay(rows, dateOf).map((group) => (
+      {groupByDay(list.rows, dateOf).map((group) => (
         <DayGroupSection
           key={group.key}
           group={group}

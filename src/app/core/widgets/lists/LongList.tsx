@@ -1,5 +1,6 @@
-import { Box, useMediaQuery } from '@mui/material';
+import { Box } from '@mui/material';
 import { type ReactNode, useCallback, useState } from 'react';
+import { usePrinting } from './usePrinting';
 
 interface LongListProps<Row> {
   label: string;
@@ -25,8 +26,8 @@ const GAP = 8;
 export function LongList<Row>(props: LongListProps<Row>) {
   const { label, rows, rowKey, rowHeight, seen, columns = 1, testId, children } = props;
   const { startsBelow = false } = props;
-  // paper shows every row
-  const isPrinted = useMediaQuery('print');
+  // paper shows every row, and pictures that it came too early for load afterwards
+  const { wasPrinted } = usePrinting();
   const isSeen = (row: Row) => seen?.has(rowKey(row)) ?? false;
   const starts = Array.from({ length: Math.ceil(rows.length / STRETCH) }, (_, index) => index * STRETCH);
   return (
@@ -35,7 +36,7 @@ export function LongList<Row>(props: LongListProps<Row>) {
         <Stretch
           key={start}
           isFirst={start === 0 && !startsBelow}
-          isKept={isPrinted || rows.slice(start, start + STRETCH).some(isSeen)}
+          isKept={wasPrinted || rows.slice(start, start + STRETCH).some(isSeen)}
           height={(rowHeight + GAP) * Math.ceil(Math.min(STRETCH, rows.length - start) / columns)}
           columns={columns}
         >

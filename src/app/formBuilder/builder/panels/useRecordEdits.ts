@@ -57,8 +57,11 @@ export function useRecordEdits<Values extends object>(
       if (isSaved) drop();
       return isSaved;
     },
-    async remove(path: string) {
-      if (await execute(() => deleteRecord(path))) drop();
-    },
+    remove: (path: string) =>
+      execute(async () => {
+        await deleteRecord(path);
+        // before the form is read again, or they would be kept as if somebody else had deleted it
+        drop();
+      }),
   };
 }

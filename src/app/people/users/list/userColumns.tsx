@@ -56,7 +56,7 @@ const COLUMNS: GridColumn<PortalUser>[] = [
   {
     key: 'codigo_identificacao',
     label: 'Código',
-    minWidth: 110,
+    minWidth: 94,
     text: (user) => identificationCode(user) || '—',
   },
   { ...plainColumn('nome', 'Nome', 180), cell: ({ nome }) => <strong>{nome}</strong> },

@@ -53,7 +53,7 @@ function instant(key: 'created_at' | 'iniciado_em' | 'finalizado_em', label: str
 export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn[] {
   return [
     sorted('formulario_nome', Form, 180),
-    { key: 'alvo_nome', label: Target, minWidth: 200, sortKey: 'alvo_nome', text: targetText },
+    { key: 'alvo_nome', label: Target, minWidth: 190, sortKey: 'alvo_nome', text: targetText },
     {
       key: 'responsavel_alvo',
       label: `Responsável ${phrase('da', Target)}`,
@@ -63,7 +63,7 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
     ...targetColumns(Target, ['alvo_documento', 'alvo_endereco', 'alvo_cidade_uf', 'alvo_contato']),
     sorted('equipe_nome', 'Equipe', 140),
     sorted('usuario_nome', 'Designado', 162),
-    { key: 'executor_real', label: 'Executor', minWidth: 190, text: executorText },
+    { key: 'executor_real', label: 'Executor', minWidth: 162, text: executorText },
     {
       key: 'status',
       label: 'Status',
@@ -76,7 +76,7 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
     {
       key: 'nota_final',
       label: 'Pontuação final',
-      minWidth: 120,
+      minWidth: 150,
       sortKey: 'nota_final',
       text: scoreText,
       cell: (row) => (

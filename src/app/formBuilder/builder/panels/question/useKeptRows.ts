@@ -8,10 +8,9 @@ import type { PanelTools } from '../panelTools';
 export function useKeptRows<Row extends { id: string }>(rows: readonly Row[], tools: PanelTools) {
   const [edited, setEdited] = useState<readonly { row: Row; place: number }[]>([]);
   const isIn = (list: readonly Row[], { id }: Row) => list.some((row) => row.id === id);
-  const shown = edited.reduce<readonly Row[]>(
-    (list, { row, place }) => (isIn(list, row) ? list : list.toSpliced(place, 0, row)),
-    rows,
-  );
+  const shown = edited
+    .toSorted((a, b) => a.place - b.place)
+    .reduce((list, { row, place }) => (isIn(list, row) ? list : list.toSpliced(place, 0, row)), rows);
 
   return shown.map((row, place) => ({
     row,

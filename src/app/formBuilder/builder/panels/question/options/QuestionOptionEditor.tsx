@@ -47,7 +47,7 @@ export function QuestionOptionEditor({ question, option, isGone, tools }: Questi
       onSubmit={submitting(save)}
       sx={{ p: 1.5, bgcolor: dirty ? 'action.hover' : undefined }}
     >
-      {isGone && !disabled && <DeletedElsewhere />}
+      {isGone && <DeletedElsewhere />}
       <TextField {...text('descricao')} size="small" label="Descrição da opção" />
       <Stack direction="row" spacing={1} sx={{ mt: 1.5 }}>
         <NumberField {...number('ordem', 0)} size="small" label="Ordem" />

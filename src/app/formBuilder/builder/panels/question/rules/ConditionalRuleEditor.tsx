@@ -57,7 +57,7 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
       isPending={dirty}
     >
       <Stack component="form" noValidate spacing={1.5} onSubmit={submitting(save)}>
-        {isGone && !disabled && <DeletedElsewhere />}
+        {isGone && <DeletedElsewhere />}
         <TextField {...optionalText('nome')} size="small" label="Nome" />
         <TextField {...optionalText('descricao')} size="small" multiline minRows={2} label="Descrição" />
         <RuleFields editing={editing} source={source} data={data} />
