@@ -1,4 +1,4 @@
-import { Alert, Box, Button, Stack } from '@mui/material';
+import { Alert, Button, Stack } from '@mui/material';
 import type {
   ExecutionImportPreview,
   ExecutionImportResult,
@@ -9,8 +9,8 @@ import { slugForFileName } from '../../core/grid/exports/files/exportTexts';
 import { ImportDialog } from '../../core/grid/import/ImportDialog';
 import { ImportTiles } from '../../core/grid/import/ImportTiles';
 import { mistakesFirst } from '../../core/grid/import/importFile';
+import { SheetRows } from '../../core/grid/import/SheetRows';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
-import { DataTable } from '../../core/grid/table/DataTable';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { executionImportColumns } from './executionImportColumns';
@@ -73,27 +73,6 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
         </>
       )}
     </ImportDialog>
-  );
-}
-
-interface SheetRowsProps {
-  rows: ExecutionImportRow[];
-  columns: GridColumn<ExecutionImportRow>[];
-}
-
-function SheetRows({ rows, columns }: SheetRowsProps) {
-  return (
-    // codes come as they were typed, without a place to break them
-    <Box sx={{ overflowWrap: 'anywhere' }}>
-      <DataTable
-        label="Linhas da planilha"
-        list={{ rows }}
-        columns={{ visible: columns }}
-        rowKey={(row) => String(row.linha)}
-        maxHeight="50dvh"
-        emptyText="Nenhuma linha de dados encontrada na planilha."
-      />
-    </Box>
   );
 }
 

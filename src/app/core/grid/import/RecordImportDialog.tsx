@@ -1,13 +1,13 @@
-import { Alert, Box, Stack } from '@mui/material';
+import { Alert, Stack } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { RecordImportPreview, RecordImportResult } from '../../../../client/records/recordImport';
 import { formatNumberPtBr } from '../../../../text/numbers';
 import type { GridColumn } from '../columns/gridColumns';
-import { DataTable } from '../table/DataTable';
 import { ImportDialog } from './ImportDialog';
 import { ImportTiles } from './ImportTiles';
 import type { SheetRow } from './importColumns';
 import { mistakesFirst } from './importFile';
+import { SheetRows } from './SheetRows';
 import type { SpreadsheetImport } from './useSpreadsheetImport';
 
 interface RecordImportDialogProps<Row extends SheetRow> {
@@ -61,36 +61,10 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
               ['Sem alteração', preview.summary.semAlteracao],
             ]}
           />
-          <SheetRows
-            label="Linhas da planilha"
-            rows={mistakesFirst(preview.rows, isRefused)}
-            columns={columns}
-          />
+          <SheetRows rows={mistakesFirst(preview.rows, isRefused)} columns={columns} />
         </>
       )}
     </ImportDialog>
-  );
-}
-
-interface SheetRowsProps<Row> {
-  label: string;
-  rows: Row[];
-  columns: GridColumn<Row>[];
-}
-
-function SheetRows<Row extends SheetRow>({ label, rows, columns }: SheetRowsProps<Row>) {
-  return (
-    // codes and names come as they were typed, without a place to break them
-    <Box sx={{ overflowWrap: 'anywhere' }}>
-      <DataTable
-        label={label}
-        list={{ rows }}
-        columns={{ visible: columns }}
-        rowKey={(row) => String(row.linha)}
-        maxHeight="50dvh"
-        emptyText="Nenhuma linha de dados encontrada na planilha."
-      />
-    </Box>
   );
 }
 
