@@ -95,6 +95,9 @@ test('what somebody is writing outlives a double click, other rights, and a dial
   await expect(name).toHaveValue('Sônia M.');
 
   await name.press('Enter');
+  await expect(page.getByRole('alert')).toHaveText('Dados atualizados com sucesso.');
+  // the field has the focus again: only whoever leaves it has done with writing
+  await expect(name).toBeFocused();
   await page.getByRole('heading', { name: 'Informações cadastrais' }).click();
   await expect(page.getByRole('link', { name: 'Lojas' })).toBeHidden();
   await expect(name).toHaveValue('Sônia M.');
