@@ -1,0 +1,39 @@
+/**
+ * What a refusal means for work that waits on this phone, whichever road it takes to the server.
+ *
+ * No refusal is the last word on the work: the office mends the form, a right comes back, the grant is renewed. It
+ * holds up just what it was about, never what stands beside or behind it. Until it is over it stands where the worker
+ * looks, with the server's sentence, and with each run (`sendWaitingWork`) the same is sent again.
+ *
+ * Two things alone are final: that the work itself has ended without this phone (finished elsewhere, cancelled,
+ * deleted, given to somebody else), and the 409 of a single answer, which somebody else has changed meanwhile.
+ */
+import { normaliseError } from '../client/errors';
+import { codeOf, failureText } from '../text/data/codedErrors';
+
+export interface Refusal {
+  /** `everything`: whatever else this person sends now would fare the same, so the run ends here. */
+  holds: 'everything' | 'this';
+  /** None when nobody answered. */
+  status?: number;
+  code: string;
+  /** The server's own, for people. */
+  sentence: string;
+}
+
+/** The session or the grant is refused, or the server has no time: nobody has looked at the work. */
+const UNREAD_STATUSES: readonly unknown[] = [401, 408, 412, 429, 502, 503, 504];
+
+export function refusalOf(failure: unknown): Refusal {
+  const { status, code, message, isNetworkError } = normaliseError(failure);
+  const isUnread =
+    isNetworkError ||
+    UNREAD_STATUSES.includes(status) ||
+    /NETWORK_UNAVAILABLE|OFFLINE_SCOPE_LOCKED/.test(failureText(failure));
+  return {
+    holds: isUnread ? 'everything' : 'this',
+    status,
+    code: code || codeOf(failure) || (status ? `HTTP_${status}` : 'NETWORK_UNAVAILABLE'),
+    sentence: message,
+  };
+}
