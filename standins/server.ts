@@ -103,9 +103,12 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
         .end(setup + (await builtShell));
       return;
     }
-    const wantsPage = request.headers.accept?.includes('text/html') ?? false;
-    if (!wantsPage && (await pages.serveFile(request, response))) return;
-    if (!wantsPage) {
+    const { accept = '*/*' } = request.headers;
+    const isNavigation = accept.includes('text/html');
+    if (!isNavigation && (await pages.serveFile(request, response))) return;
+    // a command line takes whatever there is; so does a script that isn't there any more, which has an ending
+    const takesPage = accept === '*/*' && /^\/(?!api\/)[^.]*$/.test(url);
+    if (!isNavigation && !takesPage) {
       response.writeHead(404).end();
       return;
     }

@@ -35,6 +35,8 @@ export const DEFAULT_FILE_CATEGORIES: readonly AllowedFileGroup[] = [
 ];
 
 export const MAX_FILE_SIZE_MB = 25;
+/** That one question can ask for. */
+export const MAX_FILES = 20;
 const DEFAULT_FILE_SIZE_MB = 10;
 const MAX_IMAGE_SIZE_MB = 10;
 const BYTES_PER_MB = 1_048_576;

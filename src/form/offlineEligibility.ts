@@ -3,7 +3,7 @@
  * nothing but short texts, protocol 2 every type of question.
  */
 import { isRecord } from '../text/data/records';
-import { FILE_CATEGORY_OPTIONS, MAX_FILE_SIZE_MB } from './fileChecks';
+import { FILE_CATEGORY_OPTIONS, MAX_FILE_SIZE_MB, MAX_FILES } from './fileChecks';
 import {
   activeQuestionOptions,
   activeSectionsAndQuestions,
@@ -26,7 +26,6 @@ interface ExecutionToPrepare {
   sections: FormSection[];
 }
 
-const MAX_FILES = 20;
 const MODES_WITHOUT_START_POSITION: readonly GeolocationMode[] = ['NAO_EXIGE', 'EXIGE_FINALIZACAO'];
 
 const isWholeNumber = (value: number, min: number, max = Number.POSITIVE_INFINITY) =>

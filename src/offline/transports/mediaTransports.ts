@@ -3,6 +3,7 @@ import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { CodedError } from '../../text/data/codedErrors';
+import { MAX_IMAGE_BYTES } from '../illustrations/illustrationRecords';
 import { assertConnected, isSelectedServer, offlineRequest } from './requests';
 
 /** A file goes up in chunks, so that a broken connection costs one chunk and not the file. */
@@ -54,8 +55,6 @@ export const mediaUploadTransport = {
   },
 };
 
-const MAX_ILLUSTRATION_BYTES = 25 * 1024 * 1024;
-
 /** The image of a question, with what the server says it is. A header that is missing gives an empty text. */
 export interface IllustrationAnswer {
   bytes: Uint8Array;
@@ -80,7 +79,7 @@ export async function downloadIllustration(
       ...offlineRequest(30, { serverId }),
       params: { snapshot_digest: snapshotDigest, reference_digest: referenceDigest },
       responseType: 'arraybuffer',
-      maxContentLength: MAX_ILLUSTRATION_BYTES,
+      maxContentLength: MAX_IMAGE_BYTES,
     },
   );
   const header = (name: string) => String(headers[name] ?? '');

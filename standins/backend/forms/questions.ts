@@ -4,13 +4,12 @@ import {
   DEFAULT_FILE_CATEGORIES,
   FILE_CATEGORY_OPTIONS,
   MAX_FILE_SIZE_MB,
+  MAX_FILES,
 } from '../../../src/form/fileChecks';
 import type { FormQuestion } from '../../../src/form/records/formRecords';
 import { validateNotaConfig } from '../../../src/form/scores/ratings';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';
-
-const MOST_FILES = 20;
 
 const NEW_QUESTION = {
   peso: 1,
@@ -106,8 +105,8 @@ function checkSettings(question: QuestionMembers): void {
     throw refusedValue('O mínimo de fotos não pode ser maior que o máximo.', 'minimo_fotos');
   }
   if (type !== 'ARQUIVO') return;
-  if (!isWithin(question.maximo_arquivos, MOST_FILES)) {
-    throw refusedValue(`Permita de 1 a ${MOST_FILES} arquivos.`, 'maximo_arquivos');
+  if (!isWithin(question.maximo_arquivos, MAX_FILES)) {
+    throw refusedValue(`Permita de 1 a ${MAX_FILES} arquivos.`, 'maximo_arquivos');
   }
   if (!isWithin(question.tamanho_maximo_mb, MAX_FILE_SIZE_MB)) {
     throw refusedValue(`O tamanho máximo vai de 1 a ${MAX_FILE_SIZE_MB} MB.`, 'tamanho_maximo_mb');

@@ -23,7 +23,8 @@ it('gives everything an id of its own, the same at every start', async () => {
 });
 
 it('holds executions that the rules and scores of their own forms bear out', async () => {
-  const executions = executionsOf(await createSampleData('normal', NOW));
+  const data = await createSampleData('normal', NOW);
+  const executions = executionsOf(data);
   const types = new Set<string>();
   for (const { record } of executions) {
     const { secoes } = record.formulario_snapshot;
@@ -37,7 +38,7 @@ it('holds executions that the rules and scores of their own forms bear out', asy
       computeScoreSummary(record.formulario_snapshot, record.respostas),
     );
   }
-  expect(types.size).toBe(13);
+  expect(types).toEqual(new Set(data.questionTypes.map(({ codigo }) => codigo)));
 });
 
 it('lets nothing happen before what it follows from', async () => {

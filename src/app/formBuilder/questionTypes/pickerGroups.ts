@@ -5,8 +5,7 @@ import { DEFAULT_FILE_CATEGORIES } from '../../../form/fileChecks';
 import type { QuestionTypeCode } from '../../../form/records/formRecords';
 import { questionTypeLabel } from './questionTypeLabels';
 
-interface PickerEntry {
-  type: QuestionTypeCode;
+interface WayToAsk {
   /** Where they differ from what the type has. */
   title?: string;
   description?: string;
@@ -15,25 +14,24 @@ interface PickerEntry {
   values?: Partial<QuestionValues>;
 }
 
-const PICKER_GROUPS: { title: string; entries: PickerEntry[] }[] = [
-  {
-    title: 'Texto e Números',
-    entries: [{ type: 'TEXTO_CURTO' }, { type: 'TEXTO_LONGO' }, { type: 'NUMERO' }],
-  },
-  {
-    title: 'Escolha e Opções',
-    entries: [
-      { type: 'SIM_NAO' },
-      { type: 'ESCOLHA_UNICA' },
-      { type: 'MULTIPLA_ESCOLHA' },
-      { type: 'LISTA_SUSPENSA' },
-    ],
-  },
-  {
-    title: 'Avaliação e Mídia',
-    entries: [
+const TEXT = 'Texto e Números';
+const CHOICE = 'Escolha e Opções';
+const RATING_AND_MEDIA = 'Avaliação e Mídia';
+const TIME = 'Data e Hora';
+
+/** In the order in which they are offered. A new type doesn't compile until it has its place here. */
+const PLACES: Readonly<Record<QuestionTypeCode, { group: string; ways?: WayToAsk[] }>> = {
+  TEXTO_CURTO: { group: TEXT },
+  TEXTO_LONGO: { group: TEXT },
+  NUMERO: { group: TEXT },
+  SIM_NAO: { group: CHOICE },
+  ESCOLHA_UNICA: { group: CHOICE },
+  MULTIPLA_ESCOLHA: { group: CHOICE },
+  LISTA_SUSPENSA: { group: CHOICE },
+  NOTA: {
+    group: RATING_AND_MEDIA,
+    ways: [
       {
-        type: 'NOTA',
         description: 'Avaliação gráfica por estrelas (2 a 10)',
         values: {
           pontua: true,
@@ -44,7 +42,6 @@ const PICKER_GROUPS: { title: string; entries: PickerEntry[] }[] = [
         },
       },
       {
-        type: 'NOTA',
         title: 'Nota Numérica',
         description: 'Campo numérico de 0 até 1.000 com precisão configurável',
         icon: 'NUMERO',
@@ -56,16 +53,21 @@ const PICKER_GROUPS: { title: string; entries: PickerEntry[] }[] = [
           nota_casas_decimais: 2,
         },
       },
-      { type: 'FOTO' },
-      { type: 'ASSINATURA' },
+    ],
+  },
+  FOTO: { group: RATING_AND_MEDIA },
+  ASSINATURA: { group: RATING_AND_MEDIA },
+  ARQUIVO: {
+    group: RATING_AND_MEDIA,
+    ways: [
       {
-        type: 'ARQUIVO',
         values: { maximo_arquivos: 1, tamanho_maximo_mb: 10, tipos_permitidos: [...DEFAULT_FILE_CATEGORIES] },
       },
     ],
   },
-  { title: 'Data e Hora', entries: [{ type: 'DATA' }, { type: 'HORA' }] },
-];
+  DATA: { group: TIME },
+  HORA: { group: TIME },
+};
 
 /** A way to ask, ready to be offered. */
 export interface QuestionChoice {
@@ -80,19 +82,24 @@ export interface QuestionChoice {
 export function offeredQuestionTypes(
   types: readonly QuestionTypeRecord[],
 ): { title: string; choices: QuestionChoice[] }[] {
-  return PICKER_GROUPS.map(({ title, entries }) => ({
-    title,
-    choices: entries.flatMap(({ values = {}, ...entry }) =>
-      types
-        .filter(({ codigo }) => codigo === entry.type)
-        .map((type) => ({
-          title: questionTypeLabel(type),
-          description: type.descricao,
-          icon: type.codigo,
-          ...entry,
-          type,
-          values,
-        })),
-    ),
-  })).filter(({ choices }) => choices.length > 0);
+  return [TEXT, CHOICE, RATING_AND_MEDIA, TIME]
+    .map((title) => ({
+      title,
+      choices: Object.entries(PLACES)
+        .filter(([, { group }]) => group === title)
+        .flatMap(([code, { ways = [{}] }]) => {
+          const type = types.find(({ codigo }) => codigo === code);
+          return type ? ways.map((way) => choiceOf(type, way)) : [];
+        }),
+    }))
+    .filter(({ choices }) => choices.length > 0);
 }
+
+const choiceOf = (type: QuestionTypeRecord, { values = {}, ...way }: WayToAsk): QuestionChoice => ({
+  title: questionTypeLabel(type),
+  description: type.descricao,
+  icon: type.codigo,
+  ...way,
+  type,
+  values,
+});

@@ -1,7 +1,6 @@
 import { reducedPhoto } from '../../../offline/evidence/evidencePreview';
 
 const LARGEST_SIDE = 480;
-const MAX_BYTES = 512 * 1024;
 
 /** The small copy that the phone shows of a photo. Null where none can be made: the photo is kept all the same. */
 export async function makeOfflineThumbnail(
@@ -11,8 +10,7 @@ export async function makeOfflineThumbnail(
   try {
     const photo = new Blob([bytes], { type: type || 'image/jpeg' });
     const thumbnail = await reducedPhoto(photo, LARGEST_SIDE, 0.72);
-    if (thumbnail.size === 0 || thumbnail.size > MAX_BYTES) return null;
-    return new Uint8Array(await thumbnail.arrayBuffer());
+    return thumbnail.size > 0 ? new Uint8Array(await thumbnail.arrayBuffer()) : null;
   } catch {
     return null;
   }

@@ -12,8 +12,6 @@ import type { RunnerStore } from '../state/RunnerStore';
 import { base64DataUrl, photoFileName } from './draftFiles';
 import { makeOfflineThumbnail } from './offlineThumbnail';
 
-const MAX_SIGNATURE_PREVIEW_BYTES = 512 * 1024;
-
 interface PhoneContext {
   store: RunnerStore;
   world: RunnerWorld;
@@ -100,7 +98,7 @@ export async function keepSignatureOnPhone(
       name: 'assinatura.png',
       mime: 'image/png',
       bytes,
-      previewBytes: bytes.length <= MAX_SIGNATURE_PREVIEW_BYTES ? bytes : null,
+      previewBytes: bytes,
       capturedAt: new Date().toISOString(),
     },
     { replaceExistingForQuestion: true },

@@ -1,9 +1,13 @@
 import { randomUUID } from 'node:crypto';
+import { validateAttachmentFile } from '../../../../src/form/fileChecks';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
+import type { MediaType } from '../../../../src/form/records/uploadRecords';
+import { CodedError } from '../../../../src/text/data/codedErrors';
 import { pictureTypeOf } from '../../../../src/text/data/pictures';
 import type { Clock } from '../../clock';
 import type { Execution, Media } from '../../data/executions';
 import type { StoredFile } from '../../data/files';
+import { Failure } from '../../http/failures';
 import { answerTo, readAnswer, writeAnswer } from './answers';
 
 type NewMedia = Pick<Media, 'tipo' | 'nome_arquivo' | 'client_upload_id' | 'arquivo'>;
@@ -38,6 +42,25 @@ export function mediaOf({ record, midias }: Execution, { id }: Pick<FormQuestion
 /** Media hang on an answer, so a question without one gets an answer that says nothing. */
 export const answerForMedia = (clock: Clock, { record }: Execution, question: FormQuestion): string =>
   (answerTo(record, question.id) ?? writeAnswer(clock, record, question, readAnswer(question, {}))).id;
+
+/** By the program's own check, which lets nothing pass that is refused here. */
+export function assertAttachable(
+  question: FormQuestion,
+  type: MediaType,
+  file: { name: string; type: string; size: number },
+  heldCount: number,
+): void {
+  try {
+    validateAttachmentFile(question, type, file, heldCount);
+  } catch (failure) {
+    throw failure instanceof CodedError ? refusalOf(failure) : failure;
+  }
+}
+
+function refusalOf({ code, message }: CodedError): Failure {
+  if (code.endsWith('FILE_TOO_LARGE')) return new Failure(413, 'FILE_TOO_LARGE', message);
+  return new Failure(422, code.startsWith('MAX_') ? code : 'INVALID_MEDIA_TYPE', message);
+}
 
 export const storedBytes = (clock: Clock, bytes: Buffer): StoredFile => ({
   bytes,

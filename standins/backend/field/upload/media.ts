@@ -5,7 +5,7 @@ import type { Execution, MediaUpload } from '../../data/executions';
 import { findQuestion } from '../../executions/filling/answers';
 import { addMedia, answerForMedia, mediaOf, storedBytes } from '../../executions/filling/media';
 import { Failure } from '../../http/failures';
-import { findUpload, isComplete } from '../mediaUploads';
+import { findUpload, isComplete } from '../phoneUploads';
 import type { ReportedMedia } from './report';
 
 interface TreatedMedia extends ReportedMedia {

@@ -2,7 +2,7 @@
 import { type Caller, holds, signedIn } from '../../access';
 import type { Execution, Media } from '../../data/executions';
 import { findQuestion } from '../../executions/filling/answers';
-import { keepSentMedia, readSentMedia } from '../../executions/filling/uploadedMedia';
+import { keepSentMedia, readSentMedia } from '../../executions/filling/browserUploads';
 import {
   assertMayFill,
   assertOpen,

@@ -31,8 +31,8 @@ async function startWithForm(code = 'PADRAO-LOJA') {
 }
 
 it('builds a form part by part, and a write changes the version of its own record only', async () => {
-  const { send, structure, typeId, call, as, path, types } = await startWithForm();
-  expect(types).toHaveLength(13);
+  const { send, structure, typeId, call, as, path, types, backend } = await startWithForm();
+  expect(types).toEqual(backend.data.questionTypes);
   const formVersion = async () => (await call<FormRecord>(`GET ${path}`, { as })).data.updated_at;
   const before = await formVersion();
   const { data: section } = await send<FormSection>('POST', 'secoes', { nome: 'Estoque', ordem: 9 });

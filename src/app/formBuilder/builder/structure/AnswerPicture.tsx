@@ -8,10 +8,9 @@ import {
   type TextFieldProps,
   Typography,
 } from '@mui/material';
-import type { ReactNode } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { activeQuestionOptions, questionTypeOf } from '../../../../form/formItems';
-import { traitsOf } from '../../../../form/questionTypes';
-import type { FormQuestion } from '../../../../form/records/formRecords';
+import type { FormQuestion, QuestionTypeCode } from '../../../../form/records/formRecords';
 import { notaInputRules } from '../../../../form/scores/ratings';
 import { countText } from '../../../../text/numbers';
 import { currentSaoPauloTime, dateOnlyKey } from '../../../../text/time/dates';
@@ -27,6 +26,8 @@ interface AnswerPictureProps {
 
 /** Where the worker will answer. Nothing can be entered here, and a click on it is one on the card. */
 export function AnswerPicture(props: AnswerPictureProps) {
+  // a newer server may ask in ways that this program doesn't know
+  const Picture = PICTURES[questionTypeOf(props.question)] ?? TextPicture;
   return (
     <Stack sx={{ pointerEvents: 'none' }}>
       <Picture {...props} />
@@ -34,65 +35,69 @@ export function AnswerPicture(props: AnswerPictureProps) {
   );
 }
 
-function Picture({ question, titleId }: AnswerPictureProps) {
-  const type = questionTypeOf(question);
-  const options = activeQuestionOptions(question).map(({ id, descricao }) => ({ id, descricao }));
-  const field: TextFieldProps = {
-    fullWidth: true,
-    size: 'small',
-    disabled: true,
-    slotProps: { htmlInput: { 'aria-labelledby': titleId } },
-  };
-  switch (type) {
-    case 'SIM_NAO':
-      return (
-        <Stack direction="row">
-          {['Sim', 'Não'].map((label) => (
-            <FormControlLabel key={label} disabled label={label} control={<Checkbox size="small" />} />
-          ))}
-        </Stack>
-      );
-    case 'NOTA':
-      return <RatingPicture {...{ question, titleId, field }} />;
-    case 'ESCOLHA_UNICA':
-      return options.map(({ id, descricao }) => (
-        <FormControlLabel key={id} disabled label={descricao} control={<Radio size="small" />} />
-      ));
-    case 'DATA':
-      return <TextField {...field} type="date" value={dateOnlyKey(question.valor_padrao)} />;
-    case 'HORA':
-      return <TextField {...field} type="time" value={currentSaoPauloTime()} />;
-    case 'ASSINATURA':
-      return <Notice>Assinatura desenhada na execução web e no app mobile.</Notice>;
-    case 'ARQUIVO': {
-      const { count, megabytes } = fileLimits(question);
-      return (
-        <Notice>
-          Anexo de arquivo (máx. {countText(count, 'arquivo', 'arquivos')} de até {megabytes} MB).
-        </Notice>
-      );
-    }
-  }
-  if (traitsOf(type).kind === 'choice') {
+/** A new type of question doesn't compile until it has its picture. */
+const PICTURES: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPictureProps>>> = {
+  TEXTO_CURTO: TextPicture,
+  TEXTO_LONGO: (props) => <TextPicture {...props} sx={{ '& input': { pb: 6 } }} />,
+  NUMERO: TextPicture,
+  NOTA: RatingPicture,
+  SIM_NAO: () => (
+    <Stack direction="row">
+      {['Sim', 'Não'].map((label) => (
+        <FormControlLabel key={label} disabled label={label} control={<Checkbox size="small" />} />
+      ))}
+    </Stack>
+  ),
+  LISTA_SUSPENSA: ListPicture,
+  MULTIPLA_ESCOLHA: ListPicture,
+  ESCOLHA_UNICA: ({ question }) =>
+    activeQuestionOptions(question).map(({ id, descricao }) => (
+      <FormControlLabel key={id} disabled label={descricao} control={<Radio size="small" />} />
+    )),
+  DATA: ({ question, titleId }) => (
+    <Field titleId={titleId} type="date" value={dateOnlyKey(question.valor_padrao)} />
+  ),
+  HORA: ({ titleId }) => <Field titleId={titleId} type="time" value={currentSaoPauloTime()} />,
+  FOTO: TextPicture,
+  ASSINATURA: () => <Notice>Assinatura desenhada na execução web e no app mobile.</Notice>,
+  ARQUIVO: ({ question }) => {
+    const { count, megabytes } = fileLimits(question);
     return (
-      <TextField {...field} select slotProps={{ ...field.slotProps, select: { native: true } }}>
-        <option value="">Selecione</option>
-        {options.map(({ id, descricao }) => (
-          <option key={id}>{descricao}</option>
-        ))}
-      </TextField>
+      <Notice>
+        Anexo de arquivo (máx. {countText(count, 'arquivo', 'arquivos')} de até {megabytes} MB).
+      </Notice>
     );
-  }
+  },
+};
+
+function Field({ titleId, slotProps, ...rest }: TextFieldProps & Pick<AnswerPictureProps, 'titleId'>) {
   return (
     <TextField
-      {...field}
-      placeholder="Resposta do operador"
-      sx={type === 'TEXTO_LONGO' ? { '& input': { pb: 6 } } : undefined}
+      fullWidth
+      size="small"
+      disabled
+      slotProps={{ htmlInput: { 'aria-labelledby': titleId }, ...slotProps }}
+      {...rest}
     />
   );
 }
 
-function RatingPicture({ question, titleId, field }: AnswerPictureProps & { field: TextFieldProps }) {
+function TextPicture({ titleId, sx }: Pick<AnswerPictureProps, 'titleId'> & Pick<TextFieldProps, 'sx'>) {
+  return <Field titleId={titleId} placeholder="Resposta do operador" sx={sx} />;
+}
+
+function ListPicture({ question, titleId }: AnswerPictureProps) {
+  return (
+    <Field titleId={titleId} select slotProps={{ select: { native: true } }}>
+      <option value="">Selecione</option>
+      {activeQuestionOptions(question).map(({ id, descricao }) => (
+        <option key={id}>{descricao}</option>
+      ))}
+    </Field>
+  );
+}
+
+function RatingPicture({ question, titleId }: AnswerPictureProps) {
   const rules = notaInputRules(question);
   return (
     <>
@@ -106,8 +111,8 @@ function RatingPicture({ question, titleId, field }: AnswerPictureProps & { fiel
           onChange={() => {}}
         />
       ) : (
-        <TextField
-          {...field}
+        <Field
+          titleId={titleId}
           label="Nota numérica"
           placeholder={notaRangeHint(rules)}
           slotProps={{ inputLabel: { shrink: true } }}

@@ -1,6 +1,11 @@
 import { Checkbox, FormControl, FormControlLabel, FormGroup, FormLabel } from '@mui/material';
 import type { QuestionValues } from '../../../../../../form/authoring/structure';
-import { DEFAULT_FILE_CATEGORIES, FILE_CATEGORY_OPTIONS } from '../../../../../../form/fileChecks';
+import {
+  DEFAULT_FILE_CATEGORIES,
+  FILE_CATEGORY_OPTIONS,
+  MAX_FILE_SIZE_MB,
+  MAX_FILES,
+} from '../../../../../../form/fileChecks';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import type { Editing } from '../../recordFields';
 import { SettingsBlock } from '../../SettingsBlock';
@@ -16,14 +21,14 @@ export function FileSettings({ values, disabled, change }: Editing<QuestionValue
     >
       <NumberField
         label="Máximo de arquivos"
-        caption="Quantidade máxima de arquivos permitidos (1 a 20)."
+        caption={`Quantidade máxima de arquivos permitidos (1 a ${MAX_FILES}).`}
         disabled={disabled}
         value={maximo_arquivos}
         onChange={(count) => change({ maximo_arquivos: fileCount(count) })}
       />
       <NumberField
         label="Tamanho máximo (MB)"
-        caption="Limite de tamanho por arquivo (máx. 25 MB)."
+        caption={`Limite de tamanho por arquivo (máx. ${MAX_FILE_SIZE_MB} MB).`}
         disabled={disabled}
         value={tamanho_maximo_mb}
         onChange={(megabytes) => change({ tamanho_maximo_mb: fileMegabytes(megabytes) })}

@@ -1,6 +1,6 @@
 /** What becomes of the settings that people type: each ends up within what a question can hold. */
 import type { QuestionValues } from '../../../../../../form/authoring/structure';
-import { DEFAULT_FILE_CATEGORIES, MAX_FILE_SIZE_MB } from '../../../../../../form/fileChecks';
+import { DEFAULT_FILE_CATEGORIES, MAX_FILE_SIZE_MB, MAX_FILES } from '../../../../../../form/fileChecks';
 import type { AllowedFileGroup } from '../../../../../../form/records/formRecords';
 import { type NotaEntryMode, notaInputRules } from '../../../../../../form/scores/ratings';
 
@@ -38,7 +38,7 @@ export const decimalPlaces = (places: number) => ({
 export const allowDecimals = (isAllowed: boolean, settings: NotaSettings) =>
   decimalPlaces(isAllowed ? notaInputRules(settings).decimalPlaces || 2 : 0);
 
-export const fileCount = (value: number | null) => within(1, Math.round(value ?? 1), 20);
+export const fileCount = (value: number | null) => within(1, Math.round(value ?? 1), MAX_FILES);
 
 export const fileMegabytes = (value: number | null) => within(1, Math.round(value ?? 10), MAX_FILE_SIZE_MB);
 

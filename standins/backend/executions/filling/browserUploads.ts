@@ -1,15 +1,17 @@
-/** A photo, signature or file as a browser sends it, checked as the program checks it before. */
+/**
+ * Photos, signatures and files as browsers send them: whole, one request each. Phones send theirs in chunks
+ * (`field/phoneUploads.ts`); `assertAttachable` holds both to the same limits.
+ */
 import type { FastifyRequest } from 'fastify';
-import { sanitizeFileName, validateAttachmentFile } from '../../../../src/form/fileChecks';
+import { sanitizeFileName } from '../../../../src/form/fileChecks';
 import { isMediaType } from '../../../../src/form/questionTypes';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import type { MediaType } from '../../../../src/form/records/uploadRecords';
-import { CodedError } from '../../../../src/text/data/codedErrors';
 import type { Clock } from '../../clock';
 import type { Execution, Media } from '../../data/executions';
 import { Failure, refusedValue } from '../../http/failures';
 import { inspectImage } from '../../http/uploads';
-import { addMedia, mediaOf, storedBytes } from './media';
+import { addMedia, assertAttachable, mediaOf, storedBytes } from './media';
 
 export interface SentMedia {
   execucao_id: string;
@@ -59,18 +61,9 @@ export function keepSentMedia(
   const isReplaced = sent.tipo === 'ASSINATURA';
   const held = mediaOf(execution, question).filter(({ tipo }) => tipo === sent.tipo);
   const file = { name: sent.name, type: arquivo.tipo, size: sent.bytes.length };
-  try {
-    validateAttachmentFile(question, sent.tipo, file, isReplaced ? 0 : held.length);
-  } catch (failure) {
-    throw failure instanceof CodedError ? refusalOf(failure) : failure;
-  }
+  assertAttachable(question, sent.tipo, file, isReplaced ? 0 : held.length);
   // the pad sends the whole picture after every stroke
   if (isReplaced) execution.midias = execution.midias.filter((media) => !held.includes(media));
   const { tipo, name: nome_arquivo, client_upload_id } = sent;
   return addMedia(clock, execution, sent.resposta_id, { tipo, nome_arquivo, client_upload_id, arquivo });
-}
-
-function refusalOf({ code, message }: CodedError): Failure {
-  if (code.endsWith('FILE_TOO_LARGE')) return new Failure(413, 'FILE_TOO_LARGE', message);
-  return new Failure(422, code.startsWith('MAX_') ? code : 'INVALID_MEDIA_TYPE', message);
 }

@@ -1,16 +1,19 @@
-/** Photos and files on their way from a phone, in chunks: a broken connection costs one chunk, not the file. */
+/**
+ * Photos, signatures and files as phones send them: in chunks, so that a broken connection costs one chunk and not the
+ * file. Browsers send theirs whole (`executions/filling/browserUploads.ts`).
+ */
 import { createHash, randomUUID } from 'node:crypto';
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
-import { MAX_FILE_SIZE_MB } from '../../../src/form/fileChecks';
 import { isMediaType } from '../../../src/form/questionTypes';
 import type { UploadSession } from '../../../src/form/records/uploadRecords';
 import { isSha256Hex } from '../../../src/text/data/digests';
 import { isUuid } from '../../../src/text/data/identifiers';
 import type { Clock } from '../clock';
 import type { Execution, MediaUpload } from '../data/executions';
+import { frozenQuestions } from '../executions/filling/answers';
+import { assertAttachable } from '../executions/filling/media';
 import type { Body } from '../http/body';
 import { conflict, Failure, refusedValue } from '../http/failures';
-import { MB } from '../http/uploads';
 
 const CHUNK_SIZE = 524_288;
 
@@ -38,17 +41,20 @@ export function openUpload(clock: Clock, execution: Execution, body: Body): Medi
     Number.isInteger(total_bytes) &&
     Number(total_bytes) > 0;
   if (!isSound) throw refusedValue('O arquivo não pôde ser identificado.');
-  if (Number(total_bytes) > MAX_FILE_SIZE_MB * MB) {
-    throw new Failure(413, 'FILE_TOO_LARGE', `O arquivo pode ter no máximo ${MAX_FILE_SIZE_MB} MB.`);
-  }
+  const file = { name: body.text('filename'), type: body.text('mime_type'), size: Number(total_bytes) };
+  const question = frozenQuestions(execution.record.formulario_snapshot).find(
+    ({ id }) => id === body.value('question_id'),
+  );
+  // whether the form still has the question, and how many it holds, is judged with the request that they are sent for
+  if (question) assertAttachable(question, media_type, file, 0);
   const found = findUpload(execution, { client_upload_id, sha256 });
   if (found) return found;
   const upload: MediaUpload = {
     session_id: randomUUID(),
     client_upload_id,
     media_type,
-    filename: body.text('filename'),
-    total_bytes: Number(total_bytes),
+    filename: file.name,
+    total_bytes: file.size,
     sha256,
     created_at: clock.stamp(),
     bytes: Buffer.alloc(0),
