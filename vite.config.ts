@@ -23,7 +23,7 @@ const SCRIPTS = [
   // nothing else may be loaded before the phone's servers are checked
   { name: 'boot', tags: ['$initial' as const] },
   // what the sign-in page needs, and no more
-  { name: 'start', test: /core[\\/]App\.tsx$|react-dom[\\/]client/ },
+  { name: 'start', test: /app[\\/]App\.tsx$|react-dom[\\/]client/ },
   { name: 'evidence', test: /evidenceQueue\.ts$/ },
   { name: 'frame', test: /MainLayout\.tsx$/ },
   // by the screens that share them; less than 2 kB joins what nearly the same screens share

@@ -23,7 +23,7 @@ async function start(page: HTMLElement) {
   if (isPhone) void startUpdatePolling();
   const [{ createRoot }, { App, fetchScreen }] = await Promise.all([
     import('react-dom/client'),
-    import('./app/core/App'),
+    import('./app/App'),
     isPhone && import('./offline/offlineStores').then(({ loadOfflineStores }) => loadOfflineStores()),
   ]);
 

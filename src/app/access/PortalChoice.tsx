@@ -20,9 +20,9 @@ import {
 import { useId } from 'react';
 import type { PortalSummary } from '../../client/records/account';
 import { formatCnpj } from '../../text/cnpj';
+import { OptionCard } from '../core/widgets/lists/OptionCard';
 import { AccessCard, BrandLogo } from './AccessCard';
 import { FailureMessage } from './FailureMessage';
-import { OptionCard } from './OptionCard';
 
 interface PortalChoiceProps {
   portals: PortalSummary[];

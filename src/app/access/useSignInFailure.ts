@@ -1,7 +1,7 @@
 import { isCancel } from 'axios';
 import { useState } from 'react';
 import { errorText } from '../../client/errors';
-import { useSessionLimitRecovery } from './openSessions/useSessionLimitRecovery';
+import { useSessionLimitRecovery } from '../core/session/openSessions/useSessionLimitRecovery';
 
 /** What became of an attempt to get a session: a sentence, or the dialog in which the person can settle it. */
 export function useSignInFailure() {

@@ -5,7 +5,17 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { executionQueryKeys } from './executions/executionQueries';
 
-export const cacheKeys = {
+const { report, timeline, review, media } = executionQueryKeys;
+
+/** Lists and figures that tell of many records. */
+const lists = {
+  executions: executionQueryKeys.lists,
+  /** What somebody may see of them. */
+  executionScopes: ['executions-initial-scope'],
+  targetExecutions: ['alvos', 'execucoes'],
+  /** What new executions are planned with: forms, targets and people. */
+  planningChoices: ['planning-choices'],
+
   /** The worker's lists. */
   routine: ['my-routine'],
   routineReviews: ['my-routine-reviews'],
@@ -15,25 +25,24 @@ export const cacheKeys = {
 
   targets: ['alvos', 'grid'],
   target: ['alvos', 'detail'],
-  targetTimeline: (id: string) => ['alvos', id, 'timeline'],
-  targetFiles: (id: string) => ['alvos', id, 'anexos'],
   targetFilterOptions: ['alvos', 'filter-options'],
+  /** Who can be responsible for targets. */
+  targetPeople: ['alvos', 'responsaveis'],
   classifications: ['alvos', 'classificacoes'],
 
   reviews: ['execution-reviews'],
-  review: (id: string) => ['execution-review-detail', id],
   /** Why reviewers decide as they do. */
   reviewReasons: ['revisao-motivos'],
 
   forms: ['forms'],
   formCategories: ['form-categories'],
-  formStructure: (id: string) => ['form-builder', id],
-  formVisibility: (id: string) => ['form-visibility', id],
-  formAutomation: (id: string) => ['form-automation', id],
+  /** Whom forms can be opened to. */
+  formPeople: ['form-visibility-user-options'],
   /** What the actions of all forms can refer to. */
   automationOptions: ['form-automation', 'options'],
   /** How the automation of forms leads from one to the next. */
   formChains: ['form-process-graph'],
+  processes: ['process-contextual-graph'],
 
   /** The people of the Portal. */
   users: ['resource', '/usuarios'],
@@ -45,113 +54,160 @@ export const cacheKeys = {
   identities: ['identidades-globais'],
   /** The Portals themselves, and who gives support in them. */
   platform: ['plataforma'],
+  /** The Portals that somebody may enter. */
+  ownPortals: ['auth-portais'],
+  /** Who is signed in to the Portal. */
+  portalSessions: ['portal-sessions'],
 
-  /** What the Portal demands of passwords, sign-ins and sessions, and what the platform does. */
-  portalPolicy: ['portal-security-policies'],
-  platformPolicy: ['platform-security-policies'],
   /** What a new password needs. */
   passwordRequirements: ['password-requirements'],
 
   operationalFigures: ['bi-operacional-resumo'],
+  /** What has happened in the Portal. */
+  events: ['auditoria'],
   /** Records of lists without a screen of their own. */
   resources: ['resource'],
-} satisfies Record<string, QueryKey | ((id: string) => QueryKey)>;
+} satisfies Record<string, QueryKey>;
 
-interface Renewal {
+export const cacheKeys = {
+  ...lists,
+  targetTimeline: (id: string) => ['alvos', id, 'timeline'],
+  targetFiles: (id: string) => ['alvos', id, 'anexos'],
+  review: (id: string) => ['execution-review-detail', id],
+  formStructure: (id: string) => ['form-builder', id],
+  formVisibility: (id: string) => ['form-visibility', id],
+  formAutomation: (id: string) => ['form-automation', id],
+
+  /** What the Portal demands of passwords, sign-ins and sessions, and what the platform does. */
+  portalPolicy: ['portal-security-policies'],
+  platformPolicy: ['platform-security-policies'],
+};
+
+export type Change =
+  /** Planned, started, filled, reviewed, given to somebody else or cancelled. */
+  | 'execution'
+  /** Somebody else has taken the next step, or may have. */
+  | 'executionElsewhere'
+  /** The phone has brought work, or has given some up. */
+  | 'phoneWork'
+  /** Something may have happened elsewhere: the worker wants to see it. */
+  | 'routine'
+  | 'target'
+  | 'targetFiles'
+  | 'classification'
+  /** Noted on, decided, or given to another reviewer. */
+  | 'review'
+  | 'reviewReason'
+  /** Its settings, what it asks, or whether it is there at all. */
+  | 'form'
+  | 'formCategory'
+  | 'formAutomation'
+  /** Who may execute it. */
+  | 'formVisibility'
+  /** Who somebody is in the Portal, or whether they may work there. */
+  | 'user'
+  /** Where it stands in the tree, or who stands in it. */
+  | 'team'
+  /** What it grants, or to whom. */
+  | 'profile'
+  /** Who somebody is on the platform, or what they may do there. */
+  | 'identity'
+  /** A Portal itself, or who gives support in it. */
+  | 'portal'
+  | 'securityPolicy'
+  | 'resource';
+
+/** Whatever names people tells who they are, and mostly their team. */
+const PEOPLE: Change[] = ['user', 'identity', 'team'];
+const ALLOWED_PEOPLE: Change[] = [...PEOPLE, 'profile'];
+/** The automation of a finished execution may change its target, too. */
+const TARGETS: Change[] = ['target', 'classification', 'execution'];
+/** An execution is shown with the names of its form, its target and its people, and may go with any of them. */
+const EXECUTIONS: Change[] = ['execution', 'executionElsewhere', 'form', 'target', ...PEOPLE];
+
+/** What each list tells of. A change of any of that makes it old. */
+const TOLD: Record<keyof typeof lists, Change[] | 'everything'> = {
+  executions: EXECUTIONS,
+  executionScopes: ALLOWED_PEOPLE,
+  targetExecutions: EXECUTIONS,
+  planningChoices: ['form', 'formVisibility', 'target', 'classification', ...ALLOWED_PEOPLE],
+
+  routine: [...EXECUTIONS, 'phoneWork', 'routine'],
+  routineReviews: [...EXECUTIONS, 'review', 'routine'],
+  routineScope: [...ALLOWED_PEOPLE, 'routine'],
+  routineWorkIndex: [...EXECUTIONS, 'phoneWork'],
+
+  targets: [...TARGETS, ...PEOPLE],
+  target: [...TARGETS, ...PEOPLE],
+  targetFilterOptions: [...TARGETS, ...PEOPLE],
+  targetPeople: ALLOWED_PEOPLE,
+  classifications: TARGETS,
+
+  reviews: [...EXECUTIONS, 'review'],
+  reviewReasons: ['reviewReason'],
+
+  forms: ['form', 'formCategory', 'formVisibility', 'execution'],
+  formCategories: ['formCategory'],
+  formPeople: ALLOWED_PEOPLE,
+  automationOptions: ['form', 'formAutomation', 'formVisibility', 'classification', ...ALLOWED_PEOPLE],
+  formChains: ['form', 'formAutomation', 'classification', ...PEOPLE],
+  processes: ['form'],
+
+  users: PEOPLE,
+  teams: [...ALLOWED_PEOPLE, 'target'],
+  profiles: ALLOWED_PEOPLE,
+  identities: [...ALLOWED_PEOPLE, 'portal'],
+  platform: ['portal', ...PEOPLE],
+  ownPortals: ['portal', 'identity'],
+  portalSessions: PEOPLE,
+
+  passwordRequirements: ['securityPolicy'],
+  operationalFigures: EXECUTIONS,
+  events: 'everything',
+  resources: ['resource'],
+};
+
+interface RecordAnswers {
   /** Read again at once where they are on the screen, else when they are next asked for. */
-  lists: QueryKey[];
-  /** The same for what belongs to the changed record alone. */
-  ofRecord?: (id: string) => QueryKey[];
+  now?: (id: string) => QueryKey[];
   /** Read again only when their screens are next opened: on an open one somebody is at work. */
-  ofRecordLater?: (id: string) => QueryKey[];
+  later?: (id: string) => QueryKey[];
 }
 
-const { lists: executions, report, timeline, review, media } = executionQueryKeys;
-const { routine, routineWorkIndex, targets, targetFilterOptions } = cacheKeys;
-
-const RENEWALS = {
-  /** Planned, started, filled, reviewed, given to somebody else or cancelled. */
-  execution: {
-    lists: [executions, routine, routineWorkIndex, cacheKeys.operationalFigures],
-    ofRecordLater: (id) => [report(id), timeline(id), review(id)],
-  },
-  /** Somebody else has taken the next step, or may have. */
-  executionElsewhere: {
-    lists: [executions, routine, routineWorkIndex],
-    ofRecord: (id) => [report(id), review(id), media(id)],
-  },
-  /** The phone has brought work, or has given some up. */
-  phoneWork: { lists: [routine, routineWorkIndex] },
-  /** Something may have happened elsewhere: the worker wants to see it. */
-  routine: { lists: [cacheKeys.routineScope, routine, cacheKeys.routineReviews] },
-  target: {
-    lists: [targets, targetFilterOptions, cacheKeys.target],
-    ofRecord: (id) => [cacheKeys.targetTimeline(id)],
-  },
-  targetFiles: {
-    lists: [],
-    ofRecord: (id) => [cacheKeys.targetFiles(id), cacheKeys.targetTimeline(id)],
-  },
-  /** Targets and their filters show its name and colour. */
-  classification: { lists: [cacheKeys.classifications, targets, targetFilterOptions] },
-  /** Noted on, decided, or given to another reviewer. */
-  review: {
-    lists: [cacheKeys.reviews, cacheKeys.routineReviews],
-    ofRecord: (id) => [cacheKeys.review(id)],
-  },
-  reviewReason: { lists: [cacheKeys.reviewReasons] },
-  /** The work that was planned with it may go when it does. */
-  form: { lists: [cacheKeys.forms, executions, routine, routineWorkIndex, cacheKeys.operationalFigures] },
-  /** Its settings, or what it asks. */
-  formContent: {
-    lists: [cacheKeys.forms, cacheKeys.formChains],
-    ofRecord: (id) => [cacheKeys.formStructure(id)],
-  },
-  /** Forms show its name. */
-  formCategory: { lists: [cacheKeys.formCategories, cacheKeys.forms] },
-  /** The actions of other forms can join its groups. */
-  formAutomation: {
-    lists: [cacheKeys.automationOptions, cacheKeys.formChains],
-    ofRecord: (id) => [cacheKeys.formAutomation(id)],
-  },
-  /** Only who may execute a form can be named for it. */
-  formVisibility: {
-    lists: [cacheKeys.automationOptions],
-    ofRecord: (id) => [cacheKeys.formVisibility(id), cacheKeys.formStructure(id)],
-  },
-  /** Who somebody is in the Portal, or whether they may work there: targets, teams and profiles name them. */
-  user: { lists: [cacheKeys.users, cacheKeys.teams, cacheKeys.profiles, targetFilterOptions] },
-  /** Where it stands in the tree, or who stands in it. */
-  team: { lists: [cacheKeys.teams, cacheKeys.users, targetFilterOptions] },
-  /** What it grants, or to whom. */
-  profile: { lists: [cacheKeys.profiles] },
-  /** Who somebody is on the platform, or what they may do there. */
-  identity: { lists: [cacheKeys.identities, cacheKeys.platform] },
-  /** A Portal itself, or who gives support in it. */
-  portal: { lists: [cacheKeys.platform, cacheKeys.identities] },
-  /** The screen on which it was changed has the new one already. */
-  securityPolicy: { lists: [cacheKeys.passwordRequirements] },
-  resource: { lists: [cacheKeys.resources] },
-} satisfies Record<string, Renewal>;
-
-export type Change = keyof typeof RENEWALS;
+/** What tells of the changed record alone. */
+const TOLD_OF_ONE: Partial<Record<Change, RecordAnswers>> = {
+  execution: { later: (id) => [report(id), timeline(id), review(id)] },
+  executionElsewhere: { now: (id) => [report(id), review(id), media(id)] },
+  target: { now: (id) => [cacheKeys.targetTimeline(id)] },
+  targetFiles: { now: (id) => [cacheKeys.targetFiles(id), cacheKeys.targetTimeline(id)] },
+  review: { now: (id) => [cacheKeys.review(id)] },
+  form: { now: (id) => [cacheKeys.formStructure(id)] },
+  formAutomation: { now: (id) => [cacheKeys.formAutomation(id)] },
+  formVisibility: { now: (id) => [cacheKeys.formVisibility(id), cacheKeys.formStructure(id)] },
+};
 
 /**
  * To be called once a change has been accepted, or may have been; `ids` are those of the changed records. Whoever
  * waits for it finds the new answers there. One that can't be read fails only for those who ask for that.
  */
 export async function renew(cache: QueryClient, change: Change, ids: string[] = [], throwOnError = false) {
-  const { lists, ofRecord, ofRecordLater }: Renewal = RENEWALS[change];
-  for (const queryKey of ids.flatMap((id) => ofRecordLater?.(id) ?? [])) {
+  const { now, later } = TOLD_OF_ONE[change] ?? {};
+  for (const queryKey of ids.flatMap((id) => later?.(id) ?? [])) {
     cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' });
   }
-  const shown = [...lists, ...ids.flatMap((id) => ofRecord?.(id) ?? [])];
   await Promise.all(
-    shown.map((queryKey) => {
+    [...listsTelling(change), ...ids.flatMap((id) => now?.(id) ?? [])].map((queryKey) => {
       dropFirstAnswers(cache, queryKey);
       return cache.invalidateQueries({ queryKey }, { throwOnError });
     }),
   );
+}
+
+function listsTelling(change: Change): QueryKey[] {
+  const names = Object.keys(lists) as (keyof typeof lists)[];
+  return names
+    .filter((name) => TOLD[name] === 'everything' || TOLD[name].includes(change))
+    .map((name) => lists[name]);
 }
 
 /**

@@ -3,8 +3,11 @@ import ScheduleIcon from '@mui/icons-material/Schedule';
 import { Box, Button, Chip, Paper, Stack, Tooltip, Typography } from '@mui/material';
 import { type ReactNode, useId } from 'react';
 import type { UserSessionItem } from '../../../../client/records/account';
-import { DeviceIcon } from '../../openSessions/DeviceIcon';
-import { formatSessionTimestamp, sessionActivityAgo } from '../../openSessions/sessionDescription';
+import { DeviceIcon } from '../../../core/session/openSessions/DeviceIcon';
+import {
+  formatSessionTimestamp,
+  sessionActivityAgo,
+} from '../../../core/session/openSessions/sessionDescription';
 
 interface SessionCardProps {
   item: UserSessionItem;

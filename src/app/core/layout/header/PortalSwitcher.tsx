@@ -15,10 +15,11 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { formatCnpj } from '../../../../text/cnpj';
-import { useSessionLimitRecovery } from '../../../access/openSessions/useSessionLimitRecovery';
+import { cacheKeys } from '../../cacheKeys';
 import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
 import { mayLeave } from '../../session/leaving/mayLeave';
+import { useSessionLimitRecovery } from '../../session/openSessions/useSessionLimitRecovery';
 import { hideNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
@@ -30,7 +31,7 @@ export function PortalSwitcher() {
   const { requestProtectedExit } = useProtectedExitCoordinator();
   const currentId = session?.user.empresa_id;
   const portals = useQuery({
-    queryKey: ['auth-portais', session?.user.id, currentId],
+    queryKey: [...cacheKeys.ownPortals, session?.user.id, currentId],
     queryFn: listPortals,
     staleTime: 60_000,
   });

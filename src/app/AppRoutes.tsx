@@ -3,9 +3,9 @@
  * nothing but its address.
  */
 import { createRoutesFromElements, Navigate, type Params, Route } from 'react-router';
-import { LoginPage } from '../../access/LoginPage';
-import { executionStructureQuery } from '../executions/executionQueries';
-import { lazyComponent } from '../lazyComponent';
+import { LoginPage } from './access/LoginPage';
+import { executionStructureQuery } from './core/executions/executionQueries';
+import { lazyComponent } from './core/lazyComponent';
 import {
   AuditAccessGuard,
   ExactPermissionGuard,
@@ -16,7 +16,7 @@ import {
   PlatformStaffGuard,
   RequireSession,
   ReviewAccessGuard,
-} from './guards';
+} from './core/routes/guards';
 import {
   EXECUTION_PERMISSIONS,
   FORM_BUILDER_PERMISSIONS,
@@ -27,116 +27,107 @@ import {
   TARGET_TYPE_PERMISSIONS,
   TEAM_PERMISSIONS,
   USER_PERMISSIONS,
-} from './permissionLists';
-import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from './redirects';
-import { ScreenFailure } from './ScreenFailure';
+} from './core/routes/permissionLists';
+import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from './core/routes/redirects';
+import { ScreenFailure } from './core/routes/ScreenFailure';
 
-const MainLayout = lazyComponent(() => import('../layout/MainLayout'), 'MainLayout');
+const MainLayout = lazyComponent(() => import('./core/layout/MainLayout'), 'MainLayout');
 const PasswordSetupPage = lazyComponent(
-  () => import('../../access/password/PasswordSetupPage'),
+  () => import('./access/password/PasswordSetupPage'),
   'PasswordSetupPage',
 );
 const PortalSelectionPage = lazyComponent(
-  () => import('../../access/PortalSelectionPage'),
+  () => import('./access/PortalSelectionPage'),
   'PortalSelectionPage',
 );
 
-const ProfilePage = lazyComponent(() => import('../../access/profile/ProfilePage'), 'ProfilePage');
+const ProfilePage = lazyComponent(() => import('./access/profile/ProfilePage'), 'ProfilePage');
 const ClassificationsGrid = lazyComponent(
-  () => import('../../targets/classifications/ClassificationsGrid'),
+  () => import('./targets/classifications/ClassificationsGrid'),
   'ClassificationsGrid',
 );
-const TargetsRoute = lazyComponent(() => import('../../targets/TargetsRoute'), 'TargetsRoute');
-const TargetDetailPage = lazyComponent(
-  () => import('../../targets/detail/TargetDetailPage'),
-  'TargetDetailPage',
-);
-const ItemCategoriesPage = lazyComponent(
-  () => import('../../targets/ItemCategoriesPage'),
-  'ItemCategoriesPage',
-);
-const FormsListPage = lazyComponent(() => import('../../formBuilder/list/FormsListPage'), 'FormsListPage');
+const TargetsRoute = lazyComponent(() => import('./targets/TargetsRoute'), 'TargetsRoute');
+const TargetDetailPage = lazyComponent(() => import('./targets/detail/TargetDetailPage'), 'TargetDetailPage');
+const ItemCategoriesPage = lazyComponent(() => import('./targets/ItemCategoriesPage'), 'ItemCategoriesPage');
+const FormsListPage = lazyComponent(() => import('./formBuilder/list/FormsListPage'), 'FormsListPage');
 const FormCategoriesPage = lazyComponent(
-  () => import('../../formBuilder/categories/FormCategoriesPage'),
+  () => import('./formBuilder/categories/FormCategoriesPage'),
   'FormCategoriesPage',
 );
 const FormBuilderPage = lazyComponent(
-  () => import('../../formBuilder/builder/FormBuilderPage'),
+  () => import('./formBuilder/builder/FormBuilderPage'),
   'FormBuilderPage',
 );
 const FormPreviewPage = lazyComponent(
-  () => import('../../formBuilder/preview/FormPreviewPage'),
+  () => import('./formBuilder/preview/FormPreviewPage'),
   'FormPreviewPage',
 );
-const UsersPage = lazyComponent(() => import('../../people/users/UsersPage'), 'UsersPage');
-const ProfilesPage = lazyComponent(() => import('../../people/profiles/ProfilesPage'), 'ProfilesPage');
+const UsersPage = lazyComponent(() => import('./people/users/UsersPage'), 'UsersPage');
+const ProfilesPage = lazyComponent(() => import('./people/profiles/ProfilesPage'), 'ProfilesPage');
 const ProfileUsersPage = lazyComponent(
-  () => import('../../people/profiles/users/ProfileUsersPage'),
+  () => import('./people/profiles/users/ProfileUsersPage'),
   'ProfileUsersPage',
 );
 const GlobalIdentitiesPage = lazyComponent(
-  () => import('../../people/identities/GlobalIdentitiesPage'),
+  () => import('./people/identities/GlobalIdentitiesPage'),
   'GlobalIdentitiesPage',
 );
-const TeamsPage = lazyComponent(() => import('../../people/teams/TeamsPage'), 'TeamsPage');
-const PlatformPage = lazyComponent(() => import('../../people/platform/PlatformPage'), 'PlatformPage');
-const MyRoutinePage = lazyComponent(() => import('../../routine/MyRoutinePage'), 'MyRoutinePage');
-const SendQueuePage = lazyComponent(() => import('../../routine/sendQueue/SendQueuePage'), 'SendQueuePage');
+const TeamsPage = lazyComponent(() => import('./people/teams/TeamsPage'), 'TeamsPage');
+const PlatformPage = lazyComponent(() => import('./people/platform/PlatformPage'), 'PlatformPage');
+const MyRoutinePage = lazyComponent(() => import('./routine/MyRoutinePage'), 'MyRoutinePage');
+const SendQueuePage = lazyComponent(() => import('./routine/sendQueue/SendQueuePage'), 'SendQueuePage');
 const ExecutionRunnerRoute = lazyComponent(
-  () => import('../../runner/route/ExecutionRunnerRoute'),
+  () => import('./runner/route/ExecutionRunnerRoute'),
   'ExecutionRunnerRoute',
 );
-const ExecutionsRoute = lazyComponent(() => import('../../planning/list/ExecutionsRoute'), 'ExecutionsRoute');
+const ExecutionsRoute = lazyComponent(() => import('./planning/list/ExecutionsRoute'), 'ExecutionsRoute');
 const ManualExecutionCreationRoute = lazyComponent(
-  () => import('../../planning/creation/individual/ManualCreationPage'),
+  () => import('./planning/creation/individual/ManualCreationPage'),
   'ManualExecutionCreationRoute',
 );
 const BatchExecutionCreationRoute = lazyComponent(
-  () => import('../../planning/creation/batch/BatchCreationPage'),
+  () => import('./planning/creation/batch/BatchCreationPage'),
   'BatchExecutionCreationRoute',
 );
 const ReviewsGridPage = lazyComponent(
-  () => import('../../results/reviews/list/ReviewsGridPage'),
+  () => import('./results/reviews/list/ReviewsGridPage'),
   'ReviewsGridPage',
 );
 const ReviewDetailPage = lazyComponent(
-  () => import('../../results/reviews/detail/ReviewDetailPage'),
+  () => import('./results/reviews/detail/ReviewDetailPage'),
   'ReviewDetailPage',
 );
 const ExecutionResultPage = lazyComponent(
-  () => import('../../results/execution/ExecutionResultPage'),
+  () => import('./results/execution/ExecutionResultPage'),
   'ExecutionResultPage',
 );
 const ReviewReasonsPage = lazyComponent(
-  () => import('../../results/reasons/ReviewReasonsPage'),
+  () => import('./results/reasons/ReviewReasonsPage'),
   'ReviewReasonsPage',
 );
-const HomeDashboard = lazyComponent(
-  () => import('../../governance/dashboard/HomeDashboard'),
-  'HomeDashboard',
-);
+const HomeDashboard = lazyComponent(() => import('./governance/dashboard/HomeDashboard'), 'HomeDashboard');
 const NativeBiScreen = lazyComponent(
-  () => import('../../governance/figures/views/NativeBiScreen'),
+  () => import('./governance/figures/views/NativeBiScreen'),
   'NativeBiScreen',
 );
 const OperationalBiScreen = lazyComponent(
-  () => import('../../governance/figures/operational/OperationalBiScreen'),
+  () => import('./governance/figures/operational/OperationalBiScreen'),
   'OperationalBiScreen',
 );
 const PortalPolicyPage = lazyComponent(
-  () => import('../../governance/policies/portal/PortalPolicyPage'),
+  () => import('./governance/policies/portal/PortalPolicyPage'),
   'PortalPolicyPage',
 );
 const PlatformPolicyPage = lazyComponent(
-  () => import('../../governance/policies/platform/PlatformPolicyPage'),
+  () => import('./governance/policies/platform/PlatformPolicyPage'),
   'PlatformPolicyPage',
 );
 
-const VocabularyPage = lazyComponent(() => import('../../governance/words/VocabularyPage'), 'VocabularyPage');
-const BrandingPage = lazyComponent(() => import('../../governance/branding/BrandingPage'), 'BrandingPage');
-const AuditPage = lazyComponent(() => import('../../governance/audit/AuditPage'), 'AuditPage');
+const VocabularyPage = lazyComponent(() => import('./governance/words/VocabularyPage'), 'VocabularyPage');
+const BrandingPage = lazyComponent(() => import('./governance/branding/BrandingPage'), 'BrandingPage');
+const AuditPage = lazyComponent(() => import('./governance/audit/AuditPage'), 'AuditPage');
 const PortalSessionsPage = lazyComponent(
-  () => import('../../governance/sessions/PortalSessionsPage'),
+  () => import('./governance/sessions/PortalSessionsPage'),
   'PortalSessionsPage',
 );
 

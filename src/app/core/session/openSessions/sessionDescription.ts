@@ -1,5 +1,5 @@
 /** An open session as its owner recognises it: when it was last used, since when it exists, and on what. */
-import { formatCellValue } from '../../../text/cells';
+import { formatCellValue } from '../../../../text/cells';
 
 /** How long ago a session was last used. */
 export function relativeActivityTime(timestamp: string | undefined, now = Date.now()): string {

@@ -1,6 +1,6 @@
 /** A sign-in that would go past the Portal's limit of open sessions, and what is said when settling it fails. */
-import { errorText, isHttpClientError, normaliseError } from '../../../client/errors';
-import type { SessionLimitDetails } from '../../../client/records/account';
+import { errorText, isHttpClientError, normaliseError } from '../../../../client/errors';
+import type { SessionLimitDetails } from '../../../../client/records/account';
 
 function isSessionLimitDetails(details: unknown): details is SessionLimitDetails {
   const candidate = details as Partial<SessionLimitDetails> | null | undefined;

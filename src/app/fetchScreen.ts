@@ -1,12 +1,12 @@
 import { isValidElement } from 'react';
 import { matchRoutes } from 'react-router';
-import { isInAndroidApp } from '../../../boot/selectedServer';
-import { SessionStore } from '../../../client/session/sessionStore';
-import { isRecord } from '../../../text/data/records';
-import type { lazyComponent } from '../lazyComponent';
+import { isInAndroidApp } from '../boot/selectedServer';
+import { SessionStore } from '../client/session/sessionStore';
+import { isRecord } from '../text/data/records';
 import { appRoutes } from './AppRoutes';
-import { askAhead } from './askedAhead';
-import { RequireSession } from './guards';
+import type { lazyComponent } from './core/lazyComponent';
+import { askAhead } from './core/routes/askedAhead';
+import { RequireSession } from './core/routes/guards';
 
 /** Milliseconds. On a line that is slower, the frame with a sign of waiting is better than an empty page. */
 const PATIENCE = 1000;

@@ -4,28 +4,28 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { Suspense, useEffect } from 'react';
 import { createBrowserRouter, Outlet } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
-import { recordPerfTrace } from '../../boot/perfTrace';
-import { AndroidBackHandler } from './exit/AndroidBackHandler';
-import { ProtectedExitProvider } from './exit/ProtectedExit';
-import { queryClient } from './queryClient';
-import { appRoutes } from './routes/AppRoutes';
-import { MoveProgress, ProgressLine } from './routes/MoveProgress';
-import { movesCountedOnce } from './routes/movesCountedOnce';
-import { ScreenFailure } from './routes/ScreenFailure';
-import { AuthProvider } from './session/AuthProvider';
-import { keepPressedInPlace } from './steadyPress';
-import { styleCache } from './styleCache';
-import { SyncSchedulerBridge } from './sync/SyncSchedulerBridge';
-import { theme } from './theme';
-import { followFocus } from './widgets/focus/focusPlace';
-import { keepTypedFieldInView } from './widgets/forms/typedFieldInView';
-import { dropStrayClicks } from './widgets/strayClicks';
+import { recordPerfTrace } from '../boot/perfTrace';
+import { appRoutes } from './AppRoutes';
+import { AndroidBackHandler } from './core/exit/AndroidBackHandler';
+import { ProtectedExitProvider } from './core/exit/ProtectedExit';
+import { queryClient } from './core/queryClient';
+import { MoveProgress, ProgressLine } from './core/routes/MoveProgress';
+import { movesCountedOnce } from './core/routes/movesCountedOnce';
+import { ScreenFailure } from './core/routes/ScreenFailure';
+import { AuthProvider } from './core/session/AuthProvider';
+import { keepPressedInPlace } from './core/steadyPress';
+import { styleCache } from './core/styleCache';
+import { SyncSchedulerBridge } from './core/sync/SyncSchedulerBridge';
+import { theme } from './core/theme';
+import { followFocus } from './core/widgets/focus/focusPlace';
+import { keepTypedFieldInView } from './core/widgets/forms/typedFieldInView';
+import { dropStrayClicks } from './core/widgets/strayClicks';
 
-export { fetchScreen } from './routes/fetchScreen';
+export { fetchScreen } from './fetchScreen';
 
 /** Loaded after the first screen, which shouldn't wait for it. Taking a photo starts the sending in any case. */
 function sendEvidence(): void {
-  import('../../offline/evidence/evidenceQueue').then(
+  import('../offline/evidence/evidenceQueue').then(
     ({ startEvidenceQueue }) => startEvidenceQueue(),
     () => {},
   );

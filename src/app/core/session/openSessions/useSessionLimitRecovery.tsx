@@ -1,6 +1,6 @@
 import { Suspense, useState } from 'react';
-import type { SessionLimitDetails } from '../../../client/records/account';
-import { lazyComponent } from '../../core/lazyComponent';
+import type { SessionLimitDetails } from '../../../../client/records/account';
+import { lazyComponent } from '../../lazyComponent';
 import { classifySessionLimitError } from './sessionLimit';
 
 const SessionLimitRecoveryDialog = lazyComponent(
