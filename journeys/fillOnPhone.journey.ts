@@ -40,6 +40,8 @@ test('filled without a connection and through a killed app, a form arrives whole
   await expect(phone.page.getByRole('dialog')).toContainText('Localização do dispositivo desativada');
   await phone.back();
   await switchLocation(true);
+  // the app ends before a position is found
+  await phone.page.evaluate(() => window.phone.location.findSignal(false));
   await phone.page.getByRole('button', { name: 'Verificar localização' }).click();
   await fillFirstPage(phone.page);
   const [proof, stall] = ['Fotografe o problema da fachada', 'Foto da banca principal'];
@@ -54,6 +56,7 @@ test('filled without a connection and through a killed app, a form arrives whole
   await expect.poll(storing, { intervals: [10] }).toBeGreaterThan(stored);
   await phone.killAndReopen(runner);
   const { page } = phone;
+  await page.evaluate(() => window.phone.location.findSignal(true));
   await expect(questionCard(page, stall)).toContainText('1 foto(s) salva(s)');
 
   const next = page.getByRole('button', { name: 'Próxima seção' });
@@ -99,6 +102,10 @@ test('filled without a connection and through a killed app, a form arrives whole
     'Assinatura da gerência': 'ASSINATURA',
   };
   expect(storedAnswers(audit)).toEqual(sent);
+  expect(audit.record).toMatchObject({
+    geolocalizacao_inicio: { status_localizacao: 'TIMEOUT' },
+    geolocalizacao_fim: { status_localizacao: 'CAPTURADA' },
+  });
 
   const wish = 'Diga também o que falta.';
   await sendBack(otherBrowser, backend, audit, 'Comentários para a gerência', wish);

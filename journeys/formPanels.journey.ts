@@ -108,6 +108,34 @@ test('a question for a day suggests one that the worker gets to see', async ({ p
   await expect(page.getByLabel(FRESHNESS).and(page.locator('input'))).toHaveValue('2027-03-05');
 });
 
+test('limits that can’t be read, or contradict each other, are corrected at either end', async ({
+  page,
+  backend,
+}) => {
+  const { question } = await openQuestion(page, backend);
+  const save = page.getByRole('button', { name: 'Salvar alterações da pergunta' });
+  await page.getByLabel('Tipo de pergunta').click();
+  await page.getByRole('option', { name: 'Número' }).click();
+  await tab(page, /^Critérios/).click();
+  const limits = page.getByRole('button', { name: /^Regras de Valores/ });
+  await limits.click();
+  const highest = page.getByLabel('Valor máximo');
+  await highest.fill('1.500');
+  await limits.click();
+  await expect(highest).toBeHidden();
+  await tab(page, /^Geral/).click();
+  await save.click();
+  await expect(highest).toBeFocused();
+
+  await highest.fill('5');
+  await page.getByLabel('Valor mínimo').fill('10');
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Valor mínimo')).toHaveAccessibleDescription(/não pode ser maior/);
+  await highest.fill('15');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => question).toMatchObject({ valor_minimo: 10, valor_maximo: 15 });
+});
+
 test('a rule is written, and changed where a number can be read', async ({ page, backend }) => {
   const { form } = await openQuestion(page, backend);
   await page.getByText('Nota geral do setor').click();

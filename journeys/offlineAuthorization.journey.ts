@@ -3,6 +3,7 @@ import type { NativeScope } from '../src/native/tovalinOffline';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { expect, type Phone, signIn, test } from './harness';
+import { plannedAudit, questionCard } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
 const PATRICIA = 'patricia@sabia.example';
@@ -148,15 +149,28 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
     await phone.flightMode(true);
     await phone.flightMode(false);
   };
+  await page.context().grantPermissions(['geolocation']);
+  await phone.untilQuiet();
+  const { record } = plannedAudit(backend, JOAO);
+  await phone.open(`/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
+  const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  await companion.fill('Maria');
+  await phone.untilQuiet();
 
   for (const device of backend.data.devices.values()) device.revogado = true;
   await reconnect();
   await expect(async () => {
     await expect(unlock(page, joao)).rejects.toThrow('OFFLINE_AUTHORIZATION_UNAVAILABLE');
   }).toPass();
+  // the form that is open can take nothing more, and loses nothing
+  await expect(companion).toBeDisabled();
+  await expect(companion).toHaveValue('Maria');
 
   for (const device of backend.data.devices.values()) device.revogado = false;
   await reconnect();
+  await expect(companion).toBeEnabled();
+  await expect(companion).toHaveValue('Maria');
+  await phone.untilQuiet();
   await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 

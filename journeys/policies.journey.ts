@@ -91,6 +91,17 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
   await expect(idle.getByRole('textbox')).toHaveValue('36');
   await expect(idle.getByLabel('Unidade')).toHaveValue('horas');
 
+  // people write thousands with a point: where that can't be read, nothing is saved in its place, from no tab
+  const most = rule('Sessões simultâneas totais no Portal');
+  await idle.getByRole('textbox').fill('1.500');
+  await page.getByRole('tab', { name: 'Sessões simultâneas' }).click();
+  await most.getByRole('switch').check();
+  await most.getByRole('textbox').fill('1.500');
+  await save.click();
+  await expect(idle.getByRole('textbox')).toBeFocused();
+  await expect(idle).toContainText('sem ponto nos milhares');
+  await idle.getByRole('textbox').fill('36');
+
   const { version, overrides } = portal.politica;
   portal.politica = { version: version + 1, overrides: { ...overrides, login_max_attempts: 3 } };
   await save.dblclick();
@@ -107,6 +118,7 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
       password_require_number: true,
       login_max_attempts: 3,
       inactivity_minutes: 2160,
+      max_sessions_per_portal: 1500,
     },
   });
 

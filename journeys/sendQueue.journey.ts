@@ -145,9 +145,17 @@ test('what the office has given to somebody else says so, and what waits behind 
 
   record.status = 'FINALIZADA';
   await chip.tap();
+  const download = backend.interference.holdAnswer('POST /execucoes/minha-rotina/pacote');
   await pullDown(page);
   await expect(entries(page)).toHaveText([/Já finalizada no servidor · dados preservados/]);
-  await page.getByRole('button', { name: 'Visualizar dados' }).tap();
+  // the finger is on its way: nothing may move under it when the rest of the work is done
+  const view = page.getByRole('button', { name: 'Visualizar dados' });
+  const place = await view.boundingBox();
+  await expect(page.getByLabel('Atualizando')).toBeVisible();
+  download.release();
+  await expect(page.getByLabel('Atualizando')).toBeHidden();
+  expect(await view.boundingBox()).toEqual(place);
+  await view.tap();
   await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
   await page.getByRole('button', { name: 'Voltar para' }).first().tap();
   await expect(page.getByRole('button', { name: 'Descartar dados locais' })).toBeVisible();

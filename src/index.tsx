@@ -5,7 +5,7 @@
 import { markBuild } from './boot/buildMarkers';
 import { PERF_TRACE_ENABLED, WORK_PACKAGE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
-import { getSelectedServer, loadServerCatalogue } from './boot/selectedServer';
+import { loadServerCatalogue } from './boot/selectedServer';
 import { nativePlatform } from './native/bridge';
 import { TovalinOffline } from './native/tovalinOffline';
 
@@ -27,7 +27,7 @@ async function start(page: HTMLElement) {
     isPhone && import('./offline/offlineStores').then(({ loadOfflineStores }) => loadOfflineStores()),
   ]);
 
-  if (getSelectedServer()?.offlineAuthority) {
+  if (isPhone) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
     // a screen that is drawn before takes the phone for one without a connection, and refuses work
     await startOfflineWork(WORK_PACKAGE_ENABLED ? undefined : await preparationOneByOne());

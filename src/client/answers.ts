@@ -35,12 +35,17 @@ export function hearOnlyServer(client: AxiosInstance): AxiosInstance {
 }
 
 /** Judged by the status and not by success: a few calls are content with a refusal that says "gone already". */
-function isServersWord({ status, data, config }: AxiosResponse): boolean {
+function isServersWord({ status, data, headers, config }: AxiosResponse): boolean {
   if (status >= 300) return isRecord(data) && isRecord(data.error) && typeof data.error.code === 'string';
-  if (bringsFile(config)) return true;
+  if (bringsFile(config)) return !isPage(headers) || isAttachment(headers);
   // some writes are answered without a word, reads never
   return data ? typeof data === 'object' : config.method !== 'get';
 }
+
+/** Where a file was asked for, others answer with a page. The server has few files of that type, and says that they are. */
+const isPage = (headers: AxiosResponse['headers']) => /^text\/html/i.test(String(headers['content-type']));
+const isAttachment = (headers: AxiosResponse['headers']) =>
+  /^attachment/i.test(String(headers['content-disposition']));
 
 export const bringsFile = ({ responseType = 'json' }: InternalAxiosRequestConfig) => responseType !== 'json';
 

@@ -246,6 +246,16 @@ test('the refusal to send a file tells its reason', async () => {
   expect(failure).toMatchObject({ code: 'CONFLICT', message: 'Nada a exportar.' });
 });
 
+test('a page in place of a file is a file only where the server says so', async () => {
+  const { ApiClient } = await openTab();
+  const headers: Record<string, string> = { 'content-type': 'text/html; charset=utf-8' };
+  server.interfere = () => ({ status: 200, data: new Blob(['<html>']), headers });
+  const download = () => ApiClient.get('/pdf', { responseType: 'blob' }).catch(normaliseError);
+  expect(await download()).toMatchObject({ isNetworkError: true });
+  headers['content-disposition'] = 'attachment; filename="modelo.html"';
+  expect(await download()).toMatchObject({ status: 200 });
+});
+
 test('evidence goes out under its own person and Portal only, and refreshes nothing', async () => {
   const { ApiClient } = await openTab();
   const evidenceContext = { environment: 'http://localhost/api', tenant: 'portal', user: 'ana' };

@@ -47,6 +47,9 @@ export const INVALID_SESSION_EVENT = 'tovalin-invalid-session';
 /** Fired in the same way when a right was missing: the user may have lost one that the session still names. */
 export const MISSING_RIGHT_EVENT = 'tovalin-missing-right';
 
+/** Fired in the same way when the server no longer takes the phone's permission to work offline. */
+export const REFUSED_GRANT_EVENT = 'tovalin-refused-grant';
+
 /** A line can die without a word, and some dialogs let nobody leave while they wait. Files may take their time. */
 const TIME_LIMIT = 60_000;
 
@@ -103,6 +106,7 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
       const tell = (event: string) => window.dispatchEvent(new CustomEvent(event, { detail: generation }));
       if (isSessionOver(failure)) tell(INVALID_SESSION_EVENT);
       else if (code === 'FORBIDDEN') tell(MISSING_RIGHT_EVENT);
+      else if (response?.status === 412) tell(REFUSED_GRANT_EVENT);
     }
     throw failure;
   }

@@ -19,6 +19,7 @@ test.each<[unknown, string]>([
     'Informe pelo menos 2 caracteres.',
   ],
   [invalid({ tentativas: 3 }), 'Dados inválidos.'],
+  [refusal(403, { error: { message: { text: 'Acesso negado' } } }), 'Não foi possível concluir a operação.'],
   [refusal(502, '<html>'), 'Não foi possível concluir a operação.'],
   [
     new AxiosError('timeout'),

@@ -41,6 +41,10 @@ function firstDetail(details: unknown): string | undefined {
   return messages.find((message): message is string => typeof message === 'string' && message !== '');
 }
 
+/** Anything may answer in the server's place, and only text can be read. */
+export const sentenceIn = (message: unknown): string | undefined =>
+  typeof message === 'string' && message.trim() !== '' ? message : undefined;
+
 const UNEXPLAINED = 'Não foi possível concluir a operação.';
 
 /** What the browser itself says, of a slip of the program or a full storage, is English. */
@@ -53,7 +57,7 @@ export function errorText(failure: unknown): string {
     }
     // the HTTP client has a sentence for every failure, too, but in English
     const error = failure.response.data?.error;
-    return translateValidation(firstDetail(error?.details) ?? error?.message ?? UNEXPLAINED);
+    return translateValidation(firstDetail(error?.details) ?? sentenceIn(error?.message) ?? UNEXPLAINED);
   }
   if (BROWSER_ERRORS.some((kind) => failure instanceof kind)) return UNEXPLAINED;
   if (failure instanceof Error && failure.message) return translateValidation(failure.message);

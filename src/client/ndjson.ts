@@ -1,6 +1,6 @@
 /** Sends a spreadsheet and follows the server's progress through it, which comes as one JSON object a line. */
 import { ApiClient } from './apiClient';
-import { isHttpClientError } from './errors';
+import { isHttpClientError, sentenceIn } from './errors';
 
 type ImportStreamLine<Progress, Result> =
   { type: 'progress'; data: Progress } | { type: 'result'; data: Result } | { type: 'error'; error: string };
@@ -27,7 +27,7 @@ export async function postNdjson<Result, Progress = { current: number; total: nu
     const message = parseLine<Progress, Result>(line);
     if (message?.type === 'progress') onProgress?.(message.data);
     if (message?.type === 'result') result = message.data;
-    if (message?.type === 'error') throw new Error(message.error);
+    if (message?.type === 'error') throw new Error(sentenceIn(message.error));
   }
   if (result === undefined) failIncomplete();
   return result;
@@ -44,7 +44,7 @@ async function openStream(path: string, body: FormData) {
   } catch (failure) {
     if (!isHttpClientError(failure) || !failure.response) throw failure;
     const { data: refusal } = failure.response;
-    throw new Error(refusal?.error?.message ?? refusal?.message ?? 'Não foi possível concluir a operação.');
+    throw new Error(sentenceIn(refusal?.error?.message) ?? sentenceIn(refusal?.message));
   }
 }
 

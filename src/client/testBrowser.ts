@@ -44,6 +44,7 @@ interface Answer {
   status: number;
   /** Left out, it is what the server would say to that. */
   data?: unknown;
+  headers?: Record<string, string>;
 }
 
 type Interference = (path: string, body: unknown) => Answer | undefined | Promise<Answer | undefined>;
@@ -82,9 +83,9 @@ export class FakeServer {
   }
 }
 
-function settle(config: InternalAxiosRequestConfig, { status, data }: Answer) {
+function settle(config: InternalAxiosRequestConfig, { status, data, headers = {} }: Answer) {
   const own = status < 300 ? {} : { error: { code: `CODE_${status}` } };
-  const response = { status, data: data ?? own, statusText: '', headers: {}, config };
+  const response = { status, data: data ?? own, statusText: '', headers, config };
   if (config.validateStatus?.(status)) return response;
   throw new AxiosError(`status ${status}`, undefined, config, null, response);
 }

@@ -1,10 +1,11 @@
 /** What runs on a phone from its start on, whatever screen is shown. */
 import { EVIDENCE_EVENT } from './evidence/evidenceEvents';
 import { mobileWorkPackageCoordinator, offlineManualCreationCoordinator } from './offlineStores';
-import { followPendingWork } from './pendingWork';
 import { initializeOfflineRevalidation, type RevalidationSteps } from './revalidation/offlineRevalidation';
+import { guardServerSwitch } from './serverSwitchGuard';
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
 import { currentOfflineContext } from './vault/currentContext';
+import { isOfflineAuthorityConfigured } from './vault/offlineAvailability';
 import { sendWaitingWork } from './waitingWork';
 
 type DownloadWork = RevalidationSteps['downloadWork'];
@@ -15,8 +16,10 @@ const downloadDay: DownloadWork = (identity, options) => mobileWorkPackageCoordi
  * Ends as soon as it is known whether there is a connection. A build without the day's download brings its own way to
  * get the worker's executions.
  */
-export function startOfflineWork(downloadWork = downloadDay): Promise<void> {
-  followPendingWork();
+export async function startOfflineWork(downloadWork = downloadDay): Promise<void> {
+  guardServerSwitch();
+  // photos wait on this phone for such a server, too, but nothing else does
+  if (!isOfflineAuthorityConfigured()) return;
   const isConnectionKnown = initializeOfflineRevalidation({
     downloadWork,
     sendWork: (identity) => sendWaitingWork(identity),

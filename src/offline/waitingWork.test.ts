@@ -15,10 +15,13 @@ test.each<[string, (number | Error)[], object]>([
   ['fails with those created here', [1, 2, refused], { synced: 3, deferredLock: false }],
 ])('a run that %s', async (_, outcomes, expected) => {
   sends.forEach((send, place) => {
+    send.mockClear();
     const outcome = outcomes[place];
     if (typeof outcome === 'number') send.mockResolvedValue({ confirmed: outcome });
     else send.mockRejectedValue(outcome);
   });
   const run = sendWaitingWork({} as OfflineIdentity).catch((failure: unknown) => failure);
   expect(await run).toEqual(expected);
+  // whoever opens the vault is asked once, and then all of it goes
+  expect(sends.at(-1)).toHaveBeenCalledTimes(outcomes.includes(locked) ? 0 : 1);
 });

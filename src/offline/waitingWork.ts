@@ -5,6 +5,7 @@ import {
   offlineManualCreationCoordinator as created,
   localFirstRunnerCoordinator as localFirst,
 } from './offlineStores';
+import { isRefused } from './outbox/answerQueue';
 import type { UnconfirmedWork } from './revalidation/updateReadiness';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 
@@ -12,7 +13,7 @@ interface WaitingWork extends UnconfirmedWork {
   /** What `count` counts. */
   kind: 'execution' | 'answer';
   send(identity: OfflineIdentity): Promise<{ confirmed: number; suspendedReason?: string }>;
-  /** Its own list shows what became of it: a failure is no reason to end the run. */
+  /** Its own list shows what became of it: a failure isn't told to whoever asked for the run. */
   failsAlone?: true;
 }
 
@@ -20,6 +21,7 @@ export const waitingWork: readonly WaitingWork[] = [
   {
     kind: 'execution',
     count: (identity) => localFirst.reading.pendingWorkCount(identity),
+    countRefused: (identity) => localFirst.reading.refusedWorkCount(identity),
     send: (identity) => localFirst.queue.sync(identity),
     isActive: () => localFirst.queue.hasActiveSync(),
   },
@@ -27,9 +29,10 @@ export const waitingWork: readonly WaitingWork[] = [
     kind: 'answer',
     async count(identity) {
       const operations = await answerOutbox.getQueue(identity);
-      // a conflict stays for ever: it can be seen, but neither sent nor discarded
+      // a conflict is never sent again
       return operations.filter(({ state }) => state === 'PENDING' || state === 'SENDING').length;
     },
+    countRefused: async (identity) => (await answerOutbox.getQueue(identity)).filter(isRefused).length,
     send: (identity) => answerOutbox.sync(identity),
     isActive: () => answerOutbox.hasActiveSync(),
   },
@@ -47,18 +50,23 @@ export const waitingWork: readonly WaitingWork[] = [
 
 const SCOPE_LOCKED = 'OFFLINE_SCOPE_LOCKED';
 
-/** Sends all of it, for as long as `isCurrent` says so. `deferredLock` when the worker has to open the vault first. */
+/**
+ * Sends all of it, for as long as `isCurrent` says so; a store that fails keeps no other waiting. `deferredLock` when the
+ * worker has to open the vault first.
+ */
 export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () => boolean = () => true) {
   let synced = 0;
+  const failures: unknown[] = [];
   for (const { send, failsAlone } of waitingWork) {
     if (!isCurrent()) break;
     const { confirmed, suspendedReason } = await send(identity).catch((failure: unknown) => {
       const isLocked = failureText(failure).includes(SCOPE_LOCKED);
-      if (!isLocked && !failsAlone) throw failure;
+      if (!isLocked && !failsAlone) failures.push(failure);
       return { confirmed: 0, suspendedReason: isLocked ? SCOPE_LOCKED : undefined };
     });
     synced += confirmed;
     if (suspendedReason === SCOPE_LOCKED) return { synced, deferredLock: true };
   }
+  if (failures.length > 0) throw failures[0];
   return { synced, deferredLock: false };
 }

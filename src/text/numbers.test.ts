@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatNumberPtBr, formatPoints } from './numbers';
+import { formatNumberPtBr, formatPoints, readTypedNumber, readTypedWholeNumber } from './numbers';
 
 test.each([
   ['2,5', '2,5'],
@@ -21,4 +21,22 @@ test.each([
   [undefined, '0 pontos'],
 ])('%j is worth "%s"', (value, text) => {
   expect(formatPoints(value)).toBe(text);
+});
+
+test.each([
+  ['1.500', 1500, Number.NaN],
+  ['129.600', 129_600, Number.NaN],
+  [' -1.000.000 ', -1_000_000, Number.NaN],
+  ['1.5', Number.NaN, 1.5],
+  ['2,5', Number.NaN, 2.5],
+  ['0.500', Number.NaN, 0.5],
+  ['1500.000', Number.NaN, Number.NaN],
+  ['1.500,5', Number.NaN, Number.NaN],
+  ['12', 12, 12],
+  ['2,000', Number.NaN, 2],
+  ['-', Number.NaN, Number.NaN],
+  ['12 sessões', Number.NaN, Number.NaN],
+])('"%s" is %d where a whole number is wanted, and otherwise %d', (typed, whole, number) => {
+  expect(readTypedWholeNumber(typed)).toBe(whole);
+  expect(readTypedNumber(typed)).toBe(number);
 });

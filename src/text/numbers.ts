@@ -8,6 +8,15 @@ export function readTypedNumber(typed: string): number {
   return WITH_THOUSANDS.test(typed.trim()) ? Number.NaN : numberOf(typed);
 }
 
+const IN_THOUSANDS = /^-?[1-9]\d{0,2}(\.\d{3})+$/;
+
+/** Where only a whole number is wanted, "1.500" can mean but one thing. NaN for what is none. */
+export function readTypedWholeNumber(typed: string): number {
+  const text = typed.trim();
+  const digits = IN_THOUSANDS.test(text) ? text.replaceAll('.', '') : text;
+  return /^-?\d+$/.test(digits) ? Number(digits) : Number.NaN;
+}
+
 /** Records hold some numbers as text. */
 function numberOf(value: unknown): number {
   const text = String(value ?? '').trim();

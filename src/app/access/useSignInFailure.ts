@@ -13,8 +13,8 @@ export function useSignInFailure() {
     ...recovery,
     error,
     clear: () => setError(''),
-    report(failure: unknown) {
-      if (!isCancel(failure) && !offerRecovery(failure)) setError(errorText(failure));
+    async report(failure: unknown) {
+      if (!isCancel(failure) && !(await offerRecovery(failure))) setError(errorText(failure));
     },
   };
 }

@@ -16,7 +16,7 @@ export function targetQueryKeys(user: SessionUser | undefined) {
     grid: [...cacheKeys.targets, ...owner],
     filterOptions: [...cacheKeys.targetFilterOptions, ...owner],
     classifications: [...cacheKeys.classifications, ...owner],
-    responsibles: ['alvos', 'responsaveis', ...owner],
+    responsibles: [...cacheKeys.targetPeople, ...owner],
   };
 }
 

@@ -52,7 +52,10 @@ export interface ProcessTargetAction {
   automacao_ativa?: boolean;
 }
 
-/** Stages, or forms, and what leads from one to the next. */
+/**
+ * Stages, or forms, and what leads from one to the next. What is optional is known only where forms are told with their
+ * automation: a process says nothing of it.
+ */
 export interface FlowGraph {
   formulario_origem: FlowForm;
   formulario_selecionado: FlowForm;
@@ -75,7 +78,7 @@ export interface FlowForm {
 
 export interface FlowStage extends FlowForm {
   automacao_id: string | null;
-  automacao_ativa: boolean;
+  automacao_ativa?: boolean;
   is_raiz: boolean;
   /** It uses the form that was asked for. */
   is_selecionado: boolean;
@@ -110,14 +113,15 @@ export interface FlowConnection extends FlowEnds {
   tipo_rotulo: string;
   ativa: boolean;
   automacao_ativa: boolean;
-  anexar_pdf_origem: boolean;
+  anexar_pdf_origem?: boolean;
   aguardar_convergencia: boolean;
   /** It sends the work back, which is as it should be. */
   retornar_tarefa_anterior: boolean;
   convergencia_grupo_id: string | null;
   convergencia_grupo_nome: string | null;
-  designado: FlowDesignation | null;
-  condicao: FlowCondition | null;
+  designado?: FlowDesignation | null;
+  /** Null where it always leads on. */
+  condicao?: FlowCondition | null;
   /** It closes a loop, by a return or by mistake. */
   is_ciclo: boolean;
   alertas: FlowAlert[];
@@ -147,7 +151,7 @@ export interface FlowTargetAction extends FlowOrigin {
   ativa: boolean;
   automacao_ativa: boolean;
   classificacao: { nome: string } | null;
-  condicao: FlowCondition | null;
+  condicao?: FlowCondition | null;
   alertas: FlowAlert[];
 }
 

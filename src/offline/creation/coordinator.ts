@@ -4,9 +4,9 @@
  */
 import { CreationCatalogue } from './catalogue/creationCatalogue';
 import type { CreationWorld } from './creationWorld';
+import { CreatedExecutionEndings } from './executions/createdExecutionEndings';
 import { CreatedExecutionFilling } from './executions/createdExecutionFilling';
 import { CreatedExecutions } from './executions/createdExecutions';
-import { RefusedExecutions } from './executions/refusedExecutions';
 import { CreatedExecutionsUpload } from './upload/createdExecutionsUpload';
 
 export type OfflineManualCreationCoordinator = ReturnType<typeof createOfflineManualCreationCoordinator>;
@@ -15,8 +15,8 @@ export function createOfflineManualCreationCoordinator(world: CreationWorld) {
   const catalogue = new CreationCatalogue(world);
   const executions = new CreatedExecutions(world);
   const filling = new CreatedExecutionFilling(world);
-  const refused = new RefusedExecutions(world);
   const upload = new CreatedExecutionsUpload(world);
+  const endings = new CreatedExecutionEndings(world, upload);
   return {
     syncOfflineCreationCatalog: catalogue.refresh.bind(catalogue),
     cacheAvailableForms: catalogue.cacheAvailableForms.bind(catalogue),
@@ -37,8 +37,11 @@ export function createOfflineManualCreationCoordinator(world: CreationWorld) {
     forgetSentExecutions: executions.forgetSent.bind(executions),
     pendingUpdateCount: executions.countUnsent.bind(executions),
 
-    retryRefusedExecutions: refused.retry.bind(refused),
-    discardRefusedExecution: refused.discard.bind(refused),
+    discardRefusedExecution: endings.discard.bind(endings),
+    cancelExecution: endings.cancel.bind(endings),
+    forgetCancelledExecution: endings.forgetCancelled.bind(endings),
+    completeOnServer: endings.completeOnServer.bind(endings),
+    unsentRemark: endings.unsentRemark.bind(endings),
 
     syncPendingOfflineExecutions: upload.sync.bind(upload),
     hasActiveSync: upload.hasActiveSync.bind(upload),

@@ -1,9 +1,11 @@
+import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Portal } from '../../../standins/backend/data/backendData';
 import { startTestServer, type TestServer } from '../../../standins/backend/testing/testServer';
 import type { TargetRecord } from '../../client/records/target';
 import { questionsOf } from '../../form/formItems';
 import type { GeolocationCapture } from '../../form/records/executionRecords';
+import type { FormQuestion } from '../../form/records/formRecords';
 import type { OfflineManualCreationCoordinator } from './coordinator';
 import { TestPhone } from './testCreation';
 
@@ -198,7 +200,6 @@ test('the finish waits for the photos, and follows the last of them by itself', 
   expect(await execution.now()).toMatchObject({ syncState: 'ERROR', errorMessage: 'Foto grande demais.' });
 
   phone.evidence.refusal = null;
-  expect(await app.retryRefusedExecutions(phone.identity)).toBe(1);
   await send();
   phone.evidence.waiting.clear();
   await app.evidenceChanged(phone.identity);
@@ -231,10 +232,10 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   form.ativo = false;
   expect(await send()).toEqual({ synced: 0, failed: 1 });
   expect(await execution.now()).toMatchObject({ syncState: 'ERROR', errorMessage: expect.any(String) });
-  expect(await send()).toEqual({ synced: 0, failed: 0 });
+  // it waits in view, and is tried again with each run
+  expect(await send()).toEqual({ synced: 0, failed: 1 });
 
   form.ativo = true;
-  await app.retryRefusedExecutions(phone.identity);
   await send();
   const [record] = onServer();
   if (!record) throw new Error('It was not sent.');
@@ -248,6 +249,105 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   await app.discardRefusedExecution(phone.identity, execution.localId);
   expect([await execution.now(), phone.evidence.waiting.size]).toEqual([undefined, 0]);
   expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
+});
+
+/** The office changes a question of the form, or adds one. */
+function changeForm(
+  { formulario_id }: { formulario_id: string },
+  change: (questions: FormQuestion[]) => void,
+) {
+  const form = portal.formularios.get(formulario_id);
+  if (!form?.secoes[0]) throw new Error('The form is gone.');
+  change(form.secoes[0].questions);
+  form.congelado = null;
+}
+
+test.each([
+  ['deleted', (questions: FormQuestion[]) => void questions.splice(0, 1)],
+  [
+    'asked otherwise',
+    ([first]: FormQuestion[]) =>
+      void Object.assign(first ?? {}, { tipo_pergunta_codigo: 'SIM_NAO', obrigatoria: false }),
+  ],
+])('a question that was %s meanwhile costs nothing but its own answer, which is kept', async (_, change) => {
+  const execution = await create();
+  await execution.answer('Gerente');
+  phone.evidence.waiting.set('photo', execution.localId);
+  phone.evidence.placeless.add('photo');
+  await execution.finish();
+  changeForm(execution, change);
+  await app.syncOfflineCreationCatalog(phone.identity);
+  await send();
+
+  const [record] = onServer();
+  expect(record).toMatchObject({ status: 'FINALIZADA', respostas: [{ valor_texto: 'Gerente' }] });
+  const refused = await execution.now();
+  const titles = refused?.refusedAnswers?.map(({ title }) => title);
+  expect([refused?.syncState, titles]).toEqual(['SYNCED', ['Com quem você falou?', 'Pergunta']]);
+  expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
+
+  expect(await app.ownsLocalExecution(phone.identity, record?.id ?? '')).toBe(false);
+  expect(await app.ownsLocalExecution(phone.identity, execution.localId)).toBe(true);
+  const kept = await app.readExecutionStructure(phone.identity, execution.localId);
+  expect(kept.execution.respostas).toHaveLength(2);
+  expect(kept.sections.flatMap(questionsOf).map(({ titulo }) => titulo)).toContain('Com quem você falou?');
+  await app.discardRefusedExecution(phone.identity, execution.localId);
+  expect(await execution.now()).toBe(undefined);
+});
+
+test('what the office has made required meanwhile is added in the server’s form', async () => {
+  const execution = await create();
+  await execution.answer('Gerente');
+  await app.saveFinalObservationOffline(phone.identity, execution.localId, 'Tudo certo');
+  await execution.finish();
+  changeForm(execution, (questions) => {
+    questions.push({ ...questions[0], id: crypto.randomUUID(), titulo: 'Nova' } as FormQuestion);
+  });
+  await send();
+  expect(await execution.now()).toMatchObject({
+    refusedStep: 'finish',
+    errorCode: 'REQUIRED_ANSWERS_MISSING',
+  });
+  const serverId = await app.completeOnServer(phone.identity, execution.localId);
+  expect(onServer()).toMatchObject([{ id: serverId, status: 'EM_ANDAMENTO', respostas: [{}, {}] }]);
+  expect(await app.ownsLocalExecution(phone.identity, serverId)).toBe(false);
+  const entry = await execution.now();
+  if (!entry) throw new Error('It is gone.');
+  expect(await app.unsentRemark(phone.identity, entry)).toBe('Tudo certo');
+
+  // nobody finishes it under the worker's hands; once they have done so, this phone has nothing to keep
+  await send();
+  expect(onServer()[0]?.status).toBe('EM_ANDAMENTO');
+  Object.assign(onServer()[0] ?? {}, { status: 'FINALIZADA' });
+  await send();
+  expect((await execution.now())?.sentAt).toEqual(expect.any(String));
+});
+
+test('an answer that is refused for a while holds back the finish, and nothing else', async () => {
+  const [other, refused] = [await create(), await create()];
+  for (const execution of [refused, other]) {
+    await execution.answer('Gerente');
+    await execution.finish();
+  }
+  phone.evidence.waiting.set('photo', refused.localId);
+  let refusals = 0;
+  phone.moment = (name) => {
+    if (!/before POST .*respostas/.test(name) || refusals > 0) return;
+    refusals += 1;
+    throw new AxiosError('no', undefined, undefined, null, { status: 422, data: {} } as AxiosResponse);
+  };
+  await send();
+  expect(onServer().map(({ status, respostas }) => [status, respostas.length])).toEqual([
+    ['EM_ANDAMENTO', 1],
+    ['FINALIZADA', 2],
+  ]);
+  expect([...phone.evidence.waiting.values()]).toEqual([onServer()[0]?.id]);
+  phone.evidence.waiting.clear();
+  await send();
+  expect(onServer().map(({ status, respostas }) => [status, respostas.length])).toEqual([
+    ['FINALIZADA', 2],
+    ['FINALIZADA', 2],
+  ]);
 });
 
 test('somebody else on the same phone sees none of it, and rights are those of the open vault', async () => {

@@ -14,11 +14,24 @@ export type CreatedSyncState =
   | 'CREATED_LOCAL'
   /** The server has the execution, but perhaps not all that was done to it here. */
   | 'SERVER_CREATED'
-  /** The server has everything. */
+  /** The server has everything that it takes. */
   | 'SYNCED'
-  /** The server refused it. Nothing more is sent until the worker asks for it. */
+  /** The server refused the last step, by a 409 or otherwise; the same step is tried again with each run. */
   | 'CONFLICT'
   | 'ERROR';
+
+/** What a refusal was about. The steps are taken in this order. */
+export type CreatedStep = 'creation' | 'answers' | 'evidence' | 'finish';
+
+/** An answer that the server doesn't take. Everything else goes on without it. */
+export interface RefusedAnswer {
+  questionId: string;
+  /** That of the question as the worker saw it: the server may not know it any more. */
+  title: string;
+  sentence: string;
+  /** The execution has no place for it, and never will: not even the finish waits for it. */
+  isFinal: boolean;
+}
 
 export interface OfflineCreatedExecution extends NativeScope {
   schemaVersion: 1;
@@ -43,8 +56,13 @@ export interface OfflineCreatedExecution extends NativeScope {
   createdAt: string;
   localStatus: CreatedLocalStatus;
   syncState: CreatedSyncState;
+  /** Why the server refused the last step. Stays until that step has been taken. */
   errorCode: string | null;
   errorMessage: string | null;
+  /** Missing in records of former versions. */
+  refusedStep?: CreatedStep | null;
+  /** They stay on this phone until the server takes them or the worker gives them up. */
+  refusedAnswers?: RefusedAnswer[];
   hasFormStructure: boolean;
   /** When the server had everything for the last time. */
   sentAt?: string;
@@ -64,9 +82,21 @@ export interface CreatedExecutionState {
   answers: CreatedAnswer[];
   observacao_final?: string | null;
   finishGeo: GeolocationCapture | null;
-  /** By question, the digest of the answer that the server was sent last. */
+  /** By question, the digest of the answer that the server was sent last, and has taken or never will. */
   syncedAnswerDigests?: Record<string, string>;
 }
+
+type Refusable = Pick<OfflineCreatedExecution, 'syncState' | 'refusedAnswers'>;
+
+export const NO_REFUSAL = { errorCode: null, errorMessage: null, refusedStep: null } as const;
+
+/** Nothing more of it arrives until the server takes the step that it has refused. */
+export const isRefused = ({ syncState }: Pick<Refusable, 'syncState'>) =>
+  syncState === 'CONFLICT' || syncState === 'ERROR';
+
+/** The server has the work, but for answers that exist only here. */
+export const isSentInPart = ({ syncState, refusedAnswers = [] }: Refusable) =>
+  syncState === 'SYNCED' && refusedAnswers.length > 0;
 
 /** By the id that it has here or on the server. */
 export const isCalled = ({ localId, serverExecutionId }: OfflineCreatedExecution, executionId: string) =>
@@ -113,4 +143,6 @@ export const creationKeys = {
   structureTimes: 'manual:v1:form-structure-times',
   formStructure: (formId: string) => `manual:v1:form-structure:${formId}`,
   state: (localId: string) => `manual:v1:exec-state:${localId}`,
+  /** The questions that an execution was begun with, once its form has got others. */
+  ownStructure: (localId: string) => `manual:v1:exec-structure:${localId}`,
 };

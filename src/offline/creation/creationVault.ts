@@ -94,6 +94,23 @@ export class CreationVault {
     return this.write(creationKeys.state(state.localId), state);
   }
 
+  /** As the worker knows the form of this execution, whatever the office has made of it since. */
+  async structureOf({
+    localId,
+    formulario_id,
+  }: OfflineCreatedExecution): Promise<Stored<CachedFormStructure> | null> {
+    const own = await this.read<CachedFormStructure>(creationKeys.ownStructure(localId));
+    return own ?? this.formStructure(formulario_id);
+  }
+
+  /** With all that was done to it. */
+  async removeExecution(localId: string): Promise<void> {
+    const entries = await this.executions();
+    await this.writeExecutions(entries.filter((entry) => entry.localId !== localId));
+    await this.remove(creationKeys.state(localId));
+    await this.remove(creationKeys.ownStructure(localId));
+  }
+
   /** Null for a form that can't be filled here. */
   async formStructure(formId: string): Promise<Stored<CachedFormStructure> | null> {
     const structure = await this.read<CachedFormStructure>(creationKeys.formStructure(formId));

@@ -5,8 +5,11 @@ import type { CreationServer } from './creationServer';
 
 /** Photos, files and signatures lie beside the vault, under the id that the execution had when they were taken. */
 export interface CreatedEvidence {
-  /** Hands what waits under the local id to the server's execution, which it is uploaded to from then on. */
-  handOver(localId: string, executionId: string): Promise<void>;
+  /**
+   * Hands what waits under the local id to the server's execution, which it is uploaded to from then on. Answers the
+   * questions whose evidence stays here, as the execution has no place for it.
+   */
+  handOver(localId: string, executionId: string): Promise<string[]>;
   /** The executions, by either id, of which the server lacks something. */
   waitingExecutions(): Promise<ReadonlySet<string>>;
   /** Why the server refuses something of the execution, in a sentence; null while it refuses nothing. */

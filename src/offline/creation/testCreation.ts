@@ -16,8 +16,13 @@ class TestEvidence implements CreatedEvidence {
   waiting = new Map<string, string>();
   refusal: string | null = null;
 
+  /** Their names are those of their questions. */
+  placeless = new Set<string>();
+
   async handOver(localId: string, executionId: string) {
-    for (const [photo, owner] of this.waiting) if (owner === localId) this.waiting.set(photo, executionId);
+    const own = [...this.waiting].filter(([, owner]) => owner === localId).map(([photo]) => photo);
+    for (const photo of own) if (!this.placeless.has(photo)) this.waiting.set(photo, executionId);
+    return own.filter((photo) => this.placeless.has(photo));
   }
   waitingExecutions = async () => new Set(this.waiting.values());
   refusalOf = async () => this.refusal;

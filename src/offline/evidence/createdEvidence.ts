@@ -3,6 +3,8 @@
  * the execution another. All of this may be repeated after any failure.
  */
 import { apiPath } from '../../client/apiPath';
+import { isOpenExecutionStatus } from '../../form/access/executionAccess';
+import { questionsOf } from '../../form/formItems';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
 import { evidenceChanged } from './evidenceEvents';
 import type { evidenceFinish } from './evidenceFinish';
@@ -28,10 +30,12 @@ export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Fini
 
   /**
    * What was taken under the phone's id belongs to the server's execution from now on, and is sent. A screen that is
-   * still open under the phone's id loses sight of it.
+   * still open under the phone's id loses sight of it. Answers the questions whose evidence stays here, as the
+   * execution has no place for it: a finish that waited for it would never come.
    */
-  async function handOver(localId: string, executionId: string): Promise<void> {
+  async function handOver(localId: string, executionId: string): Promise<string[]> {
     const context = presentContext();
+    const leftBehind = new Set<string>();
     const isOf = (execution: string) => (item: EvidenceQueueItem) =>
       item.execution === execution && sameEvidenceContext(item, context);
 
@@ -39,11 +43,17 @@ export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Fini
       const items = await EvidenceStore.list();
       if (items.some(isOf(localId))) {
         const path = apiPath`/execucoes/${executionId}/estrutura`;
-        const snapshotOf = snapshotsOf(await requestsFor(world, context).get<ExecutionStructure>(path));
+        const { execution, sections } = await requestsFor(world, context).get<ExecutionStructure>(path);
+        const questions = isOpenExecutionStatus(execution.status) ? sections.flatMap(questionsOf) : [];
         await EvidenceStore.move((item) => {
           if (!isOf(localId)(item)) return undefined;
+          const question = questions.find(({ id }) => id === item.question);
+          if (!question) {
+            leftBehind.add(item.question);
+            return undefined;
+          }
           const { awaitsExecution: _, ...rest } = item;
-          const moved = { ...rest, execution: executionId, snapshot: snapshotOf(item.question) };
+          const moved = { ...rest, execution: executionId, snapshot: evidenceSnapshot(execution, question) };
           return { ...moved, key: evidenceStoreKey(moved) };
         });
       }
@@ -54,6 +64,7 @@ export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Fini
     });
     evidenceChanged();
     wake();
+    return [...leftBehind];
   }
 
   /** The executions, by either id, of which the server lacks something. */
@@ -93,10 +104,4 @@ export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Fini
   }
 
   return { handOver, waitingExecutions, refusalOf, closing, discard };
-}
-
-function snapshotsOf({ execution, sections }: ExecutionStructure) {
-  const questions = new Map(sections.flatMap((section) => section.questions).map((one) => [one.id, one]));
-  // a question that is gone refuses its evidence when it is sent, and the file stays
-  return (id: string) => evidenceSnapshot(execution, questions.get(id) ?? { id });
 }

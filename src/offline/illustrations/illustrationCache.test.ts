@@ -1,6 +1,7 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
 import type { FormSnapshot } from '../../form/records/formRecords';
+import { CodedError } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
 import { asked, bindingOf, formOf, identity, openPhone, uuid } from '../localFirst/testWork';
 import type { IllustrationAnswer } from '../transports/mediaTransports';
@@ -88,6 +89,18 @@ test('a picture whose bytes got lost is missed until it was fetched again', asyn
   expect(await isReady()).toBe(false);
   await prepare();
   expect([downloads, await isReady()]).toEqual([2, true]);
+});
+
+test('a picture that the phone could not read for a moment is shown again without a line', async () => {
+  await prepare();
+  phone.interfere = (operation) => {
+    if (operation === 'readMediaChunk') throw new CodedError('MEDIA_DECRYPT_FAILED');
+  };
+  await expect(read(asked.text.id)).rejects.toThrow('MEDIA_DECRYPT_FAILED');
+  expect(await isReady()).toBe(false);
+  phone.interfere = () => {};
+  expect(await read(asked.text.id)).toMatchObject({ mime: 'image/jpeg' });
+  expect([downloads, await isReady()]).toEqual([1, true]);
 });
 
 test('a picture that the server lacks, too, keeps nobody from working; one that it had before does', async () => {

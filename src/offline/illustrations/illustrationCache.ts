@@ -179,11 +179,12 @@ export class IllustrationCache {
     if (image.missing) return { bytes: null, mime: null, expiresAt, missing: true };
 
     const asset = await this.assetOf(job, image.reference);
-    if (asset?.state !== 'READY' || asset.sha256 !== image.sha256) {
-      throw new CodedError('ILLUSTRATION_METADATA_INVALID');
-    }
+    if (asset?.sha256 !== image.sha256) throw new CodedError('ILLUSTRATION_METADATA_INVALID');
     try {
-      return { bytes: await this.readBytes(job, asset), mime: asset.mime, expiresAt };
+      const bytes = await this.readBytes(job, asset);
+      // the phone could only not read it for a moment
+      if (asset.state !== 'READY') await this.replaceAsset(job, asset, { ...asset, state: 'READY' });
+      return { bytes, mime: asset.mime, expiresAt };
     } catch (failure) {
       if (LOST_BYTES.includes(codeOf(failure)))
         await this.replaceAsset(job, asset, { ...asset, state: 'SEALED_PENDING' });

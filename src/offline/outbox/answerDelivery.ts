@@ -3,8 +3,14 @@ import { NOTHING_TO_SYNC, type SyncTotals } from '../localFirst/runner/queueSync
 import type { httpSend } from '../transports/executionTransports';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { confirmOutboxOperation, nextToSend, replaced, resetStaleSendingOperations } from './answerQueue';
-import { judgeFailure, judgeReply, requestOf, type SendingOutcome } from './answerSending';
+import {
+  confirmOutboxOperation,
+  nextToSend,
+  refuseOutboxOperation,
+  replaced,
+  resetStaleSendingOperations,
+} from './answerQueue';
+import { isExecutionGone, judgeFailure, judgeReply, requestOf, type SendingOutcome } from './answerSending';
 import { confirmStart, replaceCachedAnswer } from './legacyExecutionView';
 import { type OfflineAnswerOperation, type OfflineReceipt, OUTBOX_GRANT_KEY } from './outboxRecords';
 import { preparationOf, readOperations, writeOutboxQueue, writePreparation } from './outboxStorage';
@@ -62,8 +68,10 @@ export class AnswerDelivery {
     let suspendedReason: string | undefined;
     let confirmed = 0;
     let hasSent = false;
+    /** Answers, and executions, that this run has no more to ask for. */
+    const passedOver = new Set<string>();
     for (;;) {
-      const reserved = await this.reserveNext(identity);
+      const reserved = await this.reserveNext(identity, passedOver);
       if (!reserved) break;
       if ('reason' in reserved) {
         suspendedReason = reserved.reason;
@@ -78,6 +86,8 @@ export class AnswerDelivery {
         await this.settle(identity, operation.operation_id, outcome);
         hasSent = true;
         if (outcome.kind === 'confirmed') confirmed += 1;
+        else passedOver.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
+        if (outcome.kind === 'unconfirmed') suspendedReason = 'NETWORK_UNAVAILABLE';
         if (outcome.kind === 'later') {
           suspendedReason = outcome.reason;
           break;
@@ -104,10 +114,10 @@ export class AnswerDelivery {
   }
 
   /** Null when nothing waits. */
-  private reserveNext(identity: OfflineIdentity) {
+  private reserveNext(identity: OfflineIdentity, passedOver: ReadonlySet<string>) {
     return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutboxQueue(tx);
-      const next = nextToSend(operations);
+      const next = nextToSend(operations, passedOver);
       if (!next) return null;
       const saved = (await tx.vault.get(OUTBOX_GRANT_KEY)) as { grant?: string } | null;
       const grant = tx.unlock.grant || saved?.grant;
@@ -136,16 +146,11 @@ export class AnswerDelivery {
         await writeOutboxQueue(tx, confirmOutboxOperation(operations, operation, outcome.receipt, now()));
         return;
       }
-      const settled: OfflineAnswerOperation =
-        outcome.kind === 'conflict'
-          ? {
-              ...operation,
-              state: 'CONFLICT',
-              last_error_code: outcome.code,
-              last_error_message: outcome.message,
-            }
-          : { ...operation, state: 'PENDING' };
-      await writeOutboxQueue(tx, replaced(operations, { ...settled, updated_at: now() }));
+      const settled =
+        outcome.kind === 'conflict' || outcome.kind === 'refused'
+          ? refuseOutboxOperation(operations, operation, outcome, now())
+          : replaced(operations, { ...operation, state: 'PENDING', updated_at: now() });
+      await writeOutboxQueue(tx, settled);
     });
   }
 

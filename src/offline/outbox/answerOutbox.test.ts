@@ -5,14 +5,25 @@ import { openConnectedPhone } from '../localFirst/testConnection';
 import type { QueuedRequest } from '../transports/executionTransports';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import { OfflineAnswerOutbox } from './answerOutbox';
-import type { OfferedPreparation } from './outboxStorage';
+import type { OfflineAnswerOperation } from './outboxRecords';
+import { type OfferedPreparation, writeOutboxQueue } from './outboxStorage';
+
+const FORM = 'Anotação de visita';
 
 let connection: Awaited<ReturnType<typeof openConnectedPhone>>;
 let outbox: OfflineAnswerOutbox;
 let executionId: string;
+/** All of them ask for a short text. */
+let questions: FormQuestion[];
 let question: FormQuestion;
 /** What happens to a request: it may be lost on its way there, or its answer on the way back. */
 let line: 'good' | 'cut before' | 'cut after';
+/** What the server says to an answer with this text. */
+let refusals: Record<string, { status: number; code?: string; message?: string }>;
+/** Happens once, before the server answers. */
+let whileAsked: () => Promise<unknown>;
+/** What reached the server, in this order. */
+let asked: unknown[];
 /** What an open execution finds each time it is told to look again. */
 let seen: string[][];
 
@@ -20,20 +31,22 @@ beforeEach(async () => {
   connection = await openConnectedPhone();
   line = 'good';
   seen = [];
+  refusals = {};
+  whileAsked = async () => {};
+  asked = [];
   outbox = openOutbox();
   const { worker } = connection;
-  const { item, form } = await worker.ready('Anotação de visita');
+  const { item, form } = await worker.ready(FORM);
   executionId = item.id;
   await worker.call(`POST /execucoes/${executionId}/iniciar`, {});
   const { data: structure } = await worker.call<Parameters<typeof outbox.cacheRunnerStructure>[1]>(
     `GET /execucoes/${executionId}/estrutura`,
   );
-  const offers = await Promise.all(form.secoes.flatMap((section) => section.questions).map(prepare));
+  questions = form.secoes.flatMap((section) => section.questions);
+  const offers = await Promise.all(questions.map(prepare));
   await outbox.cacheRunnerStructure(connection.identity, structure, offers);
-  question = form.secoes.flatMap((section) => section.questions).find(isShortText) as FormQuestion;
+  question = questions[0] as FormQuestion;
 });
-
-const isShortText = ({ tipo_pergunta_codigo }: FormQuestion) => tipo_pergunta_codigo === 'TEXTO_CURTO';
 
 async function prepare({
   id,
@@ -66,20 +79,27 @@ function openOutbox() {
 
 async function httpSend({ method, path, body }: QueuedRequest) {
   if (line === 'cut before') throw new Error('NETWORK_UNAVAILABLE');
-  const answer = await connection.worker.call(`${method} ${path}` as 'POST /', body);
+  const { valor_texto } = body as { valor_texto: string };
+  asked.push(valor_texto);
+  const meanwhile = whileAsked;
+  whileAsked = async () => {};
+  await meanwhile();
+  const answer =
+    refusals[valor_texto] ?? (await connection.worker.call(`${method} ${path}` as 'POST /', body));
   if (line === 'cut after') throw new Error('NETWORK_UNAVAILABLE');
   if (answer.status >= 400) {
-    const response = { status: answer.status, data: { error: { code: answer.code } } } as AxiosResponse;
+    const { status, code, message } = answer as (typeof refusals)[string];
+    const response = { status, data: { error: { code, message } } } as AxiosResponse;
     throw new AxiosError('refused', undefined, undefined, null, response);
   }
-  return { status: answer.status, data: { data: answer.data } };
+  return { status: answer.status, data: { data: 'data' in answer ? answer.data : null } };
 }
 
-function answer(valor_texto: string) {
-  const payload = { pergunta_id: question.id, valor_texto };
+function answer(valor_texto: string, { id } = question) {
+  const payload = { pergunta_id: id, valor_texto };
   const request = {
     executionId,
-    questionId: question.id,
+    questionId: id,
     responseId: null,
     method: 'POST' as const,
     payload,
@@ -87,11 +107,11 @@ function answer(valor_texto: string) {
   return outbox.saveAnswerOffline(connection.identity, request);
 }
 
-async function answersOnServer() {
+async function answersOnServer({ id } = question) {
   const { data } = await connection.worker.call<{ pergunta_id: string; valor_texto: string }[]>(
     `GET /execucoes/${executionId}/respostas`,
   );
-  return data.filter(({ pergunta_id }) => pergunta_id === question.id).map(({ valor_texto }) => valor_texto);
+  return data.filter(({ pergunta_id }) => pergunta_id === id).map(({ valor_texto }) => valor_texto);
 }
 
 test.each([
@@ -153,4 +173,98 @@ test('an answer that somebody else has changed meanwhile is kept as a conflict, 
   expect(await answersOnServer()).toEqual(['Outra pessoa']);
   const view = await outbox.readLocalExecutionView(connection.identity, executionId);
   expect(view.pendingAnswers).toMatchObject([{ valor_texto: 'Vazamento', _outbox_state: 'CONFLICT' }]);
+});
+
+const refusedWith = (status: number, code = 'VALIDATION_ERROR') => ({ status, code, message: 'Hoje não.' });
+
+test.each([400, 403, 404, 410, 422, 423, 500])(
+  'an answer that is refused with %i holds up no other, says why, and goes out once the server takes it',
+  async (status) => {
+    const [, other] = questions as [FormQuestion, FormQuestion];
+    refusals.Vazamento = refusedWith(status);
+    await answer('Vazamento');
+    await answer('Gerente', other);
+    const { identity } = connection;
+    expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, pending: 1, suspended: false });
+    expect(asked).toEqual(['Vazamento', 'Gerente']);
+    expect(await outbox.listRefused(identity)).toMatchObject([
+      { id: executionId, isOver: false, sentence: 'Hoje não.', execution: { formulario_nome: FORM } },
+    ]);
+
+    refusals = {};
+    expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, pending: 0 });
+    expect(await answersOnServer()).toEqual(['Vazamento']);
+    expect(await outbox.listRefused(identity)).toEqual([]);
+  },
+);
+
+test('the correction of a refused answer takes its place, also when it is made while the answer is on its way', async () => {
+  const { identity } = connection;
+  refusals = { Vazamento: refusedWith(422), Goteira: refusedWith(422) };
+  await answer('Vazamento');
+  await outbox.sync(identity);
+  await answer('Goteira');
+  whileAsked = () => answer('Teto');
+  expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, pending: 0, total: 1 });
+  expect(asked).toEqual(['Vazamento', 'Goteira', 'Teto']);
+  expect(await answersOnServer()).toEqual(['Teto']);
+});
+
+test.each([
+  [404, 'EXECUTION_NOT_FOUND', 1],
+  [409, 'EXECUTION_NOT_OPEN', 2],
+])(
+  'answers to an execution that is over (%i %s) are kept until the worker gives them up',
+  async (...over) => {
+    const [status, code, requests] = over;
+    const { identity } = connection;
+    refusals = { Vazamento: refusedWith(status, code), Gerente: refusedWith(status, code) };
+    await answer('Vazamento');
+    await answer('Gerente', questions[1]);
+    await outbox.sync(identity);
+    expect(asked).toHaveLength(requests);
+    expect(await outbox.listRefused(identity)).toMatchObject([{ id: executionId, isOver: true }]);
+    await outbox.discardUnsent(identity, executionId);
+    expect(await outbox.getQueue(identity)).toEqual([]);
+  },
+);
+
+const write = (operations: OfflineAnswerOperation[]) =>
+  connection.transaction((vault, unlock) =>
+    writeOutboxQueue({ vault, unlock, identity: connection.identity }, operations),
+  );
+
+test('what an earlier version had taken for a conflict goes out again, unless somebody else changed the answer', async () => {
+  const { identity } = connection;
+  const refused = await answer('Vazamento');
+  const changed = await answer('Gerente', questions[1]);
+  await write([
+    { ...refused, state: 'CONFLICT', last_error_code: 'VALIDATION_ERROR' },
+    { ...changed, state: 'CONFLICT', last_error_code: 'OFFLINE_REVISION_CONFLICT' },
+  ]);
+  expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, conflicts: 1 });
+  expect(asked).toEqual(['Vazamento']);
+});
+
+test('any number of long answers finds room, and those that arrived long ago make some', async () => {
+  const { identity, phone } = connection;
+  const put = vi.spyOn(phone, 'putEntry');
+  const first = await answer('Vazamento');
+  const long = (state: OfflineAnswerOperation['state'], count: number) =>
+    Array.from({ length: count }, (_, place) => ({
+      ...first,
+      state,
+      operation_id: `${state} ${place}`,
+      question_id: `${place}`,
+      payload: { pergunta_id: `${place}`, valor_texto: 'a'.repeat(20_000) },
+    }));
+  await write([...long('CONFIRMED', 60), ...long('PENDING', 100)]);
+  await answer('Gerente');
+  const queue = await outbox.getQueue(identity);
+  expect(queue.filter(({ state }) => state === 'PENDING')).toHaveLength(101);
+  expect(queue.filter(({ state }) => state === 'CONFIRMED').length).toBeLessThan(60);
+  expect(Math.max(...put.mock.calls.map(([{ json }]) => json.length))).toBeLessThan(1_000_000);
+
+  await write([first]);
+  expect(await outbox.getQueue(identity)).toEqual([first]);
 });

@@ -30,6 +30,7 @@ import {
   writeOutboxQueue,
   writePreparation,
 } from './outboxStorage';
+import { listRefusedAnswers, type RefusedAnswers } from './refusedAnswers';
 import {
   allQuestions,
   assertOutboxPermission,
@@ -37,6 +38,7 @@ import {
   findPreparation,
   findStructure,
   fitsQuestion,
+  type OutboxTransaction,
   outboxProtocolFor,
   readCachedStructure,
   verifyOutboxReadiness,
@@ -108,7 +110,7 @@ export class OfflineAnswerOutbox {
   ): Promise<void> {
     if (!this.world.isSupported()) return;
     const { execution } = structure;
-    await runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+    const isKept = await runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
       assertOutboxPermission(tx, execution.status);
       if (!canBeKept(structure)) refuse('OFFLINE_EXECUTION_UNSUPPORTED', 'Estado sem suporte offline.');
       const protocol = outboxProtocolFor(structure);
@@ -116,17 +118,16 @@ export class OfflineAnswerOutbox {
       if (execution.empresa_id && execution.empresa_id !== identity.empresaId) {
         refuse('OFFLINE_IDENTITY_MISMATCH', 'Estrutura pertence a outro Portal.');
       }
-      const waiting = (await this.delivery.loadOutboxQueue(tx)).some(
+      const isWaiting = (await this.delivery.loadOutboxQueue(tx)).some(
         (operation) =>
           operation.execution_id === execution.id &&
           operation.state !== 'CONFIRMED' &&
           (protocol === 2 || operation.protocol === 2),
       );
-      if (waiting) {
-        throw new OutboxError(
-          'OFFLINE_PENDING_OPERATIONS',
-          'Respostas locais preservadas; sincronize antes de substituir o snapshot.',
-        );
+      if (isWaiting) {
+        // shown to this person again, also if it was refused for a while
+        await setBlocked(tx, execution.id, false);
+        return true;
       }
       await put(tx, runnerStructureKey(execution.id), { ...identity, structure, blocked: false });
       for (const question of allQuestions(structure)) {
@@ -135,7 +136,14 @@ export class OfflineAnswerOutbox {
           offer && preparationOf(execution.id, protocol, offer, execution.status === 'PENDENTE');
         await writePreparation(tx, execution.id, question.id, protocol, preparation ?? null);
       }
+      return false;
     });
+    if (isKept) {
+      throw new OutboxError(
+        'OFFLINE_PENDING_OPERATIONS',
+        'Respostas locais preservadas; sincronize antes de substituir o snapshot.',
+      );
+    }
   }
 
   async readRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<ExecutionStructure> {
@@ -188,10 +196,22 @@ export class OfflineAnswerOutbox {
   }
 
   async blockRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<void> {
-    await runOutboxTransaction(this.world, identity, 'unlock', async (tx) => {
-      const record = await findStructure(tx, executionId);
-      if (record) await put(tx, runnerStructureKey(executionId), { ...record, blocked: true });
-    });
+    await runOutboxTransaction(this.world, identity, 'unlock', (tx) => setBlocked(tx, executionId, true));
+  }
+
+  /** For whoever shows what the server doesn't take. */
+  async listRefused(identity: OfflineIdentity): Promise<RefusedAnswers[]> {
+    if (!this.world.isSupported()) return [];
+    return runOutboxTransaction(this.world, identity, 'local', listRefusedAnswers);
+  }
+
+  /** The worker gives up what the server has never taken of an execution that is over. */
+  async discardUnsent(identity: OfflineIdentity, executionId: string): Promise<void> {
+    await this.keepOnly(
+      identity,
+      ({ execution_id, state }) => execution_id !== executionId || state === 'CONFIRMED',
+    );
+    this.world.changed(identity);
   }
 
   /** After an answer was saved online: the next one offline needs to hear from the server first what it builds on. */
@@ -218,12 +238,16 @@ export class OfflineAnswerOutbox {
     executionId: string,
     questionId: string,
   ): Promise<void> {
-    await runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+    await this.keepOnly(
+      identity,
+      ({ execution_id, question_id }) => execution_id !== executionId || question_id !== questionId,
+    );
+  }
+
+  private async keepOnly(identity: OfflineIdentity, isKept: (operation: OfflineAnswerOperation) => boolean) {
+    return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
       const operations = await this.delivery.loadOutboxQueue(tx);
-      const others = operations.filter(
-        ({ execution_id, question_id }) => execution_id !== executionId || question_id !== questionId,
-      );
-      await writeOutboxQueue(tx, others);
+      await writeOutboxQueue(tx, operations.filter(isKept));
     });
   }
 
@@ -326,6 +350,11 @@ export class OfflineAnswerOutbox {
 
 function refuse(code: string, message: string): never {
   throw new OutboxError(code, message, true);
+}
+
+async function setBlocked(tx: OutboxTransaction, executionId: string, blocked: boolean): Promise<void> {
+  const record = await findStructure(tx, executionId);
+  if (record) await put(tx, runnerStructureKey(executionId), { ...record, blocked });
 }
 
 const fitsOffer = (offer: OfferedPreparation, question: FormQuestion, protocol: OfflineProtocol) =>

@@ -1,6 +1,7 @@
 /**
- * The queue of single answers, as plain lists. Answers to one execution go out strictly in their order; an answer
- * that is changed before the server has taken it waits behind itself, so none is ever sent twice with new content.
+ * The queue of single answers, as plain lists. They go out in their order, and one that is refused stands in no other's
+ * way. An answer that is changed before the server has taken it waits behind itself, so none is ever sent twice with
+ * new content; only where the server has refused it, the new content takes its place.
  */
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload } from '../../form/records/executionRecords';
@@ -21,8 +22,9 @@ export interface QueuedAnswer {
   pendingStart?: true;
 }
 
-/** Beyond this many, answers that the server took long ago go: the vault holds only so much in one entry. */
+/** Beyond this, answers that the server took long ago go: whoever stores an answer writes all of them again. */
 const MAX_CONFIRMED = 500;
+const MAX_CONFIRMED_LENGTH = 500_000;
 
 export function enqueueOutboxOperation(
   operations: readonly OfflineAnswerOperation[],
@@ -44,6 +46,10 @@ export function enqueueOutboxOperation(
   if (!waiting) {
     const operation = newOperation(answer, now);
     return { operations: [...withoutOldest(operations), operation], operation };
+  }
+  if (isRefused(waiting)) {
+    const operation = newOperation(answer, now);
+    return { operations: replaced(operations, operation, waiting), operation };
   }
   if (waiting.protocol !== protocol || (protocol === 2 && waiting.answer_type !== answerType)) {
     refuse('OFFLINE_PROTOCOL_MISMATCH', 'Há uma operação anterior desta pergunta aguardando sincronização.');
@@ -84,18 +90,65 @@ const sentPayload = ({ protocol, payload }: QueuedAnswer): AnswerPayload =>
     ? structuredClone(payload)
     : { pergunta_id: payload.pergunta_id, valor_texto: payload.valor_texto ?? null };
 
-export const replaced = (operations: readonly OfflineAnswerOperation[], changed: OfflineAnswerOperation) =>
-  operations.map((operation) => (operation.operation_id === changed.operation_id ? changed : operation));
+export const replaced = (
+  operations: readonly OfflineAnswerOperation[],
+  changed: OfflineAnswerOperation,
+  { operation_id }: OfflineAnswerOperation = changed,
+) => operations.map((operation) => (operation.operation_id === operation_id ? changed : operation));
 
-function withoutOldest(operations: readonly OfflineAnswerOperation[]): readonly OfflineAnswerOperation[] {
-  let surplus = operations.filter(({ state }) => state === 'CONFIRMED').length - MAX_CONFIRMED;
-  if (surplus <= 0) return operations;
-  return operations.filter(({ state }) => {
-    const goes = state === 'CONFIRMED' && surplus > 0;
-    if (goes) surplus -= 1;
-    return !goes;
+/** The server has refused it as it is, and gets it again with each run. */
+export const isRefused = ({ state, last_error_code }: OfflineAnswerOperation) =>
+  state === 'PENDING' && last_error_code !== undefined;
+
+function withoutOldest(operations: readonly OfflineAnswerOperation[]): OfflineAnswerOperation[] {
+  let count = 0;
+  let length = 0;
+  const newestFirst = [...operations].reverse().filter((operation) => {
+    if (operation.state !== 'CONFIRMED') return true;
+    count += 1;
+    length += JSON.stringify(operation).length;
+    return count <= MAX_CONFIRMED && length <= MAX_CONFIRMED_LENGTH;
   });
+  return newestFirst.reverse();
 }
+
+export interface AnswerRefusal {
+  kind: 'conflict' | 'refused';
+  code: string;
+  message: string;
+}
+
+/** What was answered since the server was asked takes the place of what it has refused. */
+export function refuseOutboxOperation(
+  operations: readonly OfflineAnswerOperation[],
+  operation: OfflineAnswerOperation,
+  { kind, code, message }: AnswerRefusal,
+  now: string,
+): OfflineAnswerOperation[] {
+  const refusal = { last_error_code: code, last_error_message: message, updated_at: now };
+  if (kind === 'conflict') {
+    return replaced(operations, { ...operation, ...refusal, state: 'CONFLICT', is_final: true });
+  }
+  const { next_draft } = operation;
+  return next_draft
+    ? replaced(operations, followUp(operation, next_draft, now), operation)
+    : replaced(operations, { ...operation, ...refusal, state: 'PENDING' });
+}
+
+const followUp = (operation: OfflineAnswerOperation, payload: AnswerPayload, now: string) =>
+  newOperation(
+    {
+      protocol: operation.protocol,
+      answerType: operation.answer_type,
+      executionId: operation.execution_id,
+      questionId: operation.question_id,
+      responseId: operation.response_id,
+      payload,
+      baseRevision: operation.base_revision,
+      pendingStart: operation.pending_start,
+    },
+    now,
+  );
 
 /** What was answered meanwhile follows at once, on top of what the server now holds. */
 export function confirmOutboxOperation(
@@ -104,9 +157,10 @@ export function confirmOutboxOperation(
   receipt: OfflineReceipt,
   now: string,
 ): OfflineAnswerOperation[] {
-  const { response_id, result_revision } = receipt;
+  const { response_id, result_revision: base_revision } = receipt;
+  const { last_error_code: _, last_error_message: __, ...taken } = operation;
   const confirmed: OfflineAnswerOperation = {
-    ...operation,
+    ...taken,
     state: 'CONFIRMED',
     response_id,
     offline_receipt: receipt,
@@ -114,19 +168,8 @@ export function confirmOutboxOperation(
   };
   const settled = replaced(operations, confirmed);
   if (!operation.next_draft) return settled;
-  const next = newOperation(
-    {
-      protocol: operation.protocol,
-      answerType: operation.answer_type,
-      executionId: operation.execution_id,
-      questionId: operation.question_id,
-      responseId: response_id,
-      payload: operation.next_draft,
-      baseRevision: result_revision,
-    },
-    now,
-  );
-  return [...settled, next];
+  const held = { ...operation, response_id, base_revision, pending_start: undefined };
+  return [...settled, followUp(held, operation.next_draft, now)];
 }
 
 /** A sending that no page of this app is doing was cut when its page closed: it goes out again as it was. */
@@ -142,15 +185,17 @@ export function resetStaleSendingOperations(
   );
 }
 
-/** The first answer that nothing of its own execution stands before. */
-export function nextToSend(
-  operations: readonly OfflineAnswerOperation[],
-): OfflineAnswerOperation | undefined {
-  const held = new Set<string>();
-  return operations.find(({ state, execution_id }) => {
-    if (state === 'CONFIRMED') return false;
-    const isFirst = !held.has(execution_id);
-    held.add(execution_id);
-    return isFirst && state === 'PENDING';
-  });
+/** Phones hold conflicts from when any refusal was taken for the last word: those are sent again. */
+export function withoutOldConflict(operation: OfflineAnswerOperation): OfflineAnswerOperation {
+  const { state, is_final, last_error_code } = operation;
+  // one that somebody else has changed was a conflict then, too
+  const isOld = state === 'CONFLICT' && !is_final && last_error_code !== 'OFFLINE_REVISION_CONFLICT';
+  return isOld ? { ...operation, state: 'PENDING' } : operation;
 }
+
+/** The first answer that waits. `passedOver` names answers and executions that the server has just refused. */
+export const nextToSend = (operations: readonly OfflineAnswerOperation[], passedOver: ReadonlySet<string>) =>
+  operations.find(
+    ({ state, execution_id, operation_id }) =>
+      state === 'PENDING' && !passedOver.has(operation_id) && !passedOver.has(execution_id),
+  );

@@ -1,14 +1,11 @@
 /** What one queued answer says to the server, and what its reply means for the queue. */
 import { apiPath } from '../../client/apiPath';
-import { normaliseError } from '../../client/errors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isRecord } from '../../text/data/records';
+import { refusalOf } from '../refusals';
 import type { QueuedRequest } from '../transports/executionTransports';
 import type { StatusAndBody } from '../transports/requests';
 import type { OfflineAnswerOperation, OfflineReceipt } from './outboxRecords';
-
-/** Whatever the same answer meets once may be different next time. */
-const PASSING_STATUSES: readonly unknown[] = [401, 403, 408, 429];
 
 export function requestOf(operation: OfflineAnswerOperation, grant: string): QueuedRequest {
   const { execution_id: id, response_id: response, protocol, operation_id, base_revision } = operation;
@@ -32,8 +29,12 @@ export function requestOf(operation: OfflineAnswerOperation, grant: string): Que
 
 export type SendingOutcome =
   | { kind: 'confirmed'; receipt: OfflineReceipt; answer: Record<string, unknown> }
-  /** The server will never take this answer; what was written stays on the phone. */
+  /** Somebody else has changed it, or ended the execution: it stays on the phone for good. */
   | { kind: 'conflict'; code: string; message: string }
+  /** It stands in view with the server's sentence, and goes out again with the next run. */
+  | { kind: 'refused'; code: string; message: string }
+  /** The server has answered, but not that it holds the answer now. */
+  | { kind: 'unconfirmed' }
   /** Sending has to stop for now. */
   | { kind: 'later'; reason: string };
 
@@ -42,7 +43,7 @@ export function judgeReply(operation: OfflineAnswerOperation, reply: StatusAndBo
   const answer = isRecord(body.data) ? body.data : body;
   const receipt = answer.offline_receipt ?? body.offline_receipt;
   const isTaken = [200, 201].includes(reply.status) && isReceiptOf(receipt, operation);
-  return isTaken ? { kind: 'confirmed', receipt, answer } : { kind: 'later', reason: 'NETWORK_UNAVAILABLE' };
+  return isTaken ? { kind: 'confirmed', receipt, answer } : { kind: 'unconfirmed' };
 }
 
 function isReceiptOf(receipt: unknown, operation: OfflineAnswerOperation): receipt is OfflineReceipt {
@@ -62,26 +63,21 @@ function isReceiptOf(receipt: unknown, operation: OfflineAnswerOperation): recei
   );
 }
 
-/** Only a refusal that the server itself has worded is final: a proxy refuses without knowing the answer. */
 export function judgeFailure(failure: unknown): SendingOutcome {
-  const { status = 0, code, message } = normaliseError(failure);
-  const isFinal =
-    status === 409 ||
-    (status >= 400 &&
-      status < 500 &&
-      !PASSING_STATUSES.includes(status) &&
-      Boolean(code) &&
-      code !== 'NOT_FOUND');
-  if (isFinal) {
-    return {
-      kind: 'conflict',
-      code: code || 'OFFLINE_REVISION_CONFLICT',
-      message: message || 'Conflito de revisão com o servidor. Resposta local preservada.',
-    };
-  }
-  const isRefused = status === 401 || status === 403;
-  return {
-    kind: 'later',
-    reason: isRefused ? code || 'OFFLINE_AUTHORIZATION_DENIED' : 'NETWORK_UNAVAILABLE',
-  };
+  const { holds, status, code, sentence: message } = refusalOf(failure);
+  if (holds === 'everything') return { kind: 'later', reason: status ? code : 'NETWORK_UNAVAILABLE' };
+  return { kind: status === 409 ? 'conflict' : 'refused', code, message };
 }
+
+/** Deleted, or given to somebody else: then it may come back. */
+const EXECUTION_GONE = 'EXECUTION_NOT_FOUND';
+/** Finished, cancelled or rejected elsewhere. */
+const EXECUTION_CLOSED = 'EXECUTION_NOT_OPEN';
+
+/** None of its other answers fares better. */
+export const isExecutionGone = (outcome: SendingOutcome) =>
+  outcome.kind === 'refused' && outcome.code === EXECUTION_GONE;
+
+/** The work has ended without these answers: the worker may give them up. */
+export const isExecutionOver = ({ last_error_code: code }: OfflineAnswerOperation) =>
+  code === EXECUTION_GONE || code === EXECUTION_CLOSED;

@@ -64,14 +64,19 @@ export interface OfflineAnswerOperation {
   /** What was answered since: it goes out once this one is confirmed. */
   next_draft?: AnswerPayload;
   offline_receipt?: OfflineReceipt;
+  /** The server's word when it last refused the answer: one that is `PENDING` all the same goes out again. */
   last_error_code?: string;
   last_error_message?: string;
+  /** Set for each `CONFLICT` since phones know that only some refusals are final. */
+  is_final?: true;
 }
 
 export interface OutboxQueueRecord extends NativeScope {
   schemaVersion: 1;
   updatedAt: string;
   operations: OfflineAnswerOperation[];
+  /** How many entries beside this one hold the newer answers of a long queue. */
+  parts?: number;
 }
 
 export const OUTBOX_QUEUE_KEY = 'outbox:v1:queue';

@@ -1,12 +1,17 @@
 /** Reading and writing the records of the answer queue, within one transaction. */
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { QuestionTypeCode } from '../../form/records/formRecords';
+import type { NativeScope } from '../../native/tovalinOffline';
+import { isRecord } from '../../text/data/records';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
+import { jsonParts } from '../vault/entryParts';
 import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
+import { withoutOldConflict } from './answerQueue';
 import {
   type OfflineAnswerOperation,
   OUTBOX_QUEUE_KEY,
   type OutboxPreparation,
+  type OutboxQueueRecord,
   outboxPreparationKey,
 } from './outboxRecords';
 import type { OutboxTransaction } from './runnerStructures';
@@ -30,18 +35,46 @@ export async function readOperations({
   vault,
   identity,
 }: OutboxTransaction): Promise<OfflineAnswerOperation[]> {
-  const record = await vault.get(OUTBOX_QUEUE_KEY);
-  return isOwnRecord(record, identity) ? (record.operations as OfflineAnswerOperation[]) : [];
+  const operations = await readQueuedAnswers(vault, identity);
+  return (operations as OfflineAnswerOperation[]).map(withoutOldConflict);
 }
 
-export function writeOutboxQueue(tx: OutboxTransaction, operations: OfflineAnswerOperation[]): Promise<void> {
-  return put(tx, OUTBOX_QUEUE_KEY, {
-    schemaVersion: 1,
-    ...ownerOf(tx.identity),
-    updatedAt: new Date().toISOString(),
-    operations,
-  });
+/** Whatever the queue of this person holds, unchecked. */
+export async function readQueuedAnswers(
+  vault: { get(key: string): Promise<unknown> },
+  owner: NativeScope,
+): Promise<unknown[]> {
+  const queue = await vault.get(OUTBOX_QUEUE_KEY);
+  if (!isOwnRecord(queue, owner)) return [];
+  const others = await Promise.all(partKeys(queue.parts).map((key) => vault.get(key)));
+  return [queue, ...others].flatMap((part) =>
+    isRecord(part) && Array.isArray(part.operations) ? part.operations : [],
+  );
 }
+
+/** The vault holds only so much in one entry: of a long queue, the first has the oldest answers, and parts the others. */
+export async function writeOutboxQueue(
+  { vault, identity }: OutboxTransaction,
+  operations: OfflineAnswerOperation[],
+): Promise<void> {
+  const before = await vault.get(OUTBOX_QUEUE_KEY);
+  const [oldest = '[]', ...others] = jsonParts(operations);
+  const head: Omit<OutboxQueueRecord, 'operations'> = {
+    schemaVersion: 1,
+    ...ownerOf(identity),
+    updatedAt: new Date().toISOString(),
+    ...(others.length > 0 && { parts: others.length }),
+  };
+  const spare = isOwnRecord(before, identity) ? partKeys(before.parts).slice(others.length) : [];
+  await Promise.all([
+    vault.putJson(OUTBOX_QUEUE_KEY, `${JSON.stringify(head).slice(0, -1)},"operations":${oldest}}`),
+    ...partKeys(others.length).map((key, place) => vault.putJson(key, `{"operations":${others[place]}}`)),
+    ...spare.map((key) => vault.put(key, null)),
+  ]);
+}
+
+const partKeys = (parts: unknown) =>
+  Array.from({ length: Number(parts ?? 0) }, (_, place) => `${OUTBOX_QUEUE_KEY}:${place + 1}`);
 
 export function writePreparation(
   tx: OutboxTransaction,

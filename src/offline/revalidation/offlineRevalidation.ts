@@ -1,8 +1,9 @@
 /**
  * Renews the permission to work offline whenever a worker has signed in or the connection has come back: once it is
- * gone, it would be too late. Then the day's work is downloaded, and what was done meanwhile is sent.
+ * gone, it would be too late. With a connection that lasts it does so every day, and when the server refuses it. Then the day's work is downloaded, and what was done meanwhile is sent.
  */
 import { getSelectedServer } from '../../boot/selectedServer';
+import { REFUSED_GRANT_EVENT } from '../../client/apiClient';
 import { hasGlobalRole } from '../../client/session/permissions';
 import { SessionStore } from '../../client/session/sessionStore';
 import type { Connectivity } from '../../native/events';
@@ -18,6 +19,8 @@ import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { ownerOf } from '../vault/transactions/offlineScope';
 import { tellScreens } from './authorizationEvents';
 import { OfflineRevalidationScheduler } from './scheduler';
+
+const HOUR = 60 * 60_000;
 
 /** What a cycle has done by others. */
 export interface RevalidationSteps {
@@ -87,6 +90,8 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   followSession({ serverId: server.id, guard: offlineAuthorizationGuard, revocations });
   onSessionChange(() => scheduler.run());
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryAfterUnlock());
+  window.addEventListener(REFUSED_GRANT_EVENT, () => scheduler.grantRefused());
+  setInterval(() => scheduler.run(), HOUR);
   window.addEventListener('tovalin-connectivity', ({ detail }) => followConnectivity(detail));
   window.addEventListener('online', askForConnectivity);
   await askForConnectivity();

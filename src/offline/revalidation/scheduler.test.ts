@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import { OfflineRevalidationScheduler } from './scheduler';
 
@@ -54,6 +54,31 @@ test('each new connection renews the grant before anything is sent; a return to 
   expect(await tell(true)).toEqual(['refresh']);
   expect(await tell(false)).toEqual([]);
   expect(await tell(true)).toEqual(CYCLE);
+});
+
+test('a connection that lasts renews the grant every day, and a refusal of it now and then', async () => {
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(0);
+  /** Answers what has happened by that hour. */
+  const after = async (hours: number, occur: () => void) => {
+    log = [];
+    clock.mockReturnValue(hours * 3_600_000);
+    occur();
+    await pause();
+    return log;
+  };
+  await tell(true);
+  const now = () => scheduler.run();
+  expect([await after(23, now), await after(25, now), await after(48, now)]).toEqual([[], CYCLE, []]);
+
+  // whatever is sent under the new grant is refused, too
+  const refuse = () => scheduler.grantRefused();
+  interfere = (step) => step === 'send' && refuse();
+  expect([await after(48, refuse), await after(48.1, refuse), await after(49, refuse)]).toEqual([
+    CYCLE,
+    [],
+    CYCLE,
+  ]);
+  clock.mockRestore();
 });
 
 test('an app that leaves the foreground meanwhile sends when it is back, under the grant that it got', async () => {

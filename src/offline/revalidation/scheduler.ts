@@ -1,7 +1,8 @@
 /**
  * Decides when the phone renews its permission to work offline and sends what was done meanwhile: once for each
- * stretch of connection, and anew when another person, Portal or set of rights takes over. One cycle runs at a time;
- * what happens meanwhile is looked at when it ends.
+ * stretch of connection, of which a long one ends with the day, and anew when another person, Portal or set of rights
+ * takes over, or when the server refuses the permission. One cycle runs at a time; what happens meanwhile is looked at
+ * when it ends.
  */
 import type { Connectivity } from '../../native/events';
 import { failureText } from '../../text/data/codedErrors';
@@ -18,9 +19,16 @@ interface RevalidationWorld {
   onFailure(period: OfflinePeriod, state: 'unlock-required' | 'revalidation-required'): void;
 }
 
+/** A grant lasts for seven days, and the tablet of a shop may never lose its connection. */
+const LONGEST_EPOCH = 24 * 60 * 60_000;
+
+/** A server that refuses the new grant as well must not be asked for another one all the time. */
+const REFUSAL_PAUSE = 10 * 60_000;
+
 /** One stretch of connection within one period. */
 interface Epoch {
   period: OfflinePeriod;
+  begunAt: number;
   isStarted: boolean;
   isValidated: boolean;
   failure: 'unlock-required' | 'revalidation-required' | null;
@@ -30,6 +38,7 @@ export class OfflineRevalidationScheduler {
   private connectivity: Connectivity = { revision: -1, connected: false, foreground: false };
   private epoch: Epoch | null = null;
   private isRunning = false;
+  private refusedAt = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly world: RevalidationWorld) {}
 
@@ -50,7 +59,7 @@ export class OfflineRevalidationScheduler {
     return true;
   }
 
-  /** Starts a cycle if one is due. */
+  /** Starts a cycle if one is due. To be called also now and then, for nothing else tells that a day is over. */
   run(): void {
     const epoch = this.followEpoch();
     if (this.isRunning || !epoch || epoch.isStarted || !this.connectivity.foreground) return;
@@ -65,9 +74,18 @@ export class OfflineRevalidationScheduler {
   /** The user has opened the vault: what a closed one has stopped goes on, under the same grant. */
   retryAfterUnlock(): void {
     const epoch = this.followEpoch();
-    if (epoch?.failure !== 'unlock-required') return;
-    epoch.failure = null;
-    epoch.isStarted = false;
+    if (epoch?.failure === 'unlock-required') {
+      epoch.failure = null;
+      epoch.isStarted = false;
+    }
+    this.run();
+  }
+
+  /** The server has refused a request for the sake of the grant: with a new one, the same is sent again. */
+  grantRefused(): void {
+    if (isWithin(REFUSAL_PAUSE, this.refusedAt)) return;
+    this.refusedAt = Date.now();
+    this.epoch = null;
     this.run();
   }
 
@@ -97,9 +115,19 @@ export class OfflineRevalidationScheduler {
 
   private followEpoch(): Epoch | null {
     const period = this.connectivity.connected ? this.world.period() : null;
-    if (period !== (this.epoch?.period ?? null)) {
-      this.epoch = period && { period, isStarted: false, isValidated: false, failure: null };
+    const isSame = period === (this.epoch?.period ?? null);
+    if (!isSame || (this.epoch && !isWithin(LONGEST_EPOCH, this.epoch.begunAt))) {
+      this.epoch = period && {
+        period,
+        begunAt: Date.now(),
+        isStarted: false,
+        isValidated: false,
+        failure: null,
+      };
     }
     return this.epoch;
   }
 }
+
+/** Also false when the clock was set back: then nobody knows how long it has been. */
+const isWithin = (milliseconds: number, since: number) => Math.abs(Date.now() - since) < milliseconds;

@@ -40,6 +40,12 @@ test('photos beside the vault count, too; the shell hears of what lies in the va
   expect(await readUpdateReadiness()).toEqual({ pending: 1, busy: false });
 });
 
+test('an update doesn’t wait for what the server refuses, of which the shell hears all the same', async () => {
+  world.work = world.work.map((store) => ({ ...store, countRefused: async () => 2 }));
+  expect(await createUpdateReadiness(world).readUpdateReadiness()).toEqual({ pending: 0, busy: false });
+  expect(world.reportPending).toHaveBeenLastCalledWith(ana, 2);
+});
+
 test('a store that cannot be read fails the readiness, and tells the shell nothing', async () => {
   world.work = [...world.work, { ...world.work[0], count: () => Promise.reject(new Error('disk')) } as never];
   await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('disk');

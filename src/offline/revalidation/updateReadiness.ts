@@ -16,6 +16,8 @@ export interface UpdateReadiness {
 export interface UnconfirmedWork {
   /** Leaves out conflicts that can neither be sent nor discarded: nobody could ever get rid of them. */
   count(identity: OfflineIdentity): Promise<number>;
+  /** Of these, what the server has refused. It may do so for long: an update doesn't wait for it, and may even help. */
+  countRefused?(identity: OfflineIdentity): Promise<number>;
   /** Sends what can be sent. What can't is counted afterwards. */
   send(identity: OfflineIdentity): Promise<unknown>;
   isActive(): boolean;
@@ -41,6 +43,8 @@ export interface ReadinessWorld {
   reportPending(identity: OfflineIdentity, count: number): Promise<void>;
 }
 
+const sumOf = (counts: readonly number[]) => counts.reduce((sum, count) => sum + count, 0);
+
 const LOOKS_AT_EVIDENCE = 240;
 const LOOK_INTERVAL = 500;
 
@@ -50,9 +54,9 @@ export function createUpdateReadiness(world: ReadinessWorld) {
   async function countWork(identity: OfflineIdentity): Promise<number> {
     await world.openVault(identity);
     const counts = await Promise.all(work.map((store) => store.count(identity)));
-    const total = counts.reduce((sum, count) => sum + count, 0);
-    await world.reportPending(identity, total);
-    return total;
+    await world.reportPending(identity, sumOf(counts));
+    const refused = await Promise.all(work.map((store) => store.countRefused?.(identity) ?? 0));
+    return sumOf(counts) - sumOf(refused);
   }
 
   async function readUpdateReadiness(): Promise<UpdateReadiness> {

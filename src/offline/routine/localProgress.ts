@@ -29,6 +29,8 @@ interface QueuedAnswer {
   base_revision: string;
   state: OutboxOperationState;
   offline_receipt?: { execution_status?: string } | null;
+  /** The server's word when it last refused the answer. */
+  last_error_code?: string;
 }
 
 /** Sums up the queued answers of one execution. */
@@ -41,6 +43,8 @@ export function summarizeOutboxProgress(answers: readonly QueuedAnswer[]): Answe
         state === 'CONFIRMED' && offline_receipt?.execution_status === 'EM_ANDAMENTO',
     ),
     pendingAnswers: answers.some(({ state }) => state === 'PENDING' || state === 'SENDING'),
-    conflict: answers.some(({ state }) => state === 'CONFLICT'),
+    conflict: answers.some(
+      ({ state, last_error_code }) => state === 'CONFLICT' || (state !== 'CONFIRMED' && last_error_code),
+    ),
   };
 }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { summarizeOutboxProgress } from './localProgress';
-import { finalizedOfflineCreatedExecutions, visibleOfflineCreatedExecutions } from './localWork';
+import { queuedCreatedExecutions, visibleOfflineCreatedExecutions } from './localWork';
+
+const REFUSED = { questionId: 'gone', title: 'Assunto', sentence: 'Não existe mais.', isFinal: true };
 
 test('executions created on the phone are listed until the server has all of them', () => {
   const created = { syncState: 'CREATED_LOCAL', executor_id: 'ana', localStatus: 'PENDENTE' } as const;
@@ -11,6 +13,8 @@ test('executions created on the phone are listed until the server has all of the
     { ...finished, name: "Bia's, finished", executor_id: 'bia' },
     { ...finished, name: 'sent', syncState: 'SYNCED' as const },
     { ...finished, name: 'on its way', syncState: 'SERVER_CREATED' as const },
+    { ...created, name: 'refused', syncState: 'ERROR' as const, executor_id: 'bia' },
+    { ...finished, name: 'sent in part', syncState: 'SYNCED' as const, refusedAnswers: [REFUSED] },
   ];
   const namesOf = (rows: typeof executions) => rows.map(({ name }) => name);
   expect(namesOf(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', 'ana'))).toEqual([
@@ -19,10 +23,12 @@ test('executions created on the phone are listed until the server has all of the
     'on its way',
   ]);
   expect(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', null)).toEqual([]);
-  expect(namesOf(finalizedOfflineCreatedExecutions(executions))).toEqual([
+  expect(namesOf(queuedCreatedExecutions(executions))).toEqual([
     'mine, finished',
     "Bia's, finished",
     'on its way',
+    'refused',
+    'sent in part',
   ]);
 });
 

@@ -1,6 +1,7 @@
 /** Which local work a list shows beside the rows of the server. */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { LocalFirstState } from '../../form/localFirstState';
+import { isRefused, isSentInPart, type OfflineCreatedExecution } from '../creation/creationRecords';
 
 /** Finished on the phone, and not yet settled by the server. */
 const PENDING_LOCAL_STATES: readonly LocalFirstState[] = [
@@ -22,13 +23,12 @@ export function pendingLocalEntries<Entry extends { state: LocalFirstState }>(
 }
 
 /** What these lists read of an execution that was created on the phone. */
-interface OfflineCreatedEntry {
-  syncState: 'CREATED_LOCAL' | 'SERVER_CREATED' | 'SYNCED' | 'CONFLICT' | 'ERROR';
-  executor_id?: string | null;
-  localStatus: 'PENDENTE' | 'EM_ANDAMENTO' | 'FINALIZADA_LOCALMENTE';
-}
+type CreatedWork = Pick<
+  OfflineCreatedExecution,
+  'syncState' | 'executor_id' | 'localStatus' | 'refusedAnswers'
+>;
 
-export function visibleOfflineCreatedExecutions<Entry extends OfflineCreatedEntry>(
+export function visibleOfflineCreatedExecutions<Entry extends CreatedWork>(
   executions: readonly Entry[],
   scope: RoutineScope,
   userId: string | null | undefined,
@@ -38,11 +38,12 @@ export function visibleOfflineCreatedExecutions<Entry extends OfflineCreatedEntr
   return executions.filter((entry) => entry.syncState !== 'SYNCED' && isInScope(entry));
 }
 
-/** Whoever is to carry them out: they wait on this phone. */
-export function finalizedOfflineCreatedExecutions<Entry extends OfflineCreatedEntry>(
-  executions: readonly Entry[],
-): Entry[] {
-  return executions.filter(
-    ({ syncState, localStatus }) => syncState !== 'SYNCED' && localStatus === 'FINALIZADA_LOCALMENTE',
-  );
+/**
+ * Whoever is to carry them out: they wait on this phone. One that the server refuses is among them before anybody has
+ * filled it, and one that it has taken stays for the answers that it hasn't.
+ */
+export function queuedCreatedExecutions<Entry extends CreatedWork>(executions: readonly Entry[]): Entry[] {
+  const isWaiting = ({ syncState, localStatus }: Entry) =>
+    syncState !== 'SYNCED' && localStatus === 'FINALIZADA_LOCALMENTE';
+  return executions.filter((entry) => isWaiting(entry) || isRefused(entry) || isSentInPart(entry));
 }

@@ -2,7 +2,7 @@
 import type { NativeScope } from '../../native/tovalinOffline';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../localChanges';
 import { isOwnRecord } from '../vault/transactions/offlineScope';
-import { isOnlyLocked, type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
+import { leavesFormOpen, type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
 
 interface Presentation<Operation> {
   operations: Operation[];
@@ -35,7 +35,7 @@ export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operatio
       if (seen !== occasion || watch.signal.aborted) continue;
       if (outcome.status === 'fulfilled') watched.operations(outcome.value.operations);
       const error = outcome.status === 'fulfilled' ? outcome.value.readinessError : outcome.reason;
-      const isReady = error == null || isOnlyLocked(error);
+      const isReady = error == null || leavesFormOpen(error);
       watched.availability(isReady ? { state: 'ready' } : offlineUnavailableReason(error));
     }
     isLooking = false;

@@ -28,6 +28,10 @@ test.each<[string, Partial<Status>]>([
     'Salvo no aparelho, aguardando sincronização · 3/5 confirmadas',
     { progress, operations: [{ state: 'PENDING' }], autosave: 'saving' },
   ],
+  [
+    'Resposta não aceita pelo servidor — preservada neste aparelho',
+    { progress, operations: [{ state: 'PENDING', last_error_message: 'Escolha outra opção.' }] },
+  ],
   ['3/5 respostas confirmadas no servidor', { progress, operations: [{ state: 'CONFIRMED' }] }],
   ['Salvo no servidor · preparando offline', { autosave: 'saved' }],
   ['Sem alterações pendentes', { availability: { state: 'ready' } }],
@@ -82,6 +86,7 @@ test('however often something changes during a look, there is one more look, and
 
 test.each([
   ['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'ready'],
+  ['ILLUSTRATIONS_NOT_READY', 'ready'],
   ['OFFLINE_AUTHORIZATION_EXPIRED', 'unavailable'],
 ])('a line that goes while the phone answers %s leaves the open form %s', async (code, state) => {
   const target = new EventTarget();

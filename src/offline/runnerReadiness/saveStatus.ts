@@ -3,7 +3,7 @@ import type { OutboxOperationState } from '../outbox/outboxRecords';
 import type { OfflineAvailability } from './unavailableReason';
 
 interface SaveStatus {
-  operations: readonly { state: OutboxOperationState }[];
+  operations: readonly { state: OutboxOperationState; last_error_message?: string }[];
   autosave: 'idle' | 'saving' | 'saved' | 'error';
   /** The form is filled on a phone that keeps it. */
   nativeOffline: boolean;
@@ -24,6 +24,8 @@ function unsettledLabel({ operations, autosave, nativeOffline, progress }: SaveS
   }
   if (progress?.unsaved && autosave !== 'saving') return 'Há alterações ainda não gravadas';
   if (holds('SENDING')) return 'Sincronizando';
+  const isRefused = operations.some((one) => one.state === 'PENDING' && one.last_error_message);
+  if (isRefused) return 'Resposta não aceita pelo servidor — preservada neste aparelho';
   if (!holds('PENDING')) return null;
   return progress
     ? `Salvo no aparelho, aguardando sincronização · ${progress.confirmed}/${progress.total} confirmadas`

@@ -117,6 +117,11 @@ export function isRetryableAfterUnlock(failure: unknown): boolean {
   return !WITHOUT_RIGHT.test(text) && /OFFLINE_(SCOPE_LOCKED|TRANSACTION_BUSY|TRANSACTION_CLOSED)/.test(text);
 }
 
-/** Nothing is wrong with the execution: whoever enters something next is asked for the screen lock again. */
-export const isOnlyLocked = (failure: unknown): boolean =>
-  /OFFLINE_SCOPE_LOCKED|DEVICE_AUTHENTICATION_(CANCELLED|BUSY)/.test(failureText(failure));
+/**
+ * An open form can be filled all the same: whoever enters something next is asked for the screen lock again, and a
+ * picture that got lost says so in its place.
+ */
+export const leavesFormOpen = (failure: unknown): boolean =>
+  /OFFLINE_SCOPE_LOCKED|DEVICE_AUTHENTICATION_(CANCELLED|BUSY)|ILLUSTRATIONS_NOT_READY/.test(
+    failureText(failure),
+  );

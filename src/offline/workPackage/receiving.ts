@@ -48,6 +48,7 @@ interface World {
     | 'settleWithServer'
     | 'prepareNew'
     | 'prepareFromPackage'
+    | 'completeImages'
     | 'markPackageConflict'
   >;
 }
@@ -131,8 +132,10 @@ async function prepareItem(
     const delivered = deliveredExecution(received, structure);
     const { reused } = await executions.prepareFromPackage(identity, delivered, { place, isHeld });
     // a new preparation has stored it together with the execution
-    if (reused) await store.writeItem(identity, delivered.workItem);
-    return delivered.workItem;
+    if (!reused) return delivered.workItem;
+    const kept = await withImages(identity, delivered.workItem, executions);
+    await store.writeItem(identity, kept);
+    return kept;
   } catch (failure) {
     const code = codeOf(failure);
     if (code === 'LOCALFIRST_DISCARDED') return null;
@@ -167,8 +170,20 @@ async function keepAsReceived(
   const received = buildWorkItem(item, place, { structure });
   const outcome = isHeld ? await executions.settleWithServer(identity, structure, requestedAt) : 'GONE';
   if (outcome === 'GONE') return received;
-  if (outcome === 'STAYS') return { ...received, operational: 'READY', eligibility_code: null };
+  if (outcome === 'STAYS') {
+    return withImages(identity, { ...received, operational: 'READY', eligibility_code: null }, executions);
+  }
   return buildWorkItem(item, place, { structure, ...outcome });
+}
+
+/** The worker goes on with the phone's copy, whose images may have got lost. */
+async function withImages(
+  identity: OfflineIdentity,
+  item: WorkItem,
+  executions: World['executions'],
+): Promise<WorkItem> {
+  const isWhole = await executions.completeImages(identity, item.id);
+  return isWhole ? item : { ...item, preparation_failed: true };
 }
 
 /** What the server would answer for each question by itself, without a request for each. */

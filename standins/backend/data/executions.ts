@@ -59,7 +59,9 @@ export interface TimelineEvent {
   ator: { codigo: string; nome: string } | null;
   /** The finished execution whose automation has made this one. */
   execucao_origem?: ExecutionRef & { tipo_vinculo: string };
-  /** What an automation has done. */
-  acoes?: AutomationOutcome[];
+  /** The same for one that several have led to together. */
+  execucoes_origem?: ExecutionRef[];
+  /** What an automation has done; the id finds the action again that still waits. */
+  acoes?: (AutomationOutcome & { acao_id?: string })[];
   [detail: string]: unknown;
 }

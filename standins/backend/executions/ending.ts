@@ -2,6 +2,7 @@ import type { Caller } from '../access';
 import type { Execution } from '../data/executions';
 import { conflict, refusedValue } from '../http/failures';
 import type { Service } from '../service';
+import { leadOnTogether } from './automation/convergence';
 import { addEvent } from './timeline';
 
 const MIN_REASON_LENGTH = 3;
@@ -26,6 +27,8 @@ export function cancelExecution(
   }
   record.status = 'CANCELADA';
   addEvent(service, execution, caller, 'EXECUCAO_CANCELADA', { motivo_cancelamento: reason });
+  // others may have waited for it alone
+  leadOnTogether(service, caller.portal, execution);
 }
 
 /** It leaves every list, but a phone that still holds it can learn what became of it. */

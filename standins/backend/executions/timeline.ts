@@ -43,6 +43,7 @@ export function timelineFor(data: BackendData, caller: Caller, { eventos }: Exec
   return eventos.map((event) => ({
     ...event,
     ...(event.execucao_origem && { execucao_origem: refer(event.execucao_origem) }),
+    ...(event.execucoes_origem && { execucoes_origem: event.execucoes_origem.map(refer) }),
     ...(event.acoes && { acoes: referActions(event.acoes) }),
   }));
 }

@@ -35,10 +35,11 @@ export interface TestServer {
 /** Measures run outside any test, and end the server themselves. */
 export async function startTestServer(
   atEnd: (end: () => Promise<void>) => void = onTestFinished,
+  serverId = 'tovalin-test',
 ): Promise<TestServer> {
   let waited = 0;
   const backend = await createBackend({
-    serverId: 'tovalin-test',
+    serverId,
     publicApiUrl: 'https://api.tovalin.example',
     now: () => Date.now() + waited,
   });

@@ -1,6 +1,7 @@
 import { ButtonBase, Typography } from '@mui/material';
-import { Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { getServerCatalogue } from '../../../boot/selectedServer';
+import { openLate } from '../../core/lateFiles';
 import { lazyComponent } from '../../core/lazyComponent';
 import { BrandLogo } from '../AccessCard';
 import { createTenTapDetector } from './tapDetector';
@@ -10,7 +11,7 @@ const EnvironmentDialog = lazyComponent(() => import('./EnvironmentDialog'), 'En
 /** The logo of the Android app's sign-in page, which is also the door to the choice of another server. */
 export function EnvironmentSelector({ disabled }: { disabled: boolean }) {
   const [isOpen, setOpen] = useState(false);
-  const [taps] = useState(() => createTenTapDetector(() => setOpen(true)));
+  const [taps] = useState(() => createTenTapDetector(() => openLate(EnvironmentDialog, () => setOpen(true))));
 
   // taps from before a sign-in attempt don't count on after it
   useEffect(() => {
@@ -42,11 +43,7 @@ export function EnvironmentSelector({ disabled }: { disabled: boolean }) {
           Homologação
         </Typography>
       )}
-      {isOpen && (
-        <Suspense fallback={null}>
-          <EnvironmentDialog onClose={() => setOpen(false)} />
-        </Suspense>
-      )}
+      {isOpen && <EnvironmentDialog onClose={() => setOpen(false)} />}
     </>
   );
 }

@@ -1,6 +1,11 @@
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { expect, test } from 'vitest';
-import { avatarQueryKey, pruneQueryCacheKeepingAvatar, removeAvatarEntry } from './avatarCache';
+import {
+  avatarQueryKey,
+  pruneQueryCacheKeepingAvatar,
+  removeAvatarEntry,
+  renewQueryCacheKeepingAvatar,
+} from './avatarCache';
 
 const ana = { id: 'ana', foto_url: '/auth/me/foto', foto_updated_at: 'monday' };
 const anaWithNewPhoto = { ...ana, foto_updated_at: 'tuesday' };
@@ -28,6 +33,22 @@ test.each([
   const cache = filledCache();
   pruneQueryCacheKeepingAvatar(cache, before, after);
   expect(keysOf(cache)).toEqual(kept);
+});
+
+test('with other rights a screen reads again what it shows, and goes on hearing of changes', async () => {
+  const cache = filledCache();
+  const answers = ['old', 'new'];
+  const queryFn = () => answers.shift();
+  const screen = new QueryObserver(cache, { queryKey: ['politica'], queryFn });
+  const leave = screen.subscribe(() => {});
+  await expect.poll(() => screen.getCurrentResult().data).toBe('old');
+
+  renewQueryCacheKeepingAvatar(cache, ana, ana);
+  expect(keysOf(cache)).toEqual([avatarQueryKey('ana', 'monday'), ['politica']]);
+  await expect.poll(() => screen.getCurrentResult().data).toBe('new');
+  cache.setQueryData(['politica'], 'saved');
+  expect(screen.getCurrentResult().data).toBe('saved');
+  leave();
 });
 
 test('a replaced photo goes without touching anything else', () => {

@@ -1,9 +1,9 @@
 /**
  * Which entry of the query cache holds the signed-in person's photo, and when it may stay. The cache is
- * emptied whenever access changes; the photo survives as long as person and photo are the same, so that the
+ * emptied or renewed whenever access changes; the photo survives as long as person and photo are the same, so that the
  * avatar doesn't flash at every change of Portal.
  */
-import type { QueryClient } from '@tanstack/react-query';
+import type { Query, QueryClient } from '@tanstack/react-query';
 import type { SessionUser } from '../../../client/records/account';
 
 type PhotoUser = Pick<SessionUser, 'id' | 'foto_url' | 'foto_updated_at'>;
@@ -21,19 +21,27 @@ export function removeAvatarEntry(cache: QueryClient, user: PhotoUser | null | u
   if (user?.id) cache.removeQueries({ queryKey: avatarQueryKey(user.id, user.foto_updated_at), exact: true });
 }
 
-export function pruneQueryCacheKeepingAvatar(
-  cache: QueryClient,
-  before: PhotoUser | null | undefined,
-  after: PhotoUser | null | undefined,
-): void {
-  if (!after || !isSamePhotoUser(before, after)) {
-    cache.clear();
-    return;
-  }
-  const kept = avatarQueryKey(after.id, after.foto_updated_at);
-  cache.removeQueries({
-    predicate: ({ queryKey }) =>
-      queryKey.length !== kept.length || kept.some((part, index) => queryKey[index] !== part),
-  });
+type Person = PhotoUser | null | undefined;
+
+/** For another person or Portal, or nobody: nothing else of the former one may stay. */
+export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
+  cache.removeQueries({ predicate: allButPhoto(before, after) });
   cache.getMutationCache().clear();
+}
+
+/**
+ * For the same person with other rights. What is on the screen is read again: its entry taken away, the screen would hear
+ * of no change any more, not even of the person's own.
+ */
+export function renewQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
+  const predicate = allButPhoto(before, after);
+  cache.removeQueries({ type: 'inactive', predicate });
+  cache.invalidateQueries({ predicate });
+}
+
+function allButPhoto(before: Person, after: Person): (query: Query) => boolean {
+  if (!after || !isSamePhotoUser(before, after)) return () => true;
+  const kept = avatarQueryKey(after.id, after.foto_updated_at);
+  return ({ queryKey }) =>
+    queryKey.length !== kept.length || kept.some((part, index) => queryKey[index] !== part);
 }

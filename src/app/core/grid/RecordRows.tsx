@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { useIsNarrow } from '../layout/useIsNarrow';
 import { CardLine } from './cards/CardLine';
 import { CardList } from './cards/CardList';
+import { CardTools } from './cards/CardTools';
 import type { CardDays } from './cards/DayGroupedCards';
 import { RecordCard } from './cards/RecordCard';
 import type { GridColumn } from './columns/gridColumns';
@@ -34,7 +35,10 @@ export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsP
   );
   const contentOf = card ?? ((row: Row) => columnsOf(row, shown));
   return (
-    <CardList {...{ label, list, rowKey, emptyText, byDay }}>
+    <CardList
+      {...{ label, list, rowKey, emptyText, byDay }}
+      tools={<CardTools list={list} columns={shown} selection={selection} />}
+    >
       {(row) => {
         const { title, body } = contentOf(row);
         const actions = rowActions?.(row).filter((action) => action !== false) ?? [];

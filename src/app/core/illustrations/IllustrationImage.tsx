@@ -1,5 +1,5 @@
 import { ButtonBase } from '@mui/material';
-import type { CSSProperties } from 'react';
+import { WholePicture } from '../media/WholePicture';
 import type { IllustrationDecision } from './illustrationAvailability';
 
 /** What every way to show the picture is told. */
@@ -21,7 +21,17 @@ interface IllustrationImageProps {
 
 /** Fills the frame around it, which has its size before the picture comes. */
 export function IllustrationImage({ url, alt, fit, onBroken, onZoom }: IllustrationImageProps) {
-  const image = <img src={url} alt={alt} onError={onBroken} style={{ ...FILLING, objectFit: fit }} />;
+  const picture = { src: url, alt, onError: onBroken };
+  const image =
+    fit === 'contain' ? (
+      <WholePicture {...picture} />
+    ) : (
+      <img
+        {...picture}
+        alt={alt}
+        style={{ display: 'block', width: '100%', height: '100%', objectFit: fit }}
+      />
+    );
   if (!onZoom) return image;
   return (
     <ButtonBase onClick={() => onZoom(url)} sx={{ width: 1, height: 1 }}>
@@ -29,5 +39,3 @@ export function IllustrationImage({ url, alt, fit, onBroken, onZoom }: Illustrat
     </ButtonBase>
   );
 }
-
-const FILLING: CSSProperties = { display: 'block', width: '100%', height: '100%' };

@@ -34,7 +34,8 @@ export function useQuestionIllustration(
     localUrl: local.url,
     localMissing: local.missing,
     remoteUrl: remote.imageUrl,
-    remoteError: remote.isError,
+    // an execution that the server doesn't know yet has none there
+    remoteError: remote.isError || executionId === '',
     imageLoadFailed: url !== undefined && url === failedUrl,
   });
   return {

@@ -10,6 +10,7 @@ import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
 import { NoticeSnackbar } from '../widgets/notices/NoticeSnackbar';
 import { PhoneHeader } from './header/PhoneHeader';
 import { WebHeader } from './header/WebHeader';
+import { LastingDialogs } from './LastingDialogs';
 import { BottomNavigationBar } from './menu/BottomNavigationBar';
 import { menuGroups } from './menu/navigation';
 import { PermanentSidebar, TemporarySidebar } from './menu/Sidebar';
@@ -27,6 +28,7 @@ export function MainLayout() {
       {isInAndroidApp() ? <PhoneFrame /> : <WebFrame />}
       <NoticeSnackbar />
       <LeavingDialog />
+      <LastingDialogs />
     </>
   );
 }

@@ -1,6 +1,7 @@
 /** Files that the server keeps, on their way to the browser's downloads. Failures are the caller's to tell. */
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { answerForAsker } from '../../../client/session/asker';
 import { answeredFileName } from '../grid/exports/files/answeredFile';
 import { saveFile } from '../grid/exports/files/saveFile';
 
@@ -15,9 +16,10 @@ export function mediaPath(id: string): string {
   return apiPath`/midias/${id}/download`;
 }
 
-/** The server names the file; the other name is for when it doesn't. */
+/** The server names the file; the other name is for when it doesn't. It is saved for nobody but whoever has asked. */
 export async function downloadFile(path: string, fallbackName: string): Promise<void> {
-  const { data, headers } = await ApiClient.get<Blob>(path, { responseType: 'blob' });
+  const request = ApiClient.get<Blob>(path, { responseType: 'blob' });
+  const { data, headers } = await answerForAsker(request);
   saveFile(data, answeredFileName(headers['content-disposition'], fallbackName || 'anexo'));
 }
 

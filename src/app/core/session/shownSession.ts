@@ -3,7 +3,12 @@ import type { PortalSelection, SessionRecord } from '../../../client/records/acc
 import { isStillHere } from '../../../client/session/asker';
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import type { SessionStore } from '../../../client/session/sessionStore';
-import { isSamePhotoUser, pruneQueryCacheKeepingAvatar, removeAvatarEntry } from '../avatar/avatarCache';
+import {
+  isSamePhotoUser,
+  pruneQueryCacheKeepingAvatar,
+  removeAvatarEntry,
+  renewQueryCacheKeepingAvatar,
+} from '../avatar/avatarCache';
 import type { portalSelectionStore } from './portalSelectionStore';
 import { sessionAccessChanged } from './sessionChanges';
 
@@ -61,7 +66,8 @@ export class ShownSession {
       this.onAccessChange();
       await queries.cancelQueries();
       if (turn !== this.turn) return;
-      pruneQueryCacheKeepingAvatar(queries, previous?.user, next.session?.user);
+      const bringUpToDate = isSameSession ? renewQueryCacheKeepingAvatar : pruneQueryCacheKeepingAvatar;
+      bringUpToDate(queries, previous?.user, next.session?.user);
     } else if (!isSamePhotoUser(previous?.user, next.session?.user)) {
       removeAvatarEntry(queries, previous?.user);
     }

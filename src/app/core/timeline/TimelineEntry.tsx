@@ -41,6 +41,9 @@ const ENTRY = {
   pl: 4,
   pb: 2,
   overflowWrap: 'anywhere',
+  // a chip may hold a whole reason
+  '& .MuiChip-root': { height: 'auto', maxWidth: '100%' },
+  '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 },
   '&:not(:last-of-type)::before': {
     content: '""',
     position: 'absolute',

@@ -1,9 +1,10 @@
 import AccountTreeIcon from '@mui/icons-material/AccountTree';
 import DownloadIcon from '@mui/icons-material/Download';
 import { Button, Chip, CircularProgress } from '@mui/material';
-import { memo, Suspense, useState } from 'react';
+import { memo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { FormRecord } from '../../../form/authoring/records';
+import { openLate } from '../../core/lateFiles';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { lazyComponent } from '../../core/lazyComponent';
 import { useAuth } from '../../core/session/authContext';
@@ -46,7 +47,7 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
                 size="small"
                 variant="outlined"
                 startIcon={<AccountTreeIcon />}
-                onClick={() => setIsFlowOpen(true)}
+                onClick={() => openLate(ProcessFlowVisualizer, () => setIsFlowOpen(true))}
               >
                 Visualizar fluxo
               </Button>
@@ -76,17 +77,15 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
         }
       />
       {isFlowOpen !== undefined && (
-        <Suspense>
-          <ProcessFlowVisualizer
-            open={isFlowOpen}
-            formId={form.id}
-            formName={form.nome}
-            formCode={form.codigo}
-            processoId={address.get('processoId')}
-            revisaoId={address.get('revisaoId')}
-            onClose={() => setIsFlowOpen(false)}
-          />
-        </Suspense>
+        <ProcessFlowVisualizer
+          open={isFlowOpen}
+          formId={form.id}
+          formName={form.nome}
+          formCode={form.codigo}
+          processoId={address.get('processoId')}
+          revisaoId={address.get('revisaoId')}
+          onClose={() => setIsFlowOpen(false)}
+        />
       )}
     </>
   );

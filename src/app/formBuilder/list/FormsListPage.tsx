@@ -22,7 +22,6 @@ import { orderOf } from '../../core/grid/lists/sortRows';
 import { useLocalList } from '../../core/grid/lists/useLocalList';
 import { RecordRows } from '../../core/grid/RecordRows';
 import type { RowAction } from '../../core/grid/table/RowActions';
-import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { FORM_BUILDER_PERMISSIONS } from '../../core/routes/permissionLists';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
@@ -34,7 +33,6 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { formCategoriesQuery, formsQuery } from '../formQueries';
 import { FormPackageImportDialog } from '../packages/FormPackageImportDialog';
 import { useFormExport } from '../packages/useFormExport';
-import { FormOrderField } from './FormOrderField';
 import { formCard, formColumns } from './formColumns';
 import { findForm, formFilters, statusInAddress } from './formFilters';
 import { type NewForm, NewFormDialog } from './NewFormDialog';
@@ -45,7 +43,6 @@ export function FormsListPage() {
   const words = usePortalWords();
   const { Form, Forms, form } = words;
   const { hasPermission } = useAuth();
-  const isNarrow = useIsNarrow();
   const navigate = useNavigate();
   const [address] = useSearchParams();
   const query = useQuery(formsQuery);
@@ -144,22 +141,19 @@ export function FormsListPage() {
       </GridToolbar>
       <QueryContent query={query} loadingText="Carregando modelos...">
         {(all) => (
-          <>
-            {isNarrow && list.total > 1 && <FormOrderField sort={list.sort} onChange={list.changeSort} />}
-            <RecordRows
-              label={Forms}
-              list={list}
-              columns={{ visible: columns }}
-              card={(row) => formCard(row, words)}
-              rowKey={({ id }) => id}
-              rowActions={actionsOf}
-              emptyText={
-                all.length > 0
-                  ? 'Nenhum resultado para os filtros selecionados.'
-                  : 'Não há registros para exibir.'
-              }
-            />
-          </>
+          <RecordRows
+            label={Forms}
+            list={list}
+            columns={{ visible: columns }}
+            card={(row) => formCard(row, words)}
+            rowKey={({ id }) => id}
+            rowActions={actionsOf}
+            emptyText={
+              all.length > 0
+                ? 'Nenhum resultado para os filtros selecionados.'
+                : 'Não há registros para exibir.'
+            }
+          />
         )}
       </QueryContent>
       {records.edited && (

@@ -19,6 +19,7 @@ export function formColumns(words: PortalWords): GridColumn<FormListItem>[] {
       minWidth: 380,
       sortKey: 'nome',
       sortText: ({ nome }) => textOrDash(nome),
+      sortNames: ['Nome (A–Z)', 'Nome (Z–A)'],
       wraps: true,
       text: ({ nome, descricao }) => [nome, descricao].filter(Boolean).join('\n'),
       cell: (row) => (

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { AuditEvent } from '../../../client/records/audit';
+import { cacheKeys } from '../../core/cacheKeys';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { filterSummary } from '../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
@@ -12,14 +13,18 @@ import { EVENT_FILTERS, portalFilter } from './auditFilters';
 export function useAuditList() {
   const { session, isProprietario, isSuporte, listPortals } = useAuth();
   const seesPortals = isProprietario || isSuporte;
-  const portals = useQuery({ queryKey: ['auditoria-portais'], queryFn: listPortals, enabled: seesPortals });
+  const portals = useQuery({
+    queryKey: [...cacheKeys.ownPortals, 'auditoria'],
+    queryFn: listPortals,
+    enabled: seesPortals,
+  });
   const filters = useGridFilters({
     ...EVENT_FILTERS,
     ...(seesPortals && { empresa_id: portalFilter(portals.data) }),
   });
   const list = useServerList<AuditEvent>({
     endpoint: '/auditoria/eventos',
-    queryKey: ['auditoria', session?.user.id, session?.user.empresa_id],
+    queryKey: [...cacheKeys.events, session?.user.id, session?.user.empresa_id],
     filters,
     pageParams: ['pagina', 'limite'],
   });

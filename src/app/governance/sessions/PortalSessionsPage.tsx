@@ -10,6 +10,7 @@ import {
   type SessionStatusFilter,
 } from '../../access/profile/sessions/sessionsApi';
 import { useSessionEnding } from '../../access/profile/sessions/useSessionEnding';
+import { cacheKeys } from '../../core/cacheKeys';
 import { CardList } from '../../core/grid/cards/CardList';
 import { useListPlace } from '../../core/grid/lists/gridList';
 import { useAuth } from '../../core/session/authContext';
@@ -19,7 +20,6 @@ import { pageWindow } from '../../core/widgets/lists/pagination';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 
-const LIST_KEY = ['portal-sessions'];
 const PAGE_SIZE = 20;
 
 const STATUSES: Record<SessionStatusFilter, string> = {
@@ -41,7 +41,7 @@ export function PortalSessionsPage() {
   const [search, setSearch] = useState('');
   const sought = search.trim();
   const query = useQuery({
-    queryKey: [...LIST_KEY, status, sought],
+    queryKey: [...cacheKeys.portalSessions, status, sought],
     queryFn: () => listPortalSessions(status, sought),
     placeholderData: keepPreviousData,
   });
@@ -50,7 +50,7 @@ export function PortalSessionsPage() {
   if (query.data && !query.isPlaceholderData) place.stayWithin(total);
   const { pages, page } = pageWindow(place.page, PAGE_SIZE, total);
 
-  const end = useSessionEnding(LIST_KEY);
+  const end = useSessionEnding(cacheKeys.portalSessions);
   const [target, setTarget] = useState<EndTarget | null>(null);
   const [isAsking, setAsking] = useState(false);
 

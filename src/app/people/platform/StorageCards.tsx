@@ -23,8 +23,10 @@ export function StorageCards({ usage }: { usage: UseQueryResult<StorageUsage> })
             <Typography component="p" variant="h5" sx={{ fontWeight: 700 }}>
               {usage.isPending ? (
                 <CircularProgress size={24} aria-label={`Carregando: ${label}`} />
+              ) : usage.data ? (
+                formatByteSize(usage.data.totals[name as keyof typeof FIGURES])
               ) : (
-                formatByteSize(usage.data?.totals[name as keyof typeof FIGURES])
+                '—'
               )}
             </Typography>
           </Card>

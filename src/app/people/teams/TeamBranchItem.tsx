@@ -83,7 +83,8 @@ function TeamActions({ branch, handlers }: { branch: TeamBranch; handlers: TeamB
   const people = team.usuarios_vinculados_count ?? 0;
   const refusal = removalRefusal(branch);
   return (
-    <Stack direction="row" sx={{ ml: 'auto', alignItems: 'center' }}>
+    // far down the tree, a phone has no room for them beside each other
+    <Stack direction="row" sx={{ ml: 'auto', alignItems: 'center', justifyContent: 'end', flexWrap: 'wrap' }}>
       <Tooltip describeChild title="Ver usuários vinculados">
         <Chip
           size="small"

@@ -1,22 +1,11 @@
 import { AddUserDialog } from './editor/AddUserDialog';
 import { EditUserDialog } from './editor/EditUserDialog';
 import { InactivationDialog } from './inactivation/InactivationDialog';
-import { PasswordLinkDialog } from './password/PasswordLinkDialog';
 import { UserImportDialog } from './UserImportDialog';
 import type { UserChanges } from './useUserChanges';
 
 /** Whatever is being done with a person, over the list. */
 export function UserDialogs({ changes }: { changes: UserChanges }) {
-  const { passwordLink } = changes;
-  return (
-    <>
-      <StepDialog changes={changes} />
-      {passwordLink && <PasswordLinkDialog {...passwordLink} onClose={changes.closePasswordLink} />}
-    </>
-  );
-}
-
-function StepDialog({ changes }: { changes: UserChanges }) {
   const { step, take, leaveEditor } = changes;
   const close = () => take(null);
   switch (step?.to) {

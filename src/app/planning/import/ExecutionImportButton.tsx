@@ -1,5 +1,6 @@
 import UploadFileIcon from '@mui/icons-material/UploadFile';
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
+import { openLate } from '../../core/lateFiles';
 import { lazyComponent } from '../../core/lazyComponent';
 import { ActionButton } from '../../core/widgets/ActionButton';
 
@@ -9,14 +10,13 @@ export function ExecutionImportButton() {
   const [isOpen, setIsOpen] = useState(false);
   return (
     <>
-      <ActionButton label="Importar dados" onClick={() => setIsOpen(true)}>
+      <ActionButton
+        label="Importar dados"
+        onClick={() => openLate(ExecutionImportDialog, () => setIsOpen(true))}
+      >
         <UploadFileIcon />
       </ActionButton>
-      {isOpen && (
-        <Suspense>
-          <ExecutionImportDialog onClose={() => setIsOpen(false)} />
-        </Suspense>
-      )}
+      {isOpen && <ExecutionImportDialog onClose={() => setIsOpen(false)} />}
     </>
   );
 }

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
+import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
@@ -24,7 +25,7 @@ export function ExecutionsRoute() {
     staleTime: 30_000,
   });
   const scopes = useQuery({
-    queryKey: ['executions-initial-scope', ...owner],
+    queryKey: [...cacheKeys.executionScopes, ...owner],
     queryFn: async ({ signal }) =>
       readScopeOffer(await dataOf(ApiClient.get('/execucoes/escopo-inicial', { signal }))),
   });

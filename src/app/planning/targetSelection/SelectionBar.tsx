@@ -3,6 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { countText } from '../../../text/numbers';
 import { phrase } from '../../../text/words/agreement';
+import { cacheKeys } from '../../core/cacheKeys';
 import { readListPage } from '../../core/grid/lists/readListPage';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -106,7 +107,7 @@ function ResultIdsButton({ choice: { source, selection, list, change } }: Pick<S
   const user = useAuth().session?.user;
   const request = { ...list.params, somente_ids: true };
   const { data, isFetching } = useQuery({
-    queryKey: ['target-selection-dialog', user?.id, user?.empresa_id, 'ids', request],
+    queryKey: [...cacheKeys.planningChoices, 'targets', user?.id, user?.empresa_id, 'ids', request],
     queryFn: ({ signal }) =>
       readListPage<Pick<TargetChoice, 'id'>>(SELECTABLE_TARGETS[source.type], request, signal),
   });

@@ -6,7 +6,6 @@ import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { GridToolbar } from '../../core/grid/GridToolbar';
 import { ListDialog } from '../../core/grid/ListDialog';
 import { RecordRows } from '../../core/grid/RecordRows';
-import { PageBox } from '../../core/grid/table/SelectionBoxes';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
@@ -73,13 +72,6 @@ function Targets({ choice, words, context }: TargetsProps) {
         // on a phone the keyboard would cover the list
         field={{ autoFocus: !isNarrow, disabled: isHeld }}
       >
-        {isNarrow && !selection.isSingle && (
-          <FormControlLabel
-            label="Selecionar página"
-            control={<PageBox rows={rows} selection={selection} />}
-            sx={{ mr: 'auto' }}
-          />
-        )}
         <ColumnsButton label="Seleção de colunas" heading="Colunas da tabela" columns={columns} />
         <FilterDrawer title="Filtros" filters={filters} disabled={isHeld}>
           {source.type === 'BATCH_EXECUTION' && (

@@ -4,6 +4,7 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { TargetFilterOptions } from '../../../client/records/target';
 import { codeAndNameOrDash } from '../../../text/cells';
+import { cacheKeys } from '../../core/cacheKeys';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
 import { useAuth } from '../../core/session/authContext';
@@ -109,7 +110,7 @@ function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
   const user = useAuth().session?.user;
   const unknown = ids.filter((id) => !known[id]);
   const { data, isPending } = useQuery({
-    queryKey: ['target-selection-dialog', user?.id, user?.empresa_id, 'por-ids', unknown],
+    queryKey: [...cacheKeys.planningChoices, 'targets', user?.id, user?.empresa_id, 'por-ids', unknown],
     queryFn:
       unknown.length > 0
         ? ({ signal }) =>

@@ -8,6 +8,8 @@ export interface ConnectionPath {
   /** As a vector drawing has it. */
   d: string;
   label: Point;
+  /** Where else on the line it can sit, the best place first. */
+  otherPlaces: readonly Point[];
   /** Of a line that runs below the cards, as it is hard to follow otherwise. */
   ends?: { start: Point; end: Point };
 }
@@ -36,6 +38,7 @@ function selfLoop({ x, y, width }: Box, place: number): ConnectionPath {
   return {
     d: `${move({ x: start, y })} ${curve({ x: start, y: y - height }, { x: end, y: y - height }, { x: end, y })}`,
     label: { x: (start + end) / 2, y: y - 0.75 * height },
+    otherPlaces: [],
   };
 }
 
@@ -62,9 +65,12 @@ function forward(from: Box, to: Box, place: number, siblings: number, boxes: Ite
   return {
     d: `${move(start)} ${curve(...bends, end)}`,
     label: pointOnCurve(course, labelAt),
+    otherPlaces: OTHER_WAYS.map((way) => pointOnCurve(course, way)),
   };
 }
 
+/** Of the whole line, for a label. */
+const OTHER_WAYS = [0.5, 0.65, 0.25, 0.8];
 const COURSE_STEPS = Array.from({ length: 21 }, (_, step) => step / 20);
 
 function throughRows(start: Point, end: Point, { left, right, y }: Detour): ConnectionPath {
@@ -75,7 +81,19 @@ function throughRows(start: Point, end: Point, { left, right, y }: Detour): Conn
     line({ x: right, y }),
     curve({ x: up, y }, { x: up, y: end.y }, end),
   ].join(' ');
-  return { d, label: { x: (left + right) / 2, y } };
+  const middle = { x: (left + right) / 2, y };
+  return { d, label: middle, otherPlaces: placesBeside(middle, left, right) };
+}
+
+const PLACE_DISTANCE = 60;
+
+/** On a level stretch of a line, the nearest first. */
+function placesBeside({ x, y }: Point, left: number, right: number): Point[] {
+  const count = Math.ceil((right - left) / PLACE_DISTANCE);
+  return Array.from({ length: count }, (_, step) => (step + 1) * PLACE_DISTANCE)
+    .flatMap((distance) => [x - distance, x + distance])
+    .filter((place) => place >= left && place <= right)
+    .map((place) => ({ x: place, y }));
 }
 
 function pointOnCurve(
@@ -110,9 +128,11 @@ function throughLane(from: Box, to: Box, lane: number, geometry: FlowGeometry): 
     line({ x: up, y: end.y + 16 }),
     curve({ x: up, y: end.y }, { x: up + 8, y: end.y }, end),
   ].join(' ');
+  const label = { x: laneLabelX(down, up, lane, geometry.lanes.length), y: laneY };
   return {
     d,
-    label: { x: laneLabelX(down, up, lane, geometry.lanes.length), y: laneY },
+    label,
+    otherPlaces: placesBeside(label, Math.min(down, up), Math.max(down, up)),
     ends: { start, end },
   };
 }
@@ -164,9 +184,11 @@ function branch(exit: Point, junction: Point): ConnectionPath {
     { x: exit.x + reach, y: exit.y },
     { x: junction.x - 0.35 * reach, y: junction.y },
   ] as const;
+  const course = [exit, ...bends, junction] as const;
   return {
     d: `${move(exit)} ${curve(...bends, junction)}`,
-    label: pointOnCurve([exit, ...bends, junction], 0.27),
+    label: pointOnCurve(course, 0.27),
+    otherPlaces: OTHER_WAYS.map((way) => pointOnCurve(course, way)),
   };
 }
 

@@ -36,8 +36,7 @@ export function targetActionLabel({ tipo, tipo_rotulo }: FlowTargetAction, words
   return known[tipo] ?? (reword(tipo_rotulo, rewordings) || tipo);
 }
 
-export function assigneeRuleLabel(designation: FlowDesignation | null, words: PortalWords): string {
-  if (!designation) return '';
+export function assigneeRuleLabel(designation: FlowDesignation, words: PortalWords): string {
   const { regra, regra_rotulo } = designation;
   const ofTarget = phrase('da', words.target);
   if (regra === 'RESPONSAVEL_PRINCIPAL_ALVO') return `${words.MainResponsible} ${ofTarget}`;

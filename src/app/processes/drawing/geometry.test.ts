@@ -4,6 +4,7 @@ import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { bundleDrawing, connectionPath, labelRoom } from './connectionPaths';
 import { flowWords } from './flowWords';
 import { flowGeometry } from './geometry';
+import { labelPlacer } from './labelPlacer';
 import { type Point, placeStages } from './placement';
 import { flowConnection, flowGraph, flowStage } from './testFlow';
 
@@ -82,7 +83,10 @@ it('sends what leads back through lanes below all cards, the shortest way first'
   expect(path(1)?.ends).toBeUndefined();
 
   const moved = draw(stages, connections, [['A', { x: 600, y: 900 }]]);
-  expect(moved.geometry.lanes.map(({ id }) => id)).toEqual(['AB', 'CA', 'CB']);
+  expect(moved.geometry.lanes.map(({ id }) => id)).toEqual(['CA', 'CB', 'AB']);
+  // what leads on in the process is no return, wherever people drag its stages
+  expect([...moved.geometry.returnLaneOf.keys()]).toEqual(['CA', 'CB']);
+  expect(moved.geometry.returnsOf.get('B')?.incoming.map(({ id }) => id)).toEqual(['CB']);
   expect(moved.geometry.laneY).toBe(geometry.laneY + 900);
 });
 
@@ -109,6 +113,31 @@ it('tells connections between the same stages apart', () => {
   ]);
   expect(second?.label.x).toBeGreaterThan(first?.label.x ?? 0);
   expect([path(2)?.label.y, path(3)?.label.y]).toEqual([70 - 48.75, 70 - 65.25]);
+});
+
+it('puts no label under another', () => {
+  const stages = [
+    flowStage('A', 0),
+    flowStage('B', 0),
+    flowStage('C', 1),
+    flowStage('D', 2),
+    flowStage('E', 2),
+  ];
+  const ways = ['AD', 'AD2', 'AE', 'AE2', 'BD', 'BD2', 'BE', 'AC', 'AC2', 'AC3', 'AC4'];
+  const { geometry, path } = draw(
+    stages,
+    ways.map((ends) => flowConnection(ends)),
+  );
+  const placeLabel = labelPlacer([...geometry.boxes.values()]);
+  const places = ways.flatMap((_, index) => {
+    const line = path(index);
+    return line ? [placeLabel(line, 120)] : [];
+  });
+  const hidden = places.filter((one, index) =>
+    places.slice(0, index).some(({ x, y }) => Math.abs(x - one.x) < 120 && Math.abs(y - one.y) < 20),
+  );
+  expect(places).toHaveLength(ways.length);
+  expect(hidden).toEqual([]);
 });
 
 it('draws nothing to a stage that is not there', () => {

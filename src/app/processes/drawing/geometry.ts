@@ -1,17 +1,20 @@
 /** A process with its cards where people have dragged them, and what its lines need to know of each other. */
 import type { FlowConnection, FlowGraph } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
+import { leadsBack } from './leadsBack';
 import { type Box, canvasAround, type Placement, type Point, type Size } from './placement';
 
 export interface FlowGeometry {
   boxes: ReadonlyMap<string, Box>;
   canvas: Size;
-  /** Lines that lead back run below all cards, each in a lane of its own; here is the first. */
+  /** Lines that don't lead to the right run below all cards, each in a lane of its own; here is the first. */
   laneY: number;
-  /** The shortest way back first. */
+  /** What leads back in the process, and then the rest; of each the shortest way first. */
   lanes: readonly FlowConnection[];
   /** The place of a connection among them. */
   laneOf: ReadonlyMap<string, number>;
+  /** The same only for those that lead back in the process: their lanes give them their colours and numbers. */
+  returnLaneOf: ReadonlyMap<string, number>;
   returnsOf: ReadonlyMap<string, StageReturns>;
   /** Connections that join the same two stages, by both. */
   parallel: ReadonlyMap<string, readonly FlowConnection[]>;
@@ -52,7 +55,8 @@ export function flowGeometry(
   );
   const connected = arestas.filter(({ destino_id }) => destino_id);
   const lanes = lanesOf(arestas, boxes);
-  const laneOf = new Map(lanes.map(({ id }, lane) => [id, lane]));
+  const placesIn = (connections: FlowConnection[]) =>
+    new Map(connections.map(({ id }, place) => [id, place]));
   const bundles = [
     ...groupBy(
       connected.filter(
@@ -68,10 +72,9 @@ export function flowGeometry(
     canvas: canvasAround(boxes.values(), placement.canvas),
     laneY: Math.max(0, ...[...boxes.values()].map(({ y, height }) => y + height)) + LANE_DISTANCE,
     lanes,
-    laneOf,
-    returnsOf: returnsOf(
-      arestas.filter(({ id, retornar_tarefa_anterior }) => retornar_tarefa_anterior || laneOf.has(id)),
-    ),
+    laneOf: placesIn(lanes),
+    returnLaneOf: placesIn(lanes.filter(leadsBack)),
+    returnsOf: returnsOf(arestas.filter(leadsBack)),
     parallel: groupBy(connected, endsOf),
     bundles,
     bundled: new Set(bundles.flatMap(({ connections }) => connections.map(({ id }) => id))),
@@ -89,9 +92,11 @@ function lanesOf(connections: FlowConnection[], boxes: Map<string, Box>): FlowCo
     .filter(
       (connection) =>
         connection.origem_id !== connection.destino_id &&
-        (connection.retornar_tarefa_anterior || (way(connection) ?? 1) <= 0),
+        (leadsBack(connection) || (way(connection) ?? 1) <= 0),
     )
-    .sort((a, b) => length(a) - length(b) || a.ordem - b.ordem);
+    .sort(
+      (a, b) => Number(leadsBack(b)) - Number(leadsBack(a)) || length(a) - length(b) || a.ordem - b.ordem,
+    );
 }
 
 function returnsOf(returns: FlowConnection[]): Map<string, StageReturns> {

@@ -6,6 +6,7 @@ import type { FlowGraph, FlowStage } from '../../../form/records/processRecords'
 import { groupBy } from '../../../text/data/groupBy';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { labelWidth, shortLabel } from './flowLabels';
+import { leadsBack } from './leadsBack';
 
 export interface Point {
   x: number;
@@ -117,12 +118,6 @@ function stageHeights(graph: FlowGraph): Map<string, number> {
 }
 
 /** Their cards name them. */
-function stagesWithReturns(graph: FlowGraph): Set<string | null> {
-  const levels = levelsOf(graph);
-  const returns = graph.arestas.filter(({ origem_id, destino_id, retornar_tarefa_anterior }) => {
-    if (origem_id === destino_id) return false;
-    const [from, to] = [levels.get(origem_id), levels.get(destino_id ?? '')];
-    return retornar_tarefa_anterior || (from !== undefined && to !== undefined && to <= from);
-  });
-  return new Set(returns.flatMap(({ origem_id, destino_id }) => [origem_id, destino_id]));
+function stagesWithReturns({ arestas }: FlowGraph): Set<string | null> {
+  return new Set(arestas.filter(leadsBack).flatMap(({ origem_id, destino_id }) => [origem_id, destino_id]));
 }

@@ -76,7 +76,6 @@ function flowStages(reading: RevisionReading, formId: string): FlowStage[] {
     return {
       ...stageForm(stage),
       automacao_id: null,
-      automacao_ativa: true,
       is_raiz: isEntry(reading, stage),
       is_selecionado: stage.formulario_id === formId,
       // in the first column, too, stand those to which nothing leads
@@ -120,19 +119,10 @@ function flowConnection(
     tipo_rotulo: isReturn ? `Retornar para ${destination || 'etapa anterior'}` : created,
     ativa,
     automacao_ativa,
-    anexar_pdf_origem: false,
     aguardar_convergencia: arrival !== undefined,
     retornar_tarefa_anterior: isReturn,
     convergencia_grupo_id: convergencias[group]?.grupo_id ?? null,
     convergencia_grupo_nome: group < 0 ? null : `Convergência AND (${group + 1})`,
-    designado: {
-      regra: 'MESMO_DESIGNADO_ORIGEM',
-      regra_rotulo: 'Mesmo designado da origem',
-      usuario_id: null,
-      usuario_nome: null,
-      usuario_codigo: null,
-    },
-    condicao: null,
     is_ciclo: isReturn || reading.backward.has(id),
     alertas,
   };
@@ -153,7 +143,6 @@ function flowTargetAction(
     ativa,
     automacao_ativa,
     classificacao: null,
-    condicao: null,
     alertas,
   };
 }

@@ -26,7 +26,7 @@ export const processLinksQuery = (formId: string) =>
 /** The revision in force, unless one is named. Whoever may not look at processes is told so without a request. */
 export const processQuery = (processId: string, revisionId: string | null, mayView: boolean) =>
   queryOptions({
-    queryKey: ['process-contextual-graph', processId, revisionId ?? 'vigente'],
+    queryKey: [...cacheKeys.processes, processId, revisionId ?? 'vigente'],
     queryFn: ({ signal }) => {
       if (!mayView) throw new Error(MISSING_RIGHT);
       const path = revisionId

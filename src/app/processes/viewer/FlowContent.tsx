@@ -65,7 +65,7 @@ export function FlowContent(props: FlowContentProps) {
           {!isPhone && <PathBar view={view} isWholePath={settings.isWholePath} change={change} />}
         </Box>
         {!settings.isHintRead && !(isPhone && view.selected) && (
-          <FlowHint isPhone={isPhone} onClose={() => change({ isHintRead: true })} />
+          <FlowHint onClose={() => change({ isHintRead: true })} />
         )}
       </Box>
       {view.selected && <DetailsPanel {...{ view, settings, change, isPhone }} selected={view.selected} />}

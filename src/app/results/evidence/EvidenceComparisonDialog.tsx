@@ -21,6 +21,7 @@ import { StepButton } from '../../core/media/lightbox/LightboxSteps';
 import { neighbourIndex } from '../../core/media/lightbox/lightboxPreview';
 import { mediaPath } from '../../core/media/mediaDownloads';
 import { useOwnedImage } from '../../core/media/useOwnedImage';
+import { WholePicture } from '../../core/media/WholePicture';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import type { EvidenceComparisonTarget, PreviewIllustration, PreviewMedia } from './evidenceGroups';
@@ -146,11 +147,7 @@ function CollectedPhoto(props: EvidenceComparisonDialogProps & { target: Evidenc
         {!isLoading && !imageUrl && 'Fotografia indisponível.'}
         {imageUrl && (
           <ButtonBase disabled={!enlarge} onClick={enlarge} sx={{ width: 1, height: 1, minHeight: 0 }}>
-            <img
-              src={imageUrl}
-              alt={`${questionTitle} - fotografia coletada ${index + 1}`}
-              style={{ width: '100%', height: '100%', objectFit: 'contain' }}
-            />
+            <WholePicture src={imageUrl} alt={`${questionTitle} - fotografia coletada ${index + 1}`} />
           </ButtonBase>
         )}
         {photos.length > 1 && (

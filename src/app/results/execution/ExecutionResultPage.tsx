@@ -1,4 +1,5 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import CloseIcon from '@mui/icons-material/Close';
 import { Button } from '@mui/material';
 import { Link, useLocation, useParams, useSearchParams } from 'react-router';
 import { errorText } from '../../../client/errors';
@@ -33,18 +34,27 @@ function ResultVisit({ id, onClose }: { id: string; onClose?: () => void }) {
   if (structure && content) {
     return <ExecutionResult result={{ ...result, structure, content }} back={back} onClose={onClose} />;
   }
-  if (!opening.isError) return <CenteredLoader message={`Carregando resultado de ${words.execution}...`} />;
   return (
     <>
-      <QueryFailure
-        query={opening}
-        text={`Não foi possível carregar o resultado de ${words.execution}. ${errorText(opening.error)}`}
-        sx={{ mb: 2 }}
-      />
-      {!onClose && (
-        <Button component={Link} to={back.path} variant="outlined" startIcon={<ArrowBackIcon />}>
-          {back.label}
+      {opening.isError ? (
+        <QueryFailure
+          query={opening}
+          text={`Não foi possível carregar o resultado de ${words.execution}. ${errorText(opening.error)}`}
+          sx={{ mb: 2 }}
+        />
+      ) : (
+        <CenteredLoader message={`Carregando resultado de ${words.execution}...`} />
+      )}
+      {onClose ? (
+        <Button startIcon={<CloseIcon />} onClick={onClose}>
+          Fechar
         </Button>
+      ) : (
+        opening.isError && (
+          <Button component={Link} to={back.path} variant="outlined" startIcon={<ArrowBackIcon />}>
+            {back.label}
+          </Button>
+        )
       )}
     </>
   );

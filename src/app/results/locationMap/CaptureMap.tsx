@@ -15,10 +15,12 @@ export interface CaptureMapProps {
   captures: readonly Capture[];
   /** Which captures there are none of, and why. */
   missing: readonly string[];
+  /** The map has the whole of a small window. */
+  isSmall: boolean;
 }
 
 /** Where an execution was started and finished. Loaded late, with the map library. */
-export function CaptureMap({ captures, missing }: CaptureMapProps) {
+export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
   const { execution } = usePortalWords();
   const { container, map } = useMap(COUNTRY);
   const baseLayer = useBaseLayer(map);
@@ -44,7 +46,7 @@ export function CaptureMap({ captures, missing }: CaptureMapProps) {
         direction="row"
         useFlexGap
         spacing={1}
-        data-testid="execution-location-map-legend"
+        data-testid={`execution-location-map-legend-${isSmall ? 'mobile' : 'desktop'}`}
         sx={{ flexWrap: 'wrap', alignItems: 'center' }}
       >
         {(isCombined ? [COMBINED] : captures).map(({ label, color }) => (

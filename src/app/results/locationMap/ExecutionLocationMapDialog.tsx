@@ -2,6 +2,7 @@ import { Alert, Button, DialogActions, DialogContent, useMediaQuery } from '@mui
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { phrase } from '../../../text/words/agreement';
+import { fetchLate } from '../../core/lateFiles';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
@@ -37,7 +38,7 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
       <DialogContent
         sx={{ display: 'flex', flexDirection: 'column', gap: 1, px: { xs: 1, sm: 3 }, '&&': { pt: 1 } }}
       >
-        <Captures {...props} />
+        <Captures {...props} isSmall={isSmall} />
       </DialogContent>
       {!isSmall && (
         <DialogActions>
@@ -48,7 +49,8 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
   );
 }
 
-function Captures({ startPoint, endPoint, startStatus, endStatus }: ExecutionLocationMapDialogProps) {
+function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps, 'isSmall'>) {
+  const { startPoint, endPoint, startStatus, endStatus, isSmall } = props;
   const { Execution, execution } = usePortalWords();
   const captures = useMemo(() => {
     const place = (label: string, color: string, point: MapCapturePoint | null): Capture[] =>
@@ -61,7 +63,7 @@ function Captures({ startPoint, endPoint, startStatus, endStatus }: ExecutionLoc
     missingCaptureNotice('Início', isValidCapturePoint(startPoint), startStatus),
     missingCaptureNotice('Finalização', isValidCapturePoint(endPoint), endStatus),
   ].filter(Boolean);
-  if (captures.length > 0) return <LateMap {...{ captures, missing }} />;
+  if (captures.length > 0) return <LateMap {...{ captures, missing, isSmall }} />;
   return (
     <Alert severity="info" data-testid="execution-location-map-no-coords-notice">
       Nenhuma coordenada foi capturada para {phrase('esta', execution)}.
@@ -74,7 +76,7 @@ function Captures({ startPoint, endPoint, startStatus, endStatus }: ExecutionLoc
 function LateMap(map: CaptureMapProps) {
   const files = useQuery({
     queryKey: ['capture-map-files'],
-    queryFn: () => import('./CaptureMap'),
+    queryFn: () => fetchLate(() => import('./CaptureMap')),
     staleTime: Number.POSITIVE_INFINITY,
   });
   return (

@@ -5,6 +5,7 @@ import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import { MANUAL_OFFLINE_EXECUTION_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import {
+  answerOutbox,
   localFirstRunnerCoordinator,
   offlineManualCreationCoordinator,
   offlineOutboxCoordinator,
@@ -31,7 +32,7 @@ const PROGRESS_EVENTS = [
 const CREATION_EVENTS = [MANUAL_OFFLINE_EXECUTION_EVENT, ...PROGRESS_EVENTS];
 const NO_ROWS: RoutineRow[] = [];
 const NONE_CREATED: OfflineCreatedExecution[] = [];
-const NOTHING: LocalState = { waiting: [], retained: [], views: {} };
+const NOTHING: LocalState = { waiting: [], retained: [], refusedAnswers: [], views: {} };
 
 /** The worker's open executions, together with what this phone has done and created. */
 export function useRoutineWork({ reader, identity }: RoutineAccount, lists: RoutineLists) {
@@ -44,14 +45,17 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
     const keptElsewhere = rows.filter((row) => row._work_package_eligibility_code === KEPT_BY_FORMER_VERSION);
     try {
       return await desk.unlocked(identity, async () => {
+        // refused now and then, and to be filled all the same: its row says so
+        const refusedAnswers = await answerOutbox.listRefused(identity);
+        const held = refusedAnswers.filter(({ isOver }) => !isOver);
         const { finishedRows, views } = await offlineOutboxCoordinator.readRoutineAuxiliaryState(
           identity,
           idsOf(rows),
-          idsOf(keptElsewhere),
+          idsOf([...keptElsewhere, ...held]),
         );
         // what the server has refused for good is in no list of its any more: only the queue still leads to it
         const retained = await localFirstRunnerCoordinator.reading.retainedConflicts(identity);
-        return { waiting: finishedRows, retained, views };
+        return { waiting: finishedRows, retained, refusedAnswers, views };
       });
     } catch (failure) {
       return mapRoutineOfflineError(failure);
@@ -100,7 +104,7 @@ function useJustFinished(progressKey: QueryKey): string | undefined {
   return dataUpdatedAt < openedAt ? state?.finishedId : undefined;
 }
 
-const idsOf = (rows: RoutineRow[]) => rows.map(({ id }) => id);
+const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id);
 
 /** The worker's own list opens the vault; whoever read beside it would ask for the screen lock a second time. */
 function isSettled({ scope, executions }: RoutineLists, identity: OfflineIdentity): boolean {

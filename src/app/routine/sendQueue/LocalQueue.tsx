@@ -1,12 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import {
+  answerOutbox,
   discardLocalCancelledExecution,
   offlineManualCreationCoordinator,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { renew } from '../../core/cacheKeys';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { isUnwantedAnswers } from '../data/rows/answersEntry';
 import { isRefusedCreation } from '../data/rows/createdEntry';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { DiscardLocalDataDialog } from './DiscardLocalDataDialog';
@@ -71,7 +73,9 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
   );
 }
 
-const discardEntry = (identity: OfflineIdentity, entry: LocalQueueEntry) =>
-  isRefusedCreation(entry)
+function discardEntry(identity: OfflineIdentity, entry: LocalQueueEntry): Promise<unknown> {
+  if (isUnwantedAnswers(entry)) return answerOutbox.discardUnsent(identity, entry.id);
+  return isRefusedCreation(entry)
     ? offlineManualCreationCoordinator.discardRefusedExecution(identity, entry.id)
     : discardLocalCancelledExecution(identity, entry.id);
+}

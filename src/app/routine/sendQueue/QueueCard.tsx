@@ -17,7 +17,8 @@ import { localFirstQueueStateLabel } from '../../../form/localFirstState';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { entryWords } from './entryWords';
-import { isBlocked, isDiscardable } from './queueEntries';
+import { isBlocked, isDiscardable, isRetriable } from './queueEntries';
+import { WaysOn } from './WaysOn';
 
 interface QueueCardProps {
   entry: LocalQueueEntry;
@@ -45,14 +46,19 @@ export function QueueCard({ entry, words, onOpen, onDiscardLocal }: QueueCardPro
             {target && `${target} · `}
             <StateLabel entry={entry} />
           </Typography>
-          {reason && <Typography variant="body2">{reason}</Typography>}
+          {reason && (
+            <Typography variant="body2" sx={{ whiteSpace: 'pre-line' }}>
+              {reason}
+            </Typography>
+          )}
         </Box>
         <ChevronRightIcon color="action" />
       </CardActionArea>
-      {isDiscardable(entry) && (
+      {(isDiscardable(entry) || isRetriable(entry)) && (
         <>
           <Divider />
           <CardActions disableSpacing sx={{ flexWrap: 'wrap', justifyContent: 'flex-end', gap: 1 }}>
+            <WaysOn entry={entry} />
             <Button
               variant="outlined"
               startIcon={<VisibilityIcon />}
@@ -61,7 +67,7 @@ export function QueueCard({ entry, words, onOpen, onDiscardLocal }: QueueCardPro
             >
               Visualizar dados
             </Button>
-            {onDiscardLocal && (
+            {onDiscardLocal && isDiscardable(entry) && (
               <Button
                 variant="outlined"
                 color="error"

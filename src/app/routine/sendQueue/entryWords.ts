@@ -21,7 +21,8 @@ const numberOf = ({ id, workItem, execution }: LocalQueueEntry) =>
 
 /** Null where the state alone says enough. */
 function reasonOf(entry: LocalQueueEntry, { execution }: PortalWords): string | null {
-  const { blockedBy, state, conflictCode } = entry;
+  const { blockedBy, state, conflictCode, refusal } = entry;
+  if (refusal) return refusal;
   if (blockedBy) {
     return `Será ${agree('enviada', execution)} depois ${phrase('da', execution)} ${numberOf(blockedBy)}, que está com o envio bloqueado.`;
   }

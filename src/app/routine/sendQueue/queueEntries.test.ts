@@ -16,6 +16,13 @@ function entry(id: string, state: LocalFirstState, conflictCode?: string): Local
 const created = (localId: string, syncState: string, localStatus = 'FINALIZADA_LOCALMENTE') =>
   ({ localId, syncState, localStatus, numeroExecucao: null, executor_id: 'ana' }) as OfflineCreatedExecution;
 
+const answers = (id: string, isOver: boolean) => ({
+  id,
+  isOver,
+  sentence: 'Escolha outra opção.',
+  execution: entry(id, 'CONFLITO').execution,
+});
+
 test('everything that the server has not settled is listed once, in the order of sending', () => {
   const entries = queueEntries({
     waiting: [
@@ -28,6 +35,7 @@ test('everything that the server has not settled is listed once, in the order of
       entry('cancelled', 'CONFLITO', 'LOCALFIRST_EXECUTION_CANCELLED'),
       entry('removed', 'CONFLITO', 'WORK_PACKAGE_ASSIGNMENT_REMOVED'),
     ],
+    refusedAnswers: [answers('over', true), answers('open', false)],
     created: [
       created('new', 'CREATED_LOCAL'),
       created('unfinished', 'CREATED_LOCAL', 'EM_ANDAMENTO'),
@@ -40,11 +48,18 @@ test('everything that the server has not settled is listed once, in the order of
     ['sending', 'SINCRONIZANDO'],
     ['cancelled', 'CONFLITO'],
     ['removed', 'CONFLITO'],
+    ['over', 'CONFLITO'],
+    ['open', 'ERRO_RECUPERAVEL'],
     ['new', 'FINALIZADA_LOCALMENTE'],
     ['conflict', 'CONFLITO'],
     ['error', 'ERRO_RECUPERAVEL'],
   ]);
-  expect(entries.filter(isDiscardable).map(({ id }) => id)).toEqual(['cancelled', 'conflict', 'error']);
+  expect(entries.filter(isDiscardable).map(({ id }) => id)).toEqual([
+    'cancelled',
+    'over',
+    'conflict',
+    'error',
+  ]);
   expect(unexplainedConflicts(entries)).toEqual(['removed']);
 });
 
@@ -55,6 +70,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
       entry('behind', 'AGUARDANDO_SINCRONIZACAO'),
       entry('cancelled', 'CONFLITO', 'LOCALFIRST_EXECUTION_CANCELLED'),
     ],
+    refusedAnswers: [],
     retained: [],
     created: [created('on its own way', 'CREATED_LOCAL')],
   });

@@ -1,8 +1,10 @@
 /** What the send queue lists: everything that was finished on this phone and that the server hasn't settled yet. */
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import { isTerminalConflict } from '../../../offline/localFirst/records/errorCodes';
-import { finalizedOfflineCreatedExecutions, pendingLocalEntries } from '../../../offline/routine/localWork';
-import { createdEntry, isRefusedCreation } from '../data/rows/createdEntry';
+import type { RefusedAnswers } from '../../../offline/outbox/refusedAnswers';
+import { pendingLocalEntries, queuedCreatedExecutions } from '../../../offline/routine/localWork';
+import { answersEntry, isUnwantedAnswers } from '../data/rows/answersEntry';
+import { createdEntry, isRefusedCreation, isSettledCreation } from '../data/rows/createdEntry';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 
 export interface QueueSources {
@@ -10,6 +12,8 @@ export interface QueueSources {
   waiting: LocalQueueEntry[];
   /** Refused by the server and kept for whoever wants to look at them. */
   retained: LocalQueueEntry[];
+  /** Single answers that the server doesn't take, by execution. */
+  refusedAnswers: RefusedAnswers[];
   /** Created on this phone, the newest first. */
   created: OfflineCreatedExecution[];
 }
@@ -21,14 +25,20 @@ const UNEXPLAINED_CONFLICTS = [
   'WORK_PACKAGE_LOCAL_CONFLICT',
 ];
 
-export function queueEntries({ waiting, retained, created }: QueueSources): LocalQueueEntry[] {
+export function queueEntries({
+  waiting,
+  retained,
+  refusedAnswers,
+  created,
+}: QueueSources): LocalQueueEntry[] {
   // one that the server settles while these are read is in both: the later word counts
   const retainedIds = new Set(retained.map(({ id }) => id));
   const queued = pendingLocalEntries(waiting).filter(({ id }) => !retainedIds.has(id));
   return [
     ...withBlocked(queued),
     ...retained,
-    ...finalizedOfflineCreatedExecutions(created).map(createdEntry),
+    ...refusedAnswers.map(answersEntry),
+    ...queuedCreatedExecutions(created).map(createdEntry),
   ];
 }
 
@@ -41,11 +51,16 @@ function withBlocked(queued: LocalQueueEntry[]): LocalQueueEntry[] {
 }
 
 /** Nothing will become of it until somebody has done something about it. */
-export const isBlocked = ({ state }: LocalQueueEntry) => state === 'CONFLITO';
+export const isBlocked = ({ state, refusal }: LocalQueueEntry) =>
+  state === 'CONFLITO' || refusal !== undefined;
+
+/** What the server has refused is sent again by itself; whoever has just heard that it is over needn't wait for that. */
+export const isRetriable = (entry: LocalQueueEntry) =>
+  entry.refusal !== undefined && !isUnwantedAnswers(entry) && !isSettledCreation(entry);
 
 /** Whether the worker may give up what they did: only when the server doesn't want it. */
 export const isDiscardable = (entry: LocalQueueEntry) =>
-  isRefusedCreation(entry) || isTerminalConflict(entry.state, entry.conflictCode);
+  isRefusedCreation(entry) || isUnwantedAnswers(entry) || isTerminalConflict(entry.state, entry.conflictCode);
 
 export const unexplainedConflicts = (entries: readonly LocalQueueEntry[]) =>
   entries

@@ -6,6 +6,7 @@ import {
   OFFLINE_OUTBOX_SETTLED_EVENT,
 } from '../../../offline/localChanges';
 import {
+  answerOutbox,
   localFirstRunnerCoordinator,
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
@@ -69,12 +70,12 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
     failure,
     isLoading: identity !== null && !reading,
     readAgain,
-    /** Everything is tried again, also what the server has refused. Ends with the sending. */
+    /** Everything is tried again. Ends with the sending. */
     async refresh() {
       readAgain();
       if (!identity || offlineNetworkUnavailable()) return;
       probeConflicts(identity, rows, true);
-      await desk.unlocked(identity, () => offlineManualCreationCoordinator.retryRefusedExecutions(identity));
+      await desk.unlocked(identity, async () => {});
       await appSyncScheduler.requestSync('manual');
     },
     /** Takes a discarded entry off the list before the next reading has ended. */
@@ -91,12 +92,13 @@ async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]
   const { reading } = localFirstRunnerCoordinator;
   // alone, as it fails while the vault is closed: the others would ask for the screen lock beside `unlocked`
   const waiting = await reading.pendingFinished(identity);
-  const [retained, created] = await Promise.all([
+  const [retained, refusedAnswers, created] = await Promise.all([
     // what waits to be sent is shown whatever is wrong with the others
     reading.retainedConflicts(identity).catch(() => []),
+    answerOutbox.listRefused(identity).catch(() => []),
     offlineManualCreationCoordinator.listOfflineExecutions(identity),
   ]);
-  return queueEntries({ waiting, retained, created });
+  return queueEntries({ waiting, retained, refusedAnswers, created });
 }
 
 /** Asks the server what has become of executions that left the download. Its answer comes back as an event. */

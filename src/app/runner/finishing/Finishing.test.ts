@@ -16,3 +16,23 @@ test.each([
   await runner.finishing.cancel('Loja fechada');
   expect([left.length, told.length]).toEqual(becomes === 'cancelled' ? [1, 0] : [0, 1]);
 });
+
+test('whoever stops waiting for a cancellation goes on filling, also when its answer comes after all', async () => {
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const cancel = vi.fn(() => answered);
+  const { runner, world, left, told } = testRunner([], {}, { server: { cancel } } as unknown as RunnerWorld);
+  const endedElsewhere = vi.fn();
+  world.cache.endedElsewhere = endedElsewhere;
+  const cancelled = runner.finishing.cancel('Loja fechada');
+  await vi.waitFor(() => expect(cancel).toHaveBeenCalled());
+  runner.acting.stopWaiting();
+  await cancelled;
+  expect(runner.store.read().action).toBeNull();
+
+  answer();
+  await vi.waitFor(() => expect(endedElsewhere).toHaveBeenCalled());
+  expect([left, told]).toEqual([[], []]);
+});

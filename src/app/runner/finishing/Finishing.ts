@@ -30,24 +30,49 @@ export class Finishing {
     this.hands.store.tell({ type: 'finishPaused' });
   }
 
-  cancel(reason: string): Promise<void> {
+  /** Whoever stops waiting for it is free at once, even with the request on its way. */
+  async cancel(reason: string): Promise<void> {
+    const { hands, acting } = this;
+    const { cancelHere } = hands.road();
+    let executionId: string | null = hands.world.executionId;
+    if (cancelHere) {
+      executionId = null;
+      await acting.run('cancel', async () => {
+        executionId = await cancelHere(hands);
+      });
+    }
+    if (executionId) await this.cancelThere(executionId, reason);
+  }
+
+  private cancelThere(executionId: string, reason: string): Promise<void> {
+    const work = (signal: AbortSignal) => {
+      const stopped = new Promise((resolve) => signal.addEventListener('abort', resolve, { once: true }));
+      // a failure after that changes nothing for the worker, who goes on filling
+      return Promise.race([this.cancelOnServer(executionId, reason.trim(), signal), stopped]);
+    };
+    return this.acting.run('cancel', work, { needsServer: true });
+  }
+
+  private async cancelOnServer(executionId: string, reason: string, signal: AbortSignal): Promise<void> {
     const { world, memory } = this.hands;
-    const { executionId, identity, returnTo } = world;
-    return this.acting.run(
-      'cancel',
-      async () => {
-        await world.server.cancel(executionId, reason.trim()).catch(async (failure) => {
-          // it may have arrived although its answer was lost
-          const present = await world.server.structure(executionId).catch(() => null);
-          if (present?.execution.status !== 'CANCELADA') throw failure;
-        });
-        forgetPage(executionId);
-        memory.forget();
-        if (identity) await world.reconcileCancelled(identity, executionId);
-        world.cache.executionChanged();
-        world.stage.leaveTo(resultPath(executionId, returnTo), { returnTo });
-      },
-      { needsServer: true },
-    );
+    const { identity, returnTo } = world;
+    await world.server.cancel(executionId, reason).catch(async (failure) => {
+      // it may have arrived although its answer was lost
+      const present = await world.server.structure(executionId).catch(() => null);
+      if (present?.execution.status !== 'CANCELADA') throw failure;
+    });
+    // what was entered meanwhile stays on the screen, which says what has become of the execution
+    const goesOn = signal.aborted;
+    if (!goesOn) {
+      forgetPage(world.executionId);
+      memory.forget();
+      if (identity && world.executionId !== executionId) {
+        await world.created.forgetCancelledExecution(identity, world.executionId);
+      }
+    }
+    if (identity) await world.reconcileCancelled(identity, executionId);
+    world.cache.executionChanged();
+    if (goesOn) world.cache.endedElsewhere();
+    else world.stage.leaveTo(resultPath(executionId, returnTo), { returnTo });
   }
 }

@@ -1,4 +1,4 @@
-import { isLocal, isMediaWaiting, isWaitingForSync } from '../state/runnerFacts';
+import { isLocal, isMediaWaiting, isWaitingForSync, unconfirmedOperations } from '../state/runnerFacts';
 import { questionsIn, type RunnerState } from '../state/runnerState';
 
 /**
@@ -11,15 +11,19 @@ export function finishObstacle(
   { canSend }: { canSend: boolean },
 ): string | null {
   if (!isLocal(state) && isWaitingForSync(state)) {
-    const conflicts = state.operations.filter((operation) => operation.state === 'CONFLICT');
-    const refused = questionsIn(state.sections).find(({ id }) =>
-      conflicts.some(({ question_id }) => question_id === id),
-    );
-    // neither it nor what follows it is sent from here any more, with or without a connection
-    if (refused) {
-      return `O servidor não aceitou a resposta deste aparelho para “${refused.titulo}”. Ela continua guardada aqui. Para finalizar ${theExecution}, acesse o sistema pelo navegador, confira as respostas e finalize por lá.`;
+    const waiting = unconfirmedOperations(state);
+    const titleOf = ({ question_id }: (typeof waiting)[number]) =>
+      questionsIn(state.sections).find(({ id }) => id === question_id)?.titulo;
+    // it isn't sent from here any more, with or without a connection
+    const conflict = waiting.find((operation) => operation.state === 'CONFLICT' && titleOf(operation));
+    if (conflict) {
+      return `O servidor não aceitou a resposta deste aparelho para “${titleOf(conflict)}”. Ela continua guardada aqui. Para finalizar ${theExecution}, acesse o sistema pelo navegador, confira as respostas e finalize por lá.`;
     }
     if (canSend) return null;
+    const refused = waiting.find(({ last_error_message }) => last_error_message);
+    if (refused) {
+      return `O servidor não aceitou a resposta para “${titleOf(refused)}”: ${refused.last_error_message} Ela continua guardada neste aparelho. Corrija a resposta ou tente finalizar novamente mais tarde.`;
+    }
     return `Não é possível finalizar ${theExecution} com respostas salvas apenas no dispositivo. Conecte-se à internet para sincronizá-las antes de finalizar.`;
   }
   return isMediaWaiting(state)

@@ -76,12 +76,15 @@ test('an answer that still waits on the phone goes to the server before the fini
   expect(server.isFinished).toBe(true);
 });
 
-test('after a conflict that no connection settles, the worker is led to where the finish is possible', async () => {
-  const refused = { question_id: 'who', state: 'CONFLICT', payload: {} };
+test.each([
+  ['a conflict that no connection settles', { state: 'CONFLICT' }, 'pelo navegador'],
+  ['a refusal', { state: 'PENDING', last_error_message: 'Escolha outra.' }, '“who”: Escolha outra.'],
+])('after %s, the worker is led to where the finish is possible', async (_, operation, way) => {
+  const refused = { question_id: 'who', payload: {}, ...operation };
   const phone = { getOperationsForExecution: async () => [refused], sync: async () => {} };
   const world = { identity: {}, phone } as unknown as RunnerWorld;
   const { runner, server, told } = testRunner([section('s', [question('who')])], {}, world);
   await runner.finishing.request();
   expect(server.isFinished).toBe(false);
-  expect(told).toEqual([expect.stringContaining('pelo navegador')]);
+  expect(told).toEqual([expect.stringContaining(way)]);
 });

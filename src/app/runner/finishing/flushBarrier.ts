@@ -99,8 +99,8 @@ function hiddenQuestions(state: RunnerState): FormQuestion[] {
 
 /** Repeats the saves that have failed, and fails with what still can't be saved. */
 async function settleSaves(hands: RunnerHands): Promise<void> {
-  const { store, pending, saving, observation } = hands;
-  await pending.whenSettled();
+  const { store, runningSaves, saving, observation } = hands;
+  await runningSaves.whenSettled();
   withdrawUnmendable(hands);
   const { saves, sections } = store.read();
   const answers = questionsIn(sections).filter(({ id }) => saves.failures.has(id));

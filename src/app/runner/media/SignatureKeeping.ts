@@ -40,13 +40,13 @@ export class SignatureKeeping {
 
   /** Never fails: the screen says what went wrong, and the pad still shows the signature. */
   async keep(question: FormQuestion, image: File): Promise<void> {
-    const { store, world, pending } = this.context;
+    const { store, world, runningSaves } = this.context;
     if (!isEditable(store.read(), world.rights)) return;
     store.tell({ type: 'saveStarted', key: signatureKey(question.id) });
     const signature = { question, image };
     // also while it waits for its turn: the session may end before that
     this.unsaved.set(question.id, signature);
-    await pending.track(this.turns.run(question.id, () => this.keepInTurn(signature)));
+    await runningSaves.track(this.turns.run(question.id, () => this.keepInTurn(signature)));
   }
 
   private async keepInTurn(signature: Signature): Promise<void> {
@@ -76,13 +76,13 @@ export class SignatureKeeping {
 
   /** False when the stored signature stays, which people were told. */
   clear(question: FormQuestion): Promise<boolean> {
-    const { store, pending } = this.context;
+    const { store, runningSaves } = this.context;
     const key = signatureKey(question.id);
     this.unsaved.delete(question.id);
     const turn = this.turns.run(question.id, () => this.removal.removeSignature(question.id));
     // one that could not be stored is no reason any more to keep the worker here
     store.tell({ type: 'saveStarted', key });
-    return pending.track(turn.finally(() => store.tell({ type: 'saveHeldBack', key })));
+    return runningSaves.track(turn.finally(() => store.tell({ type: 'saveHeldBack', key })));
   }
 
   /** False when the start position is missing. */

@@ -28,7 +28,7 @@ export class Acting {
 
   async run(
     action: RunnerAction,
-    work: () => Promise<unknown>,
+    work: (signal: AbortSignal) => Promise<unknown>,
     { needsServer = false, isAllowed }: ActionOptions = {},
   ): Promise<void> {
     if (this.store.read().action) return;
@@ -38,12 +38,18 @@ export class Acting {
     try {
       if (isAllowed && !(await isAllowed())) return;
       if (needsServer) await this.connection(signal);
-      if (!signal.aborted) await work();
+      if (!signal.aborted) await work(signal);
     } catch (failure) {
       this.world.stage.fail(this.explain(failure, action));
     } finally {
       this.store.tell({ type: 'actionEnded' });
     }
+  }
+
+  /** Concerns a single photo or file, so it needs not wait for what is under way, which may itself wait for hours. */
+  async remove(work: () => Promise<unknown>): Promise<void> {
+    if (!this.store.read().action) return this.run('remove', work);
+    await work().catch((failure) => this.world.stage.fail(this.explain(failure, 'remove')));
   }
 
   private explain(failure: unknown, action: RunnerAction): string {

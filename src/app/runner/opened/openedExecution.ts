@@ -17,6 +17,8 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
   respostas: RunnerAnswer[];
   /** Created on this phone without a connection: the server doesn't know it yet. */
   _offline_created?: boolean;
+  /** Of those: what the server calls it, once it does. */
+  _offline_server_execution_id?: string | null;
   /** The phone holds a copy that lacks its images and that nobody has touched: the server's was opened instead. */
   _online_over_incomplete_local?: boolean;
 }
@@ -31,6 +33,10 @@ export interface OpenedExecution {
  * `server`: each answer goes to the server, on the phone through a queue of answers where that is prepared.
  */
 export type RoadName = 'phone' | 'created' | 'server';
+
+/** For requests: nobody but this phone knows the id that it has given an execution. Empty until there is another. */
+export const knownId = (execution: RunnerExecution) =>
+  execution._offline_created ? (execution._offline_server_execution_id ?? '') : execution.id;
 
 export function roadOf(execution: RunnerExecution): RoadName {
   if (execution._localfirst) return 'phone';

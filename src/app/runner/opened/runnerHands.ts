@@ -9,7 +9,7 @@ import type { Road } from '../roads/road';
 import { serverRoad } from '../roads/serverRoad';
 import { AnswerSaving } from '../saving/answerSaving';
 import { FinalObservationSaving } from '../saving/finalObservationSaving';
-import { PendingWork } from '../saving/PendingWork';
+import { RunningSaves } from '../saving/RunningSaves';
 import { TabMemory } from '../saving/TabMemory';
 import { StartGate } from '../start/StartGate';
 import type { RunnerStore } from '../state/RunnerStore';
@@ -27,7 +27,7 @@ export function runnerHands(store: RunnerStore, world: RunnerWorld) {
     store,
     world,
     gate: new StartGate(store, world),
-    pending: new PendingWork(),
+    runningSaves: new RunningSaves(),
     road: () => ROADS[roadOf(store.read().execution)],
   };
   const saving = new AnswerSaving(context);

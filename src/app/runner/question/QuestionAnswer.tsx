@@ -52,14 +52,13 @@ export function QuestionAnswer(props: RunnerQuestionCardProps) {
   );
 }
 
-/** What has become of the answer: points, or a dispute with the server. */
+/** What has become of the answer: points, or the server's word on why it doesn't take it. */
 function Consequences({ question, draft, outboxOperation }: RunnerQuestionCardProps) {
-  const type = questionTypeOf(question);
-  if (type === 'TEXTO_CURTO' && outboxOperation?.state === 'CONFLICT') {
+  const { state, last_error_message: sentence } = outboxOperation ?? {};
+  if (state === 'CONFLICT' || (state !== 'CONFIRMED' && sentence)) {
     return (
       <Alert severity="warning">
-        {outboxOperation.last_error_message ||
-          'Conflito de revisão com o servidor: resposta salva no dispositivo mantida.'}
+        {sentence || 'Conflito de revisão com o servidor: resposta salva no dispositivo mantida.'}
       </Alert>
     );
   }

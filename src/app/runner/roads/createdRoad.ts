@@ -1,5 +1,8 @@
+import { isRefused } from '../../../offline/creation/creationRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { finishOnPhone } from '../finishing/finishOnPhone';
+import { forgetPage } from '../leaving/rememberedPage';
+import { nativeRoutineReturnPath } from '../leaving/returnPaths';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { requireIdentity } from '../saving/requireIdentity';
 import type { Road } from './road';
@@ -27,9 +30,22 @@ export const createdRoad: Road = {
       const { created, executionId } = hands.world;
       const identity = requireIdentity(hands.world);
       await created.finalizeExecutionOffline(identity, executionId, position);
+      const entry = await created.resolveExecutionMapping(identity, executionId).catch(() => null);
       sendCreated(created, identity);
-      return 'Finalizada no aparelho. Será sincronizada automaticamente ao reconectar.';
+      return entry && isRefused(entry)
+        ? 'Finalizada no aparelho. O servidor recusou o último envio; acompanhe na Fila de envio.'
+        : 'Finalizada no aparelho. Será sincronizada automaticamente ao reconectar.';
     }),
+
+  async cancelHere({ world, memory }) {
+    const { created, executionId, stage, returnTo } = world;
+    const serverId = await created.cancelExecution(requireIdentity(world), executionId);
+    if (serverId) return serverId;
+    forgetPage(executionId);
+    memory.forget();
+    stage.leaveTo(nativeRoutineReturnPath(returnTo));
+    return null;
+  },
 };
 
 /** Nobody waits for it, and what fails is sent with the next occasion. A run under way may have passed it by already. */

@@ -38,4 +38,9 @@ export interface Road {
   /** Missing where the closing remark travels with the finish. Answers false when the start position is missing. */
   saveObservation?(context: SavingContext, text: string | null): Promise<boolean>;
   finish(hands: RunnerHands, wish: FinishWish): Promise<void>;
+  /**
+   * Where the server may know the execution by another id, or not at all: answers that id, or null when the execution
+   * is cancelled with that already.
+   */
+  cancelHere?(hands: RunnerHands): Promise<string | null>;
 }

@@ -42,12 +42,13 @@ test('a refused answer bars the finish until the server has a newer one to the s
     question_id: id,
     response_id: null,
     state: 'CONFLICT',
+    last_error_code: 'OFFLINE_REVISION_CONFLICT',
     payload: { pergunta_id: id, valor_texto: 'refused' },
   }));
   const records = new Map<string, unknown>([[OUTBOX_QUEUE_KEY, { ...identity, operations }]]);
   const vault = {
     get: async (key: string) => records.get(key),
-    put: async (key: string, value: unknown) => void records.set(key, value),
+    putJson: async (key: string, json: string) => void records.set(key, JSON.parse(json)),
   };
   const period = { transaction: (_access: string, work: (tx: typeof vault) => unknown) => work(vault) };
   const phone = new OfflineAnswerOutbox({ isSupported: () => true, period: () => period } as never);

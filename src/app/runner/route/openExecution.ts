@@ -45,8 +45,8 @@ export async function openExecution(wanted: Wish): Promise<OpenedExecution> {
   }
   if (!prefersPhone) return open(false);
   return open(true).catch((failure) => {
-    if (!isCopyGone(failure)) throw failure;
     // taken back since the worker's list was read: the server knows what became of it
+    if (!isCopyGone(failure) && !isWithoutImages(failure)) throw failure;
     onCopyGone();
     return open(false);
   });
@@ -109,6 +109,7 @@ async function readWithPhone(identity: OfflineIdentity, id: string): Promise<Exe
   const sent = kept ? null : await created.resolveExecutionMapping(identity, id).catch(() => null);
   const { execution, sections } = await runnerServer.structure(sent?.serverExecutionId ?? id);
   keepForm(identity, { execution, sections });
+  if (sent) execution.observacao_final ??= await created.unsentRemark(identity, sent);
   return { sections, execution: kept ? { ...execution, ...OVER_INCOMPLETE_COPY } : execution };
 }
 
@@ -127,6 +128,9 @@ function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
 
 /** The phone holds nothing of the execution, or no longer. */
 export const isCopyGone = (failure: unknown) => codeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
+
+/** Nobody has begun it, and the server has the images that got lost here. */
+const isWithoutImages = (failure: unknown) => codeOf(failure) === 'ILLUSTRATIONS_NOT_READY';
 
 /**
  * The form of a copy that has left the phone while it was open, when the server doesn't show the execution to this

@@ -7,7 +7,7 @@ import { decideOpening } from './openingDecision';
 const illustrated = question(randomUuid(), { imagem_ilustrativa_caminho: 'perguntas/q.png' });
 const opened = {
   sections: [section('s', [illustrated])],
-  execution: { id: 'e', status: 'EM_ANDAMENTO', formulario_snapshot: form(section('s', [illustrated])) },
+  execution: { id: 'e', status: 'PENDENTE', formulario_snapshot: form(section('s', [illustrated])) },
 } as OpenedExecution;
 
 const visit = {
@@ -23,16 +23,22 @@ const visit = {
   inspectsLocalData: false,
 };
 
-test('a form is not opened without its images, but one that is being filled stays', () => {
+test('a form is not begun without its images, but goes on without them', () => {
   expect(decideOpening(visit).kind).toBe('imagesMissing');
+  const begun = { ...opened, execution: { ...opened.execution, status: 'EM_ANDAMENTO' as const } };
+  expect(decideOpening({ ...visit, opened: begun }).kind).toBe('form');
   const created = { ...opened, execution: { ...opened.execution, _offline_created: true } };
   expect(decideOpening({ ...visit, opened: created }).kind).toBe('form');
   expect(decideOpening({ ...visit, filled: opened })).toEqual({ kind: 'form', opened });
   expect(decideOpening({ ...visit, filled: opened, opened: null }).kind).toBe('form');
+});
+
+test('a phone whose grant is refused opens no copy, but one that is being filled stays', () => {
   const phoneCopy = { ...opened, execution: { ...opened.execution, _localfirst: true as const } };
-  const refused = { view: null, failure: new Error('OFFLINE_AUTHORIZATION_REQUIRED') };
-  const onPhone = { ...visit, opened: phoneCopy, filled: phoneCopy, hasIdentity: true, local: refused };
+  const refused = { view: null, failure: new Error('OFFLINE_AUTHORIZATION_DENIED') };
+  const onPhone = { ...visit, opened: phoneCopy, hasIdentity: true, local: refused };
   expect(decideOpening(onPhone).kind).toBe('localCopyUnverified');
+  expect(decideOpening({ ...onPhone, filled: phoneCopy }).kind).toBe('form');
 });
 
 test('an execution that ends while it is filled stays on the screen, and one that has ended shows its result', () => {

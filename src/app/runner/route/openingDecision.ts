@@ -2,7 +2,7 @@
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { offlineProtocolFor } from '../../../form/offlineEligibility';
 import { extractIllustrationReferences } from '../../../offline/illustrations/references';
-import { codeOf, failureText } from '../../../text/data/codedErrors';
+import { codeOf } from '../../../text/data/codedErrors';
 import { resultPath } from '../leaving/resultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
 import { type OpenedExecution, roadOf } from '../opened/openedExecution';
@@ -41,7 +41,10 @@ const HARMLESS_ONLINE = [
   'OFFLINE_EXECUTION_UNSUPPORTED',
 ];
 
-/** These keep a form from being opened. One that is open stays: a lost connection takes nothing from the screen. */
+/**
+ * These keep a form from being opened. One that is open stays: neither a lost connection nor a grant that is refused
+ * takes from the screen what was entered in it.
+ */
 const OBSTACLES: readonly Opening['kind'][] = [
   'loading',
   'loadFailed',
@@ -50,12 +53,10 @@ const OBSTACLES: readonly Opening['kind'][] = [
   'imagesMissing',
 ];
 
-const MAY_NOT_SEE = /AUTHORIZATION|REVALIDATION|GRANT/;
-
 export function decideOpening(visit: Visit): Opening {
   const opening = decideAfresh(visit);
-  const { opened, filled, local } = visit;
-  const stays = OBSTACLES.includes(opening.kind) && !MAY_NOT_SEE.test(failureText(local?.failure));
+  const { opened, filled } = visit;
+  const stays = OBSTACLES.includes(opening.kind);
   // somebody else has ended it meanwhile: the form says so, and still shows what was being typed
   const isEnded = opening.kind === 'elsewhere' && opened !== null && roadOf(opened.execution) === 'server';
   return filled && (stays || isEnded) ? { kind: 'form', opened: opened ?? filled } : opening;
@@ -94,8 +95,9 @@ function decideAfresh(visit: Visit): Opening {
 }
 
 function lacksImages({ execution }: OpenedExecution): boolean {
-  // the worker has created it a moment ago to fill it now; each picture says for itself that it can't be shown
-  if (execution._offline_created) return false;
+  // the worker is at it, or has created it a moment ago to fill it now: each picture says for itself that it can't
+  // be shown
+  if (execution._offline_created || execution.status !== 'PENDENTE') return false;
   if (execution._illustrations_ready === false) return true;
   return !execution._localfirst && extractIllustrationReferences(execution.formulario_snapshot).length > 0;
 }

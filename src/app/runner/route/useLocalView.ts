@@ -3,8 +3,8 @@ import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../.
 import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
-import { isRetryableAfterUnlock } from '../../../offline/runnerReadiness/unavailableReason';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { isCopyGone } from './openExecution';
 
 export interface LocalViewRead {
   view: LocalExecutionView | null;
@@ -32,12 +32,10 @@ export function useLocalView(identity: OfflineIdentity | null, id: string): Loca
       ]);
       if (turn !== latest) return;
       if (outcome.status === 'fulfilled') setRead({ view: outcome.value, failure: null });
-      // a vault that is only locked takes nothing from the screen
+      // whatever keeps the phone from reading its copy says nothing about the copy
       else {
         const failure: unknown = outcome.reason;
-        setRead((known) =>
-          known?.view && isRetryableAfterUnlock(failure) ? known : { view: null, failure },
-        );
+        setRead((known) => (known?.view && !isCopyGone(failure) ? known : { view: null, failure }));
       }
     }
     const onEvent = () => void look(identity);

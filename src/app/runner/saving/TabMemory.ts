@@ -7,12 +7,12 @@ import { serverScopedKey } from '../../../boot/selectedServer';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { RunnerWorld } from '../opened/runnerWorld';
 
-export interface UnsentWork {
+export interface RememberedAnswers {
   observation: string | null;
   drafts: Record<string, AnswerDraft>;
 }
 
-const NONE: UnsentWork = { observation: null, drafts: {} };
+const NONE: RememberedAnswers = { observation: null, drafts: {} };
 
 export class TabMemory {
   private readonly key: string;
@@ -24,11 +24,11 @@ export class TabMemory {
     this.key = serverScopedKey(`tovalin-exec-unsent-${executionId}-${person}`);
   }
 
-  recall(): UnsentWork {
+  recall(): RememberedAnswers {
     return this.read(this.key) ?? NONE;
   }
 
-  keep(work: UnsentWork): void {
+  keep(work: RememberedAnswers): void {
     this.write(this.key, work);
   }
 

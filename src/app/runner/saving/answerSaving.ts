@@ -16,14 +16,14 @@ import { isEditable } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
 import { draftOf } from '../state/unsavedDrafts';
 import { ExecutionOperationError, isPassing } from './operationErrors';
-import type { PendingWork } from './PendingWork';
+import type { RunningSaves } from './RunningSaves';
 
 /** What the roads work with. */
 export interface SavingContext {
   store: RunnerStore;
   world: RunnerWorld;
   gate: StartGate;
-  pending: PendingWork;
+  runningSaves: RunningSaves;
   /** Goes by the execution as it was opened, or read since: the phone or the server may have taken it over. */
   road(): Road;
 }
@@ -35,12 +35,12 @@ export class AnswerSaving {
 
   /** Answers what is stored afterwards. Failures also stand in the state, where the screen shows them. */
   async save(questionId: string): Promise<RunnerAnswer | undefined> {
-    const { store, world, pending } = this.context;
+    const { store, world, runningSaves } = this.context;
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
     if (!question || !isEditable(store.read(), world.rights)) throw new Error('Pergunta não editável');
 
     store.tell({ type: 'saveStarted', key: questionId });
-    return pending.track(
+    return runningSaves.track(
       this.turns.run(questionId, () =>
         // the upload of a photo may be creating the question's answer right now, in this tab or another
         world.evidence.withAnswerLock(world.executionId, questionId, () => this.saveInTurn(question)),

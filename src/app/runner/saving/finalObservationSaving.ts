@@ -19,10 +19,10 @@ export class FinalObservationSaving {
   }
 
   async save(): Promise<void> {
-    const { store, pending, road } = this.context;
+    const { store, runningSaves, road } = this.context;
     if (!road().saveObservation) return;
     store.tell({ type: 'saveStarted', key: FINAL_OBSERVATION });
-    await pending.track(this.turns.run(FINAL_OBSERVATION, () => this.saveInTurn()));
+    await runningSaves.track(this.turns.run(FINAL_OBSERVATION, () => this.saveInTurn()));
   }
 
   private async saveInTurn(): Promise<void> {

@@ -15,7 +15,7 @@ import { pageToOpen } from '../leaving/rememberedPage';
 import { followPhone } from '../opened/followPhone';
 import { type OpenedExecution, roadOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
-import { followUnsentWork } from '../saving/unsentWork';
+import { rememberAnswers } from '../saving/rememberedAnswers';
 import { hasUnsavedWork, isCorrection, isEditable } from '../state/runnerFacts';
 import { BusyDialog } from './dialogs/BusyDialog';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
@@ -55,7 +55,7 @@ export function ExecutionRunner(props: ExecutionRunnerProps) {
   useEffect(() => store.tell({ type: 'localViewRead', view: localView }), [store, localView]);
   useEffect(() => store.tell({ type: 'availabilityChanged', availability }), [store, availability]);
   useEffect(() => followPhone(runner), [runner]);
-  useEffect(() => followUnsentWork(runner), [runner]);
+  useEffect(() => rememberAnswers(runner), [runner]);
   useEffect(
     () => () => {
       runner.acting.stopWaiting();

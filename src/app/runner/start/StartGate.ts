@@ -15,6 +15,7 @@ import { resolveStartGeolocationMode } from '../../core/location/start/startPayl
 import type { RunnerWorld } from '../opened/runnerWorld';
 import type { RunnerStore } from '../state/RunnerStore';
 import { isCorrection, isEditable, isOnPhone, requiresPosition } from '../state/runnerFacts';
+import type { RunnerState } from '../state/runnerState';
 
 const MISSED_START = {
   title: 'Localização inicial não registrada no início',
@@ -68,11 +69,7 @@ export class StartGate {
     if (!isOnPhone(state) || !world.identity) return () => {};
 
     const { execution, positions } = state;
-    const isBegun =
-      execution._localfirst_started === true ||
-      Boolean(execution.iniciado_em) ||
-      execution.respostas.length > 0 ||
-      Boolean(execution.observacao_final?.trim());
+    const isBegun = hasBegun(state);
     this.controller.bindExecution({
       executionId: this.id,
       mode: resolveStartGeolocationMode(execution),
@@ -84,7 +81,8 @@ export class StartGate {
     const isMissing =
       isEditable(state, world.rights) && requiresPosition(state, 'START') && positions.start === null;
     if (isMissing && isBegun) {
-      store.tell({ type: 'startRefused', capture: this.failure('START_WINDOW_INTERRUPTED') });
+      const refusal = this.storeInterrupted();
+      if (refusal) store.tell({ type: 'startRefused', capture: refusal });
     } else if (isMissing) {
       this.check().then((result) => {
         if (result.allowed || binding !== this.binding) return;
@@ -110,6 +108,8 @@ export class StartGate {
     const isSettled =
       !isOnPhone(state) || !this.world.identity || !requiresPosition(state, 'START') || state.positions.start;
     if (isSettled || this.controller.isAcquiring(this.id)) return true;
+    // also by a photo that the camera has kept over the end of the app, and that came after the form was opened
+    if (hasBegun(state) && !this.storeInterrupted()) return true;
     if (!this.canRetry()) {
       const capture = state.positions.startFailure ?? this.missingStart();
       this.refuse(capture, false);
@@ -119,6 +119,15 @@ export class StartGate {
       this.running = null;
     });
     return this.running;
+  }
+
+  /** Answers why work that has begun can't go on without its start position; null when it can. */
+  private storeInterrupted(): GeolocationCapture | null {
+    const { execution } = this.store.read();
+    const isBegunElsewhere = Boolean(execution.iniciado_em) && !execution._localfirst_started;
+    return isBegunElsewhere
+      ? this.failure('START_WINDOW_INTERRUPTED')
+      : this.controller.storeInterrupted(this.id);
   }
 
   private async begin(): Promise<boolean> {
@@ -229,4 +238,14 @@ export class StartGate {
   ): GeolocationCapture {
     return buildFailedGeolocationCapture(code, this.world.location.now());
   }
+}
+
+function hasBegun({ execution, status, media }: RunnerState): boolean {
+  return (
+    status !== 'PENDENTE' ||
+    Boolean(execution.iniciado_em) ||
+    execution.respostas.length > 0 ||
+    Boolean(execution.observacao_final?.trim()) ||
+    media.captures.length > 0
+  );
 }

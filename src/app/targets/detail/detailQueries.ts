@@ -7,7 +7,7 @@ export function useTargetDetailKeys(targetId: string) {
   const owner = [user?.id, user?.empresa_id];
   return {
     detail: [...cacheKeys.target, ...owner, targetId],
-    executions: ['alvos', targetId, 'execucoes', ...owner],
+    executions: [...cacheKeys.targetExecutions, ...owner, targetId],
     timeline: [...cacheKeys.targetTimeline(targetId), ...owner],
     attachments: [...cacheKeys.targetFiles(targetId), ...owner],
     attachmentLimits: [...cacheKeys.targetFiles(targetId), 'limites', ...owner],

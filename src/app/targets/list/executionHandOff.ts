@@ -1,6 +1,6 @@
 /**
- * Whoever creates an execution and misses its target is sent here, registers it, and goes back to where they were.
- * What they had filled in travels along in the navigation state.
+ * Whoever creates an execution and misses its target is sent here, registers it, and steps back to where they were.
+ * What they had filled in stands in that entry of the browser's history, whichever way they go back.
  */
 import { hasMembers, isRecord } from '../../../text/data/records';
 
@@ -13,27 +13,8 @@ export const HAND_OFF = {
   returnTo: CREATION_PAGE,
 };
 
-const CARRIED = [
-  'formId',
-  'scheduledDate',
-  'scheduledTime',
-  'selectedTarget',
-  'executorId',
-  'creationReturnTo',
-] as const;
+export const isExecutionHandOff = (state: unknown): boolean =>
+  isRecord(state) && hasMembers(state, HAND_OFF) && Boolean(state.formId);
 
-export type CarriedFields = Partial<Record<(typeof CARRIED)[number], unknown>>;
-
-/** The fields of a visit from the creation page; null for any other visit. */
-export function readExecutionHandOff(state: unknown): CarriedFields | null {
-  const isHandOff = isRecord(state) && hasMembers(state, HAND_OFF) && Boolean(state.formId);
-  return isHandOff ? Object.fromEntries(CARRIED.map((field) => [field, state[field]])) : null;
-}
-
-/** The way back, with the new target or without one. */
-export function handOffReturn(carried: CarriedFields, createdTargetId?: string) {
-  const outcome = createdTargetId
-    ? { source: 'target-created-for-execution', createdTargetId }
-    : { source: 'target-create-canceled' };
-  return { path: CREATION_PAGE, options: { replace: true, state: { ...carried, ...outcome } } };
-}
+/** A step back carries nothing along: the target that was registered on the last visit waits here. */
+export const registeredTarget = { id: '' };

@@ -4,7 +4,7 @@ import { lowerFirst } from '../../../text/words/casing';
 import { WITHOUT } from '../../core/grid/filters/filterDefinitions';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { portalWords } from '../../core/vocabulary/portalWords';
-import { handOffReturn, readExecutionHandOff } from './executionHandOff';
+import { isExecutionHandOff } from './executionHandOff';
 import { targetCardLines } from './targetCardLines';
 import { statusFromAddress, targetFilters } from './targetFilters';
 
@@ -53,32 +53,17 @@ it('tells on a card what its columns hold, a radius of nothing included', () => 
   expect(targetCardLines(target, [])).toEqual([]);
 });
 
-describe('a visit from the creation of an execution', () => {
+it('knows a visit from the creation of an execution by all of its marks', () => {
   const visit = {
     createTargetForExecution: true,
     source: 'execution-individual-target-create',
     returnTo: '/execucoes/nova/individual',
     formId: 'f1',
     executorId: 'u1',
-    other: 1,
   };
-
-  it('is recognised by all of its marks', () => {
-    expect(readExecutionHandOff(visit)).toMatchObject({ formId: 'f1', executorId: 'u1' });
-    for (const change of [{ formId: '' }, { returnTo: '/outra' }, { createTargetForExecution: 'true' }]) {
-      expect(readExecutionHandOff({ ...visit, ...change })).toBeNull();
-    }
-    expect(readExecutionHandOff(null)).toBeNull();
-  });
-
-  it('goes back with what it came with, and the new target', () => {
-    const carried = readExecutionHandOff(visit) ?? {};
-    expect(handOffReturn(carried, 'a1').options.state).toMatchObject({
-      source: 'target-created-for-execution',
-      createdTargetId: 'a1',
-      formId: 'f1',
-    });
-    expect(handOffReturn(carried).options.state).toMatchObject({ source: 'target-create-canceled' });
-    expect(handOffReturn(carried).options.state).not.toHaveProperty('other');
-  });
+  expect(isExecutionHandOff(visit)).toBe(true);
+  for (const change of [{ formId: '' }, { returnTo: '/outra' }, { createTargetForExecution: 'true' }]) {
+    expect(isExecutionHandOff({ ...visit, ...change })).toBe(false);
+  }
+  expect(isExecutionHandOff(null)).toBe(false);
 });

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { handOffReturn, readExecutionHandOff } from './executionHandOff';
+import { isExecutionHandOff, registeredTarget } from './executionHandOff';
 
 /**
  * Opens the form for somebody who came to register the target of an execution. `leave` takes them back; without a
@@ -9,22 +9,24 @@ import { handOffReturn, readExecutionHandOff } from './executionHandOff';
 export function useExecutionHandOff(mayCreate: boolean, openForm: () => void) {
   const navigate = useNavigate();
   const { state } = useLocation();
-  const [carried] = useState(() => (mayCreate ? readExecutionHandOff(state) : null));
-  const [way, setWay] = useState<ReturnType<typeof handOffReturn> | null>(null);
+  const [isHandOff] = useState(() => mayCreate && isExecutionHandOff(state));
+  const [isLeaving, setIsLeaving] = useState(false);
 
   const open = useEffectEvent(openForm);
   useEffect(() => {
-    if (carried) open();
-  }, [carried]);
+    if (isHandOff) open();
+  }, [isHandOff]);
 
   // only once the form has gone, which would ask about its edits
   useEffect(() => {
-    if (way) navigate(way.path, way.options);
-  }, [way, navigate]);
+    if (isLeaving) navigate(-1);
+  }, [isLeaving, navigate]);
 
   return {
-    leave(createdTargetId?: string) {
-      if (carried) setWay(handOffReturn(carried, createdTargetId));
+    leave(createdTargetId = '') {
+      if (!isHandOff) return;
+      registeredTarget.id = createdTargetId;
+      setIsLeaving(true);
     },
   };
 }

@@ -4,8 +4,9 @@ import { Box, Card, CardActionArea, type SvgIconProps, Typography } from '@mui/m
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
+import { WithCode } from '../../core/widgets/WithCode';
 import { responsiblesLabel } from '../targetResponsibles';
-import { targetSubtitle } from './phoneTarget';
+import { cityAndState } from './phoneTarget';
 
 interface PhoneTargetCardProps {
   target: OfflineTarget;
@@ -27,7 +28,7 @@ export function PhoneTargetCard(props: PhoneTargetCardProps) {
             {target.nome || words.Target}
           </Typography>
           <Typography variant="body2" color="textSecondary">
-            {targetSubtitle(target)}
+            <WithCode text={cityAndState(target)} code={target.codigo_externo} />
           </Typography>
           {responsibles && (
             <Typography variant="body2" noWrap data-testid={responsiblesTestId}>

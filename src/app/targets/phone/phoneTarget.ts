@@ -4,5 +4,5 @@ import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 export const targetCoordinates = ({ latitude, longitude }: OfflineTarget): Coordinates | null =>
   readCoordinates(latitude, longitude);
 
-export const targetSubtitle = ({ cidade, estado, codigo_externo }: OfflineTarget) =>
-  [cidade, estado, codigo_externo].filter(Boolean).join(' · ');
+export const cityAndState = ({ cidade, estado }: OfflineTarget) =>
+  [cidade, estado].filter(Boolean).join(' · ');

@@ -13,6 +13,7 @@ import {
   type CachedFormStructure,
   creationKeys,
   type FormStructureInput,
+  isSentInPart,
 } from '../creationRecords';
 import { type CreationVault, inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
@@ -180,11 +181,31 @@ async function writeStructure(vault: CreationVault, structure: CachedFormStructu
   const times = await vault.read<StructureTimes>(creationKeys.structureTimes);
   const isFrozen = FROZEN_SOURCES.includes(source);
   if (isFrozen && times?.storedAt[formulario_id]) return;
+  await keepForBegun(vault, structure);
   await vault.write(creationKeys.formStructure(formulario_id), structure);
   if (isFrozen) return;
   await vault.write(creationKeys.structureTimes, {
     storedAt: { ...times?.storedAt, [formulario_id]: vault.now },
   });
+}
+
+/** Whoever has begun to fill an execution goes on with its questions, and finds all that was answered. */
+async function keepForBegun(
+  vault: CreationVault,
+  { formulario_id, sections }: CachedFormStructure,
+): Promise<void> {
+  const begun = (await vault.executions()).filter(
+    (entry) =>
+      entry.formulario_id === formulario_id &&
+      entry.localStatus !== 'PENDENTE' &&
+      (entry.syncState !== 'SYNCED' || isSentInPart(entry)),
+  );
+  const former = begun.length > 0 ? await vault.formStructure(formulario_id) : null;
+  if (!former || JSON.stringify(former.sections) === JSON.stringify(sections)) return;
+  for (const { localId } of begun) {
+    const key = creationKeys.ownStructure(localId);
+    if (!(await vault.read(key))) await vault.write(key, former);
+  }
 }
 
 async function freshStructures(

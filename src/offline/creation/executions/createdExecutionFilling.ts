@@ -24,7 +24,7 @@ export class CreatedExecutionFilling {
   read(identity: OfflineIdentity, executionId: string): Promise<CreatedExecutionStructure> {
     return inVault(this.world, identity, 'unlock', async (vault) => {
       const entry = await vault.execution(executionId);
-      const structure = await vault.formStructure(entry.formulario_id);
+      const structure = await vault.structureOf(entry);
       if (!structure) throwCoded('OFFLINE_FORM_STRUCTURE_UNAVAILABLE');
       return buildCreatedExecutionView(entry, structure, await vault.state(entry.localId));
     });
@@ -38,7 +38,7 @@ export class CreatedExecutionFilling {
   ): Promise<CreatedAnswer> {
     return this.fill(identity, localId, async (vault, entry, state) => {
       if (payload.observacao !== undefined) {
-        await assertObservationFits(vault, entry.formulario_id, questionId, payload.observacao);
+        await assertObservationFits(vault, entry, questionId, payload.observacao);
       }
       const answer: CreatedAnswer = {
         ...payload,
@@ -118,11 +118,11 @@ async function keepWork(
 
 async function assertObservationFits(
   vault: CreationVault,
-  formId: string,
+  entry: OfflineCreatedExecution,
   questionId: string,
   observation: string | null,
 ): Promise<void> {
-  const structure = await vault.formStructure(formId);
+  const structure = await vault.structureOf(entry);
   const question = activeSectionsAndQuestions(structure?.sections ?? [])
     .flatMap(({ questions }) => questions)
     .find(({ id }) => id === questionId);

@@ -2,7 +2,7 @@
 import type { GeolocationMode } from '../../../form/records/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { creationKeys, isCalled, type OfflineCreatedExecution } from '../creationRecords';
+import { isCalled, isSentInPart, type OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import { isAllSent } from '../upload/sentWork';
@@ -75,13 +75,14 @@ export class CreatedExecutions {
   /**
    * Until the server has everything, the execution is filled here, also when it is opened from the server's list: its
    * photos are nowhere else. One that nobody has begun is still filled here under the phone's own id: its form was
-   * opened before the server had it, and whatever is entered there next brings it back among those to be sent.
+   * opened before the server had it, and whatever is entered there next brings it back among those to be sent. Answers
+   * that the server has refused can only be read here.
    */
   async owns(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const entry = await this.resolve(identity, executionId);
     if (!entry) return false;
-    const { syncState, localId, localStatus } = entry;
-    return syncState !== 'SYNCED' || (localId === executionId && localStatus === 'PENDENTE');
+    if (entry.syncState !== 'SYNCED') return true;
+    return entry.localId === executionId && (entry.localStatus === 'PENDENTE' || isSentInPart(entry));
   }
 
   /** How many of them hold something that the server doesn't have. Asks nobody for the vault. */
@@ -99,21 +100,21 @@ export class CreatedExecutions {
   }
 
   /**
-   * Drops what the server has, once no list can take it for new work any more. It stays for a day: a screen that was
+   * Drops what the server has, but never an answer that it has refused, once no list can take it for new work any more. It stays for a day: a screen that was
    * opened with the local id may still want to save something under it.
    */
   async forgetSent(identity: OfflineIdentity, notifiedIds: Iterable<string>): Promise<void> {
     const notified = new Set(notifiedIds);
-    const isOver = ({ syncState, localStatus, serverExecutionId, sentAt }: OfflineCreatedExecution) =>
-      syncState === 'SYNCED' &&
-      (localStatus === 'FINALIZADA_LOCALMENTE' || notified.has(serverExecutionId ?? '')) &&
-      Date.now() - Date.parse(sentAt ?? '') >= DAY;
+    const isOver = (entry: OfflineCreatedExecution) =>
+      entry.syncState === 'SYNCED' &&
+      !isSentInPart(entry) &&
+      (entry.localStatus === 'FINALIZADA_LOCALMENTE' || notified.has(entry.serverExecutionId ?? '')) &&
+      Date.now() - Date.parse(entry.sentAt ?? '') >= DAY;
     await inVault(this.world, identity, 'local', async (vault) => {
       const entries = await vault.executions();
       const over = entries.filter(isOver);
       if (over.length === 0) return;
-      await vault.writeExecutions(entries.filter((entry) => !isOver(entry)));
-      for (const { localId } of over) await vault.remove(creationKeys.state(localId));
+      for (const { localId } of over) await vault.removeExecution(localId);
     });
   }
 }

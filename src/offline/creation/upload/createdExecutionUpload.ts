@@ -4,20 +4,30 @@
  */
 import { normaliseError } from '../../../client/errors';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
-import type { ExecutionStatus } from '../../../form/records/executionRecords';
+import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import type { CreatedExecutionState, OfflineCreatedExecution } from '../creationRecords';
+import {
+  type CreatedExecutionState,
+  type CreatedStep,
+  NO_REFUSAL,
+  type OfflineCreatedExecution,
+} from '../creationRecords';
 import type { CreationServer } from '../creationServer';
 import { type CreationVault, inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
-import { hasSentAnswers, outgoingAnswers } from './sentWork';
+import { noteRefusedFiles, sendAnswers } from './answersUpload';
+import { hasSentAnswers } from './sentWork';
 
-const FINISHED: readonly ExecutionStatus[] = ['FINALIZADA', 'AGUARDANDO_REVISAO'];
+/** Finished or cancelled, by whomever: no finish is due any more. */
+const isOver = ({ status }: Pick<ExecutionRecord, 'status'>) =>
+  status !== 'PENDENTE' && status !== 'EM_ANDAMENTO';
 const isConflict = (failure: unknown) => normaliseError(failure).status === 409;
 
 export class CreatedExecutionUpload {
+  /** What was being done when the run failed. */
+  step: CreatedStep = 'creation';
   /** The server's execution, when it can only be finished once its photos have arrived. */
   awaitsEvidenceOf: string | null = null;
 
@@ -25,24 +35,34 @@ export class CreatedExecutionUpload {
     private readonly world: CreationWorld,
     private readonly identity: OfflineIdentity,
     private readonly period: OfflinePeriod,
-    private readonly entry: OfflineCreatedExecution,
+    readonly entry: OfflineCreatedExecution,
   ) {}
 
   /** False while something is left to do: for the worker, or for photos that are still on their way. */
   async run(): Promise<boolean> {
     const { localId, serverExecutionId } = this.entry;
     const executionId = serverExecutionId ?? (await this.create());
+    this.step = 'answers';
     const state = await this.inVault((vault) => vault.state(localId));
-    const isUntouched = state.localStatus === 'PENDENTE';
-    const isFinished = isUntouched || (await this.start(executionId, state));
-    if (!isFinished) await this.sendAnswers(executionId, state);
+    const isDone = state.localStatus === 'PENDENTE' || (await this.sendWork(executionId, state));
+    return this.inVault((vault) => settle(vault, state, isDone, this.awaitsEvidenceOf !== null));
+  }
+
+  private async sendWork(executionId: string, state: CreatedExecutionState): Promise<boolean> {
+    const execution = await this.start(executionId);
+    const isSent = isOver(execution) && (await hasSentAnswers(state));
+    const refusal = isSent ? null : await sendAnswers(this, execution, state);
     // after the answers: a photo whose question has none would bring one of its own; and not before the finish,
     // as the screen on which it is filled finds its photos under the phone's id
     if (state.localStatus === 'FINALIZADA_LOCALMENTE') {
-      await this.world.evidence.handOver(localId, executionId);
+      const { localId } = this.entry;
+      const refusedFiles = await this.world.evidence.handOver(localId, executionId);
+      if (refusedFiles.length > 0)
+        await this.inVault((vault) => noteRefusedFiles(vault, localId, refusedFiles));
     }
-    const isDone = isFinished || (await this.finish(executionId, state));
-    return this.inVault((vault) => settle(vault, state, isDone));
+    // once it is finished, an execution takes no more answers: it waits for those that may still get there
+    if (refusal) throw refusal;
+    return isOver(execution) || this.finish(executionId, state);
   }
 
   private async create(): Promise<string> {
@@ -63,25 +83,21 @@ export class CreatedExecutionUpload {
       vault.changeExecution(entry.localId, ({ numeroExecucao }) => ({
         serverExecutionId,
         numeroExecucao: String(created.numero_execucao ?? '') || numeroExecucao,
+        ...NO_REFUSAL,
         syncState: 'SERVER_CREATED',
-        errorCode: null,
-        errorMessage: null,
       })),
     );
     return serverExecutionId;
   }
 
-  /** True when the execution turns out to be finished, with all that was entered here. */
-  private async start(executionId: string, state: CreatedExecutionState): Promise<boolean> {
+  private async start(executionId: string): Promise<ExecutionRecord> {
     try {
-      await this.ask((server) => server.start(executionId));
-      return false;
+      return await this.ask((server) => server.start(executionId));
     } catch (refusal) {
       if (!isConflict(refusal)) throw refusal;
-      const { status } = await this.ask((server) => server.read(executionId));
-      if (status === 'CANCELADA') throw refusal;
-      // what is still to be sent to a finished one is refused by the server in its own words
-      return FINISHED.includes(status) && hasSentAnswers(state);
+      const execution = await this.ask((server) => server.read(executionId));
+      if (execution.status === 'CANCELADA') throw refusal;
+      return execution;
     }
   }
 
@@ -92,76 +108,49 @@ export class CreatedExecutionUpload {
       this.awaitsEvidenceOf = executionId;
       return false;
     }
+    this.step = 'finish';
     try {
       await evidence.closing(executionId, () =>
         this.ask((server) => server.finish(executionId, finishOf(state))),
       );
     } catch (refusal) {
       if (!isConflict(refusal)) throw refusal;
-      const { status } = await this.ask((server) => server.read(executionId));
-      if (!FINISHED.includes(status)) throw refusal;
+      const execution = await this.ask((server) => server.read(executionId));
+      if (!isOver(execution) || execution.status === 'CANCELADA') throw refusal;
     }
     return true;
   }
 
-  private async sendAnswers(executionId: string, state: CreatedExecutionState): Promise<void> {
-    const known = await this.ask((server) => server.answers(executionId));
-    const answerIds = new Map(known.map(({ pergunta_id, id }) => [pergunta_id, id]));
-    const sent: Record<string, string> = {};
-    try {
-      for (const { payload, digest, isSent } of await outgoingAnswers(state)) {
-        const answerId = answerIds.get(payload.pergunta_id);
-        if (answerId && isSent) continue;
-        await this.ask<unknown>((server) =>
-          answerId
-            ? server.replaceAnswer(executionId, answerId, payload)
-            : server.addAnswer(executionId, payload),
-        );
-        sent[payload.pergunta_id] = digest;
-      }
-    } finally {
-      // on a weak line, the next run goes on where this one was cut off
-      if (Object.keys(sent).length > 0)
-        await this.inVault((vault) => noteSent(vault, this.entry.localId, sent));
-    }
-  }
-
   /** In nobody else's name: the worker may have signed out since the last request. */
-  private async ask<Answer>(request: (server: CreationServer) => Promise<Answer>): Promise<Answer> {
+  async ask<Answer>(request: (server: CreationServer) => Promise<Answer>): Promise<Answer> {
     this.period.assertCurrent();
     const answer = await request(this.world.server);
     this.period.assertCurrent();
     return answer;
   }
 
-  private inVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result> {
+  inVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result> {
     return inVault(this.world, this.identity, 'local', work);
   }
 }
 
 /** The worker may have gone on while this was sent: then it isn't done, whatever the server has. */
-async function settle(vault: CreationVault, sent: CreatedExecutionState, isDone: boolean): Promise<boolean> {
+async function settle(
+  vault: CreationVault,
+  sent: CreatedExecutionState,
+  isDone: boolean,
+  awaitsEvidence: boolean,
+): Promise<boolean> {
   const state = await vault.state(sent.localId);
   const isSynced = isDone && state.localStatus === sent.localStatus && (await hasSentAnswers(state));
-  await vault.changeExecution(sent.localId, () => ({
-    ...(isSynced && { syncState: 'SYNCED', sentAt: vault.now }),
-    errorCode: null,
-    errorMessage: null,
-  }));
-  return isSynced;
-}
-
-/** Into the state as it is now: the worker may have gone on answering. */
-async function noteSent(
-  vault: CreationVault,
-  localId: string,
-  digests: Record<string, string>,
-): Promise<void> {
-  const state = await vault.state(localId);
-  await vault.writeState({
-    ...state,
-    syncedAnswerDigests: { ...state.syncedAnswerDigests, ...digests },
+  await vault.changeExecution(sent.localId, ({ refusedStep }) => {
+    const isStepAhead = awaitsEvidence && (refusedStep === 'evidence' || refusedStep === 'finish');
+    if (isStepAhead) return {};
+    return isSynced
+      ? { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: vault.now }
+      : { ...NO_REFUSAL, syncState: 'SERVER_CREATED' };
   });
+  return isSynced;
 }
 
 function finishOf({ observacao_final, finishGeo }: CreatedExecutionState): object {

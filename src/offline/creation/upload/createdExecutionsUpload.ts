@@ -1,11 +1,14 @@
 /** Sends the executions that were created on this phone, one after the other, whenever the server can be reached. */
-import { normaliseError } from '../../../client/errors';
+import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
+import { refusalOf } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import type { OfflineCreatedExecution } from '../creationRecords';
+import { type CreatedStep, isRefused, type OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
+import { noteRefusedFiles } from './answersUpload';
 import { CreatedExecutionUpload } from './createdExecutionUpload';
+import { serversWord } from './serversWord';
 
 export interface CreationUploadResult {
   synced: number;
@@ -13,8 +16,12 @@ export interface CreationUploadResult {
   blockedReason?: 'NETWORK_UNAVAILABLE';
 }
 
-/** After any other answer, and after none, the same request may well succeed later. */
-const FINAL_STATUSES: readonly unknown[] = [400, 403, 404, 409, 422];
+interface Refused {
+  step: CreatedStep;
+  status?: number;
+  code: string;
+  sentence: string;
+}
 
 export class CreatedExecutionsUpload {
   private readonly runs = new Map<OfflinePeriod, Promise<CreationUploadResult>>();
@@ -31,10 +38,24 @@ export class CreatedExecutionsUpload {
   async sync(identity: OfflineIdentity): Promise<CreationUploadResult> {
     if (this.world.isOffline()) return { synced: 0, failed: 0, blockedReason: 'NETWORK_UNAVAILABLE' };
     const period = this.world.period(identity);
-    const run =
-      this.runs.get(period) ?? this.sendAll(identity, period).finally(() => this.runs.delete(period));
-    this.runs.set(period, run);
-    return run;
+    return this.runs.get(period) ?? this.asRun(period, this.sendAll(identity, period));
+  }
+
+  /** Does the work while nothing is being sent: else the server could get what it takes back. */
+  async whileNothingIsSent<Result>(identity: OfflineIdentity, work: () => Promise<Result>): Promise<Result> {
+    const period = this.world.period(identity);
+    while (this.runs.has(period)) await Promise.allSettled([this.runs.get(period)]);
+    const result = work();
+    // whoever wants to send meanwhile does so with the next occasion
+    const nothing = { synced: 0, failed: 0 };
+    void this.asRun(
+      period,
+      result.then(
+        () => nothing,
+        () => nothing,
+      ),
+    );
+    return result;
   }
 
   /** What has become of the photos that a finish waits for: nothing else calls for a run. */
@@ -48,8 +69,13 @@ export class CreatedExecutionsUpload {
       if (waiting.has(executionId) && !refusal) continue;
       // changes come in bursts: another call may have seen to it meanwhile
       if (!this.heldBack.delete(executionId)) continue;
-      if (refusal) await this.markRefused(identity, entry, 'ERROR', 'EVIDENCE_REFUSED', refusal);
-      else isReleased = true;
+      if (refusal) {
+        await this.markRefused(identity, entry, {
+          step: 'evidence',
+          code: 'EVIDENCE_REFUSED',
+          sentence: refusal,
+        });
+      } else isReleased = true;
     }
     if (!isReleased) return;
     // a run under way may have passed them by already
@@ -57,66 +83,84 @@ export class CreatedExecutionsUpload {
     await this.sync(identity);
   }
 
+  private asRun(period: OfflinePeriod, work: Promise<CreationUploadResult>): Promise<CreationUploadResult> {
+    const run = work.finally(() => this.runs.delete(period));
+    this.runs.set(period, run);
+    return run;
+  }
+
   private async sendAll(identity: OfflineIdentity, period: OfflinePeriod): Promise<CreationUploadResult> {
     const result = { synced: 0, failed: 0 };
     const entries = await inVault(this.world, identity, 'local', (vault) => vault.executions());
-    await this.handOverLateEvidence(entries);
+    await this.followSent(identity, entries);
+    let hasNews = false;
     for (const entry of entries) {
-      if (entry.syncState !== 'CREATED_LOCAL' && entry.syncState !== 'SERVER_CREATED') continue;
+      if (entry.syncState === 'SYNCED') continue;
       if (this.world.isOffline()) break;
+      const upload = new CreatedExecutionUpload(this.world, identity, period, entry);
       try {
-        const upload = new CreatedExecutionUpload(this.world, identity, period, entry);
         if (await upload.run()) result.synced += 1;
         else if (upload.awaitsEvidenceOf) this.heldBack.set(upload.awaitsEvidenceOf, entry);
+        // it may be over, and with it what the lists say
+        hasNews ||= isRefused(entry);
       } catch (failure) {
         // what failed because somebody else is at work now says nothing about the execution
         period.assertCurrent();
         result.failed += 1;
-        await this.noteRefusal(identity, entry, failure);
+        const word = serversWord(failure);
+        if (word) await this.markRefused(identity, entry, { ...word, step: upload.step });
       }
     }
-    if (result.synced + result.failed > 0) this.world.changed(identity, result.synced > 0);
+    if (hasNews || result.synced + result.failed > 0) this.world.changed(identity, result.synced > 0);
     // the last photo may have arrived before anybody knew that a finish waits for it
     this.evidenceChanged(identity).catch(() => {});
     return result;
   }
 
-  /** A screen that was opened before the execution was sent still takes photos under its local id. */
-  private async handOverLateEvidence(entries: readonly OfflineCreatedExecution[]): Promise<void> {
-    const { evidence } = this.world;
-    const waiting = await evidence.waitingExecutions();
-    for (const { syncState, localId, serverExecutionId } of entries) {
-      const isLate = syncState === 'SYNCED' && serverExecutionId !== null && waiting.has(localId);
-      if (isLate) await evidence.handOver(localId, serverExecutionId);
+  /** What has yet to be done for those that the server has; it holds back nothing that still has to get there. */
+  private async followSent(
+    identity: OfflineIdentity,
+    entries: readonly OfflineCreatedExecution[],
+  ): Promise<void> {
+    const waiting = await this.world.evidence.waitingExecutions();
+    for (const { syncState, localId, serverExecutionId, sentAt } of entries) {
+      if (syncState !== 'SYNCED' || serverExecutionId === null) continue;
+      if (waiting.has(localId)) await this.handOverLate(identity, localId, serverExecutionId).catch(() => {});
+      if (!sentAt) await this.noteEnd(identity, localId, serverExecutionId);
     }
   }
 
-  private async noteRefusal(
-    identity: OfflineIdentity,
-    entry: OfflineCreatedExecution,
-    failure: unknown,
-  ): Promise<void> {
-    const { status, code, message } = normaliseError(failure);
-    // a photo's upload has just brought the answer: the next run finds and replaces it
-    if (!FINAL_STATUSES.includes(status) || code === 'ANSWER_EXISTS') return;
-    await this.markRefused(
-      identity,
-      entry,
-      status === 409 ? 'CONFLICT' : 'ERROR',
-      code || `HTTP_${status}`,
-      message || 'Não foi possível enviar a execução criada offline.',
+  /** A screen that was opened before the execution was sent still takes photos under its local id. */
+  private async handOverLate(identity: OfflineIdentity, localId: string, executionId: string): Promise<void> {
+    const refused = await this.world.evidence.handOver(localId, executionId);
+    if (refused.length === 0) return;
+    await inVault(this.world, identity, 'local', (vault) => noteRefusedFiles(vault, localId, refused));
+  }
+
+  /** The worker finishes it in the server's form; until then, this phone alone has the closing remark. */
+  private async noteEnd(identity: OfflineIdentity, localId: string, executionId: string): Promise<void> {
+    const isOpen = await this.world.server.read(executionId).then(
+      ({ status }) => isOpenExecutionStatus(status),
+      (failure) => refusalOf(failure).status !== 404,
+    );
+    if (isOpen) return;
+    await inVault(this.world, identity, 'local', (vault) =>
+      vault.changeExecution(localId, () => ({ sentAt: vault.now })),
     );
   }
 
   private async markRefused(
     identity: OfflineIdentity,
     { localId }: OfflineCreatedExecution,
-    syncState: 'CONFLICT' | 'ERROR',
-    errorCode: string,
-    errorMessage: string,
+    { step, status, code, sentence }: Refused,
   ): Promise<void> {
     await inVault(this.world, identity, 'local', (vault) =>
-      vault.changeExecution(localId, () => ({ syncState, errorCode, errorMessage })),
+      vault.changeExecution(localId, () => ({
+        syncState: status === 409 ? 'CONFLICT' : 'ERROR',
+        errorCode: code,
+        errorMessage: sentence,
+        refusedStep: step,
+      })),
     );
     this.world.changed(identity);
   }

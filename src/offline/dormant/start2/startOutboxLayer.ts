@@ -21,6 +21,8 @@ export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) 
     getQueue: inner.getQueue.bind(inner),
     saveGrant: inner.saveGrant.bind(inner),
     dropReplacedAnswers: inner.dropReplacedAnswers.bind(inner),
+    listRefused: inner.listRefused.bind(inner),
+    discardUnsent: inner.discardUnsent.bind(inner),
     hasActiveSync: inner.hasActiveSync.bind(inner),
 
     ownsStart2Execution: runner.owns.bind(runner),

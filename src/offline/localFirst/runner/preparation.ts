@@ -91,8 +91,6 @@ export class Preparation {
       this.work.world.changed(identity);
     }
     if (isSame && (await job.receivingStore.canReusePreparation(executionId, structure, preparation))) {
-      const snapshot = structure.execution.formulario_snapshot;
-      await this.work.world.illustrations.prepare(identity, binding, snapshot);
       return { reused: true };
     }
     const planned = await this.plan(identity, delivered, binding);
@@ -135,6 +133,26 @@ export class Preparation {
       ...planned,
       illustrations: await this.work.world.illustrations.gather(identity, binding, snapshot),
     };
+  }
+
+  /**
+   * Fetches the images that the phone's copy has lost. False when some can't be had now, and the worker has begun:
+   * nothing stands still for them, and they are asked for again.
+   */
+  async completeImages(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+    const { period, receivingStore } = this.work.begin(identity);
+    const held = await receivingStore.findPrepared(executionId);
+    // what was finished needs none
+    if (!held || held.head.package_id) return true;
+    const { head, prepared } = held;
+    try {
+      await this.work.world.illustrations.prepare(identity, head.binding, prepared.plan.snapshot);
+      return true;
+    } catch (failure) {
+      period.assertCurrent();
+      if (head.started || head.geolocalizacao_inicio) return false;
+      throw failure;
+    }
   }
 
   /** True when nothing of the execution is left on this phone that would be missed. */

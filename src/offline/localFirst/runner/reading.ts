@@ -30,11 +30,7 @@ export class Reading {
     const view = buildLocalView(records);
     const { snapshot } = view.records.prepared.plan;
     if (extractIllustrationReferences(snapshot).length > 0) {
-      view.structure.execution._illustrations_ready = await this.work.world.illustrations.ready(
-        identity,
-        view.binding,
-        snapshot,
-      );
+      view.structure.execution._illustrations_ready = await this.holdsImages(identity, view);
     }
     return view;
   }
@@ -46,10 +42,31 @@ export class Reading {
     if (['CONFLITO', 'ERRO_RECUPERAVEL'].includes(view.records.head.state)) {
       throw new CodedError('LOCALFIRST_RECOVERY_REQUIRED');
     }
-    if (view.structure.execution._illustrations_ready === false) {
+    const { status, _illustrations_ready } = view.structure.execution;
+    // work that has begun goes on without them
+    if (status === 'PENDENTE' && _illustrations_ready === false) {
       throw new CodedError('ILLUSTRATIONS_NOT_READY');
     }
     return view;
+  }
+
+  private async holdsImages(identity: OfflineIdentity, { binding, records }: LocalView): Promise<boolean> {
+    const { period } = this.work.begin(identity);
+    const { snapshot } = records.prepared.plan;
+    const isReady = await this.work.world.illustrations.ready(identity, binding, snapshot).catch(() => {
+      period.assertCurrent();
+      return false;
+    });
+    if (!isReady) await this.orderImages(identity, binding.executionId);
+    return isReady;
+  }
+
+  /** Whoever looks for them next orders them, too: a failure here takes nothing from the screen. */
+  private async orderImages(identity: OfflineIdentity, executionId: string): Promise<void> {
+    await this.work
+      .begin(identity)
+      .store.orderAgain(executionId)
+      .catch(() => {});
   }
 
   /** Null where the phone holds no such image, and why it holds none isn't known. */
@@ -58,7 +75,13 @@ export class Reading {
     const held = await store.findPrepared(executionId);
     if (!held) return null;
     const { head, prepared } = held;
-    return this.work.world.illustrations.read(identity, head.binding, prepared.plan.snapshot, questionId);
+    const { illustrations } = this.work.world;
+    return illustrations
+      .read(identity, head.binding, prepared.plan.snapshot, questionId)
+      .catch(async (failure) => {
+        await this.orderImages(identity, executionId);
+        throw failure;
+      });
   }
 
   /** How far each of these has come; those that the phone doesn't hold are left out. */
@@ -99,6 +122,11 @@ export class Reading {
   async pendingWorkCount(identity: OfflineIdentity): Promise<number> {
     if (!this.work.world.supported(identity)) return 0;
     return this.work.begin(identity).store.countPendingWork(ANY_EXECUTION);
+  }
+
+  async refusedWorkCount(identity: OfflineIdentity): Promise<number> {
+    if (!this.work.world.supported(identity)) return 0;
+    return this.work.begin(identity).store.countRefusedWork(ANY_EXECUTION);
   }
 
   /** For support: whether the records of an execution agree with each other. */

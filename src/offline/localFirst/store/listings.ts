@@ -164,19 +164,23 @@ async function activeOutsideQueue(tx: StoreTransaction) {
 }
 
 /**
- * How many executions still need the server or the worker. Conflicts that can neither be sent nor given up are left
- * out: nobody could ever get rid of them, and they would bar an update or another server for good.
+ * How many executions still need the server or the worker. What was finished goes out again with each run, also after a
+ * refusal. Other conflicts that can neither be sent nor given up are left out: nobody could ever get rid of them.
  */
 export async function countPendingWork(tx: StoreTransaction): Promise<number> {
   const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids);
-  for (const id of (await tx.queue()).ids) {
-    const head = await (await tx.forExecution(id)).findHead();
-    if (!head || !isHopeless(head)) pending.add(id);
-  }
+  for (const id of (await tx.queue()).ids) pending.add(id);
   for (const { own, head } of await activeOutsideQueue(tx)) {
     if (!isHopeless(head) && (await isPending(own, head))) pending.add(own.place.executionId);
   }
   return pending.size;
+}
+
+/** Of these, the ones that the server has refused and the worker can't give up. */
+export async function countRefusedWork(tx: StoreTransaction): Promise<number> {
+  const { ids } = await tx.queue();
+  const heads = await Promise.all(ids.map(async (id) => (await tx.forExecution(id)).findHead()));
+  return heads.filter((head) => head && isHopeless(head)).length;
 }
 
 const isHopeless = ({ state, error }: HeadRecord) =>

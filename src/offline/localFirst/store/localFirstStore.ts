@@ -22,6 +22,7 @@ import { finalize } from './finishing';
 import {
   auxiliaryGridState,
   countPendingWork,
+  countRefusedWork,
   finished,
   listRetainedConflicts,
   pendingFinished,
@@ -34,7 +35,13 @@ import {
   saveMediaAttachment,
   updateMediaUploadState,
 } from './media';
-import { canReusePreparation, prepare, prepareAll, resumeGivenBack } from './preparing/preparation';
+import {
+  canReusePreparation,
+  orderAgain,
+  prepare,
+  prepareAll,
+  resumeGivenBack,
+} from './preparing/preparation';
 import { goesOnHere, settleWithServer } from './preparing/serverCopy';
 import { batchProgress } from './progress';
 import {
@@ -78,6 +85,7 @@ const changes = {
   prepareAll,
   resumeGivenBack,
   canReusePreparation,
+  orderAgain,
   retirePristine,
   settleWithServer,
   goesOnHere,
@@ -123,6 +131,7 @@ const consultations = {
   auxiliaryGridState,
   listRetainedConflicts,
   countPendingWork,
+  countRefusedWork,
   canDiscardConfirmedCancelled,
   listDiscardCleanups,
   readDiscardCleanup,

@@ -1,8 +1,15 @@
 import { expect, it } from 'vitest';
+import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { ExecutionStructure } from '../../../../src/form/records/executionRecords';
+import { createClock } from '../../clock';
+import { portalNamed } from '../../data/backendData';
 import type { TimelineEvent } from '../../data/executions';
 import { questionNamed, TestWorker } from '../../field/testWorker';
+import { SUPERMARKETS } from '../../sample/portals';
+import { createSampleData } from '../../sample/sampleData';
+import type { Service } from '../../service';
 import { COMING_DAY } from '../../testing/comingDay';
+import { runAutomation } from './running';
 
 interface Proposal {
   acao_id: string;
@@ -55,5 +62,55 @@ it('asks for the days of what follows, as it is answered now, and orders that wo
       { condicao: null },
       { condicao: { descricao: 'Resposta “Café 500 g (R$)” > 30', valor_observado: 31 } },
     ],
+  });
+});
+
+it('leads on once from tasks that wait for each other, as soon as all of them are done', async () => {
+  const service = {
+    data: await createSampleData('normal', Date.now()),
+    clock: createClock(Date.now),
+  } as Service;
+  const portal = portalNamed(service.data, SUPERMARKETS);
+  const all = () => [...portal.execucoes.values()];
+  const formOf = (code: string) => [...portal.formularios.values()].find(({ codigo }) => codigo === code);
+  const [prices, audit, visit] = ['PRECOS', 'PADRAO-LOJA', 'VISITA'].map(formOf);
+  if (!prices || !audit || !visit) throw new Error('The shops have these forms.');
+  for (const form of [prices, audit]) {
+    const action: AutomationAction = {
+      id: form.codigo,
+      tipo: 'CRIAR_EXECUCAO',
+      ativa: true,
+      programacao_modo: 'DATA_ATUAL',
+      formulario_destino_id: visit.id,
+      designado_regra: 'MESMO_DESIGNADO_ORIGEM',
+      aguardar_convergencia: true,
+      convergencia_grupo_id: 'g',
+      convergencia_participante_formulario_ids: [prices.id, audit.id],
+    };
+    form.automacao = { id: form.codigo, ativa: true, acoes: [action] };
+  }
+  const planned = all().filter(({ record }) => record.status === 'PENDENTE');
+  const first = planned.find(({ record }) => record.formulario_id === prices.id);
+  const second = planned.find(({ record }) => record.formulario_id === audit.id);
+  if (!first || !second) throw new Error('Both are planned somewhere.');
+  // alone at one target
+  for (const { record } of all()) if (record.alvo_id === first.record.alvo_id) record.status = 'CANCELADA';
+  second.record.alvo_id = first.record.alvo_id;
+  second.record.status = 'PENDENTE';
+  const before = all().length;
+  const finish = (execution: typeof first) => {
+    execution.record.status = 'FINALIZADA';
+    runAutomation(service, portal, execution);
+    return execution.eventos.at(-1);
+  };
+  expect(finish(first)).toMatchObject({ acoes: [{ status: 'AGUARDANDO_CONVERGENCIA' }] });
+  expect(all()).toHaveLength(before);
+  expect(finish(second)).toMatchObject({ acoes: [{ status: 'CONCLUIDO', convergencia_liberada: true }] });
+  expect(first.eventos.at(-1)).toMatchObject({
+    acoes: [{ status: 'CONCLUIDO', convergencia_liberada: true }],
+  });
+  expect(all()).toHaveLength(before + 1);
+  expect(all().at(-1)?.eventos[0]).toMatchObject({
+    execucoes_origem: [{ id: first.record.id }, { id: second.record.id }],
   });
 });

@@ -13,13 +13,22 @@ import { superiorsOf } from '../hierarchy';
 import { referenceTo } from '../references';
 import { executionPdf, pdfNameOf } from '../report/executionPdf';
 
+/** A finished execution, and what its form then asks for. */
+interface Cause {
+  execution: Execution;
+  action: AutomationAction;
+}
+
+/** Of several causes the last one says who gets the work. */
 export function orderExecution(
   service: Service,
   portal: Portal,
-  origin: Execution,
-  action: AutomationAction,
+  causes: readonly Cause[],
   day: string,
 ): Execution {
+  const last = causes.at(-1);
+  if (!last) throw new Error('Nothing asks for this execution.');
+  const { action, execution: origin } = last;
   const { data, clock } = service;
   const assignment = findAssignment(
     data,
@@ -37,15 +46,18 @@ export function orderExecution(
     { portal, account: null },
     assignment,
     { data_programada_data: day, data_programada_hora: null },
-    { execucao_origem: { ...referenceTo(origin.record), tipo_vinculo } },
+    causes.length > 1
+      ? { execucoes_origem: causes.map((cause) => referenceTo(cause.execution.record)) }
+      : { execucao_origem: { ...referenceTo(origin.record), tipo_vinculo } },
   );
   joinProcess(portal, execution.record);
   announce(service, [execution]);
-  if (action.anexar_pdf_origem) {
+  for (const cause of causes) {
+    if (!cause.action.anexar_pdf_origem) continue;
     // it arrives a moment later, as the finish waits for nothing
-    executionPdf(origin)
+    executionPdf(cause.execution)
       .then((bytes) => {
-        const [nome_arquivo, arquivo] = [pdfNameOf(origin), storedBytes(clock, bytes)];
+        const [nome_arquivo, arquivo] = [pdfNameOf(cause.execution), storedBytes(clock, bytes)];
         addMedia(clock, execution, null, { tipo: 'ARQUIVO', nome_arquivo, client_upload_id: null, arquivo });
       })
       .catch(console.error);

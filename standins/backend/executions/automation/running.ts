@@ -9,14 +9,20 @@ import { addTargetEvent } from '../../targets/history';
 import { referenceTo } from '../references';
 import { addEvent } from '../timeline';
 import { toldCondition } from './conditions';
+import { leadOnTogether } from './convergence';
 import { orderExecution } from './followUps';
 import { dueActions, dueDayOf } from './schedules';
 import { changeTargetBy } from './targetChanges';
 
 const EVENT = 'AUTOMACAO_APOS_FINALIZACAO';
 
-/** Each action runs by itself: one that fails stops no other. */
 export function runAutomation(service: Service, portal: Portal, execution: Execution): void {
+  runActions(service, portal, execution);
+  leadOnTogether(service, portal, execution);
+}
+
+/** Each action runs by itself: one that fails stops no other. */
+function runActions(service: Service, portal: Portal, execution: Execution): void {
   const actions = dueActions(portal, execution);
   if (actions.length === 0 || execution.eventos.some(({ tipo }) => tipo === EVENT)) return;
   const acoes = actions.map((action, index) => outcomeOf(service, portal, execution, action, index + 1));
@@ -38,7 +44,7 @@ function outcomeOf(
   execution: Execution,
   action: AutomationAction,
   ordem: number,
-): AutomationOutcome {
+): AutomationOutcome & { acao_id?: string } {
   const { tipo, formulario_destino_id = '', classificacao_id = '' } = action;
   const isOrder = tipo === 'CRIAR_EXECUCAO';
   const data_programada = dueDayOf(service.clock, action, execution);
@@ -55,9 +61,9 @@ function outcomeOf(
     programacao: isOrder ? { data_programada, modo: action.programacao_modo } : null,
     condicao: toldCondition(execution.record, action.condicao),
   };
-  // joining the work of several people into one execution is more than this backend does: the action waits
   if (isOrder && action.aguardar_convergencia) {
-    return { ...outcome, status: 'AGUARDANDO_CONVERGENCIA', aguardando_convergencia: true };
+    const acao_id = action.id;
+    return { ...outcome, acao_id, status: 'AGUARDANDO_CONVERGENCIA', aguardando_convergencia: true };
   }
   try {
     const execucao_relacionada = carryOut(service, portal, execution, action, data_programada);
@@ -76,7 +82,7 @@ function carryOut(
   day: string,
 ): ExecutionRef | null {
   if (action.tipo === 'CRIAR_EXECUCAO') {
-    return referenceTo(orderExecution(service, portal, execution, action, day).record);
+    return referenceTo(orderExecution(service, portal, [{ execution, action }], day).record);
   }
   changeTargetBy(portal, execution, action);
   return null;

@@ -7,6 +7,7 @@ import { mayEnter, permissionsIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';
 import type { Service } from '../../service';
+import { leadOnTogether } from '../automation/convergence';
 import { runAutomation } from '../automation/running';
 import { superiorsOf } from '../hierarchy';
 import { type Actor, addEvent } from '../timeline';
@@ -127,4 +128,5 @@ export function decideReview(
     motivo_nome: reason?.nome ?? null,
   });
   if (status === 'APROVADA') runAutomation(service, actor.portal, execution);
+  if (status === 'REPROVADA') leadOnTogether(service, actor.portal, execution);
 }

@@ -2,19 +2,20 @@ import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
 import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
 import { Box, Paper, Typography } from '@mui/material';
 import type { AxiosResponse } from 'axios';
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import type { Profile } from '../../../../client/records/account';
 import { answerForAsker } from '../../../../client/session/asker';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
+import { openLate } from '../../../core/lateFiles';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { lazyComponent } from '../../../core/lazyComponent';
 import { useAuth } from '../../../core/session/authContext';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
-import { hideNotice, showFailure, showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { showFailure, showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
@@ -22,8 +23,7 @@ import { prepareProfilePhotoSource } from './profilePhoto';
 /** Enough for a small picture on a poor line. A dead one must not hold the dialog for ever. */
 const UPLOAD_TIME_LIMIT = 120_000;
 
-const loadCropDialog = () => import('./PhotoCropDialog');
-const PhotoCropDialog = lazyComponent(loadCropDialog, 'PhotoCropDialog');
+const PhotoCropDialog = lazyComponent(() => import('./PhotoCropDialog'), 'PhotoCropDialog');
 
 export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const sessionUser = useAuth().session?.user;
@@ -36,15 +36,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const [sourceUrl, setSourceUrl] = useState<string | null>(null);
 
   async function frame(picture: File) {
-    // what was said about the picture before would cover the buttons of the dialog
-    hideNotice();
-    try {
-      // a dialog that couldn't be loaded would take the whole screen down, and what somebody is writing in it
-      await loadCropDialog();
-      setSourceUrl(await prepareProfilePhotoSource(picture));
-    } catch (failure) {
-      showFailure(failure);
-    }
+    await openLate(PhotoCropDialog, async () => setSourceUrl(await prepareProfilePhotoSource(picture)));
     discardSessionCameraCaptureIfOwned(picture.name);
   }
 
@@ -119,9 +111,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
 
       <PhotoSourceSheet open={isChoosingSource} onClose={() => setChoosingSource(false)} onPick={frame} />
       {sourceUrl && (
-        <Suspense fallback={null}>
-          <PhotoCropDialog sourceUrl={sourceUrl} onCancel={() => setSourceUrl(null)} onSave={upload} />
-        </Suspense>
+        <PhotoCropDialog sourceUrl={sourceUrl} onCancel={() => setSourceUrl(null)} onSave={upload} />
       )}
       <ConfirmDialog
         open={isRemoving}

@@ -10,6 +10,8 @@ interface CardListProps<Row> {
   rowKey: (row: Row) => string;
   /** Stands in for the cards when there are none. */
   emptyText: ReactNode;
+  /** Above them, and in view with the first. */
+  tools?: ReactNode;
   /** Puts them under the days to which they belong. */
   byDay?: CardDays<Row>;
   children: (row: Row) => ReactNode;
@@ -17,7 +19,7 @@ interface CardListProps<Row> {
 
 /** The rows of a list as cards, for windows that are too narrow for a table. */
 export function CardList<Row>(props: CardListProps<Row>) {
-  const { label, list, rowKey, emptyText, byDay, children } = props;
+  const { label, list, rowKey, emptyText, tools, byDay, children } = props;
   const { rows, view, isWaiting = false } = list;
   const top = useRef<HTMLDivElement>(null);
   const shownView = useRef(view);
@@ -31,6 +33,7 @@ export function CardList<Row>(props: CardListProps<Row>) {
   if (rows.length === 0 && !isWaiting) return <Alert severity="info">{emptyText}</Alert>;
   return (
     <Box ref={top} aria-busy={isWaiting} sx={{ position: 'relative' }}>
+      {tools}
       {byDay ? (
         <DayGroupedCards {...{ list, rowKey }} {...byDay}>
           {children}

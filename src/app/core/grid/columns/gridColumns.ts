@@ -11,6 +11,8 @@ export interface GridColumn<Row> {
   sortKey?: string;
   /** What lists that are sorted here compare, where that isn't the text: dates go by their moment. */
   sortText?: (row: Row) => string;
+  /** What the order upwards and the one downwards are called, where A to Z doesn't tell. */
+  sortNames?: [upwards: string, downwards: string];
   align?: 'right' | 'center';
   /** The value in words: on the screen, when the pointer rests on it, and in exported files. */
   text: (row: Row) => string;

@@ -2,6 +2,7 @@ import FileDownloadIcon from '@mui/icons-material/FileDownload';
 import { Box, Button, CircularProgress, Popover } from '@mui/material';
 import { ActionButton } from '../../widgets/ActionButton';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
+import { DialogNotice } from '../../widgets/notices/DialogNotice';
 import { ExportPdfButton } from './ExportPdfButton';
 import type { useExportRun } from './useExportRun';
 import { XlsxIcon } from './XlsxIcon';
@@ -51,6 +52,10 @@ export function ExportPanel(props: ExportPanelProps) {
               Cancelar
             </Button>
           )}
+        </Box>
+        {/* over an open panel the frame's own place is hidden from screen readers */}
+        <Box sx={{ maxWidth: 360 }}>
+          <DialogNotice isActive={anchor !== null} />
         </Box>
       </Popover>
       <ConfirmDialog title="Gerar relatório com grande volume?" confirmColor="primary" {...question} />

@@ -2,6 +2,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import type { SessionRecord } from '../../../../client/records/account';
+import { isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import { SessionStore } from '../../../../client/session/sessionStore';
 import type { GridColumn } from '../columns/gridColumns';
 import {
@@ -43,10 +44,25 @@ function exportRows<Row>(rows: Row[], columns: GridColumn<Row>[], saying: Saying
 
 const currentPortal = () => SessionStore.get()?.user.empresa_id;
 
-/** Fails with GridPdfPortalChangedError, and saves nothing, when the Portal changes meanwhile. */
+/**
+ * For the last moment before a file is saved: it belongs to whoever began the export. The same person reads that the Portal
+ * has changed; somebody else has nothing to do with it.
+ */
+function exporterCheck(): () => void {
+  const exporter = presentAsker();
+  return () => {
+    if (isStillHere(exporter)) return;
+    const isSamePerson = SessionStore.get()?.user.id === exporter?.userId;
+    throw isSamePerson && currentPortal() !== exporter?.empresaId
+      ? new GridPdfPortalChangedError()
+      : replacedSession();
+  };
+}
+
+/** Fails, and saves nothing, when the person or the Portal changes meanwhile. */
 export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, signal: AbortSignal) {
   const now = new Date();
-  const empresaId = currentPortal();
+  const assertExporterIsHere = exporterCheck();
   const { title, columns, loadRows, workbook, recordCount = 0 } = source;
   const fileName = spreadsheetFileName(title, now);
   if (!workbook) {
@@ -54,7 +70,7 @@ export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, si
     const table = { title, headers: columns.map((column) => column.label), rows };
     const file = await createSpreadsheet(table, now);
     signal.throwIfAborted();
-    if (currentPortal() !== empresaId) throw new GridPdfPortalChangedError();
+    assertExporterIsHere();
     saveFile(file, fileName);
     return;
   }
@@ -65,11 +81,11 @@ export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, si
     );
   }
   const answer = await workbook.request(signal);
-  if (currentPortal() !== empresaId) throw new GridPdfPortalChangedError();
+  assertExporterIsHere();
   saveAnsweredSpreadsheet(answer, fileName);
 }
 
-/** Fails with GridPdfPortalChangedError, and saves nothing, when the Portal changes meanwhile. */
+/** Fails, and saves nothing, when the person or the Portal changes meanwhile. */
 export async function saveGridPdf<Row>(
   source: GridExportSource<Row>,
   { user, portal }: SessionRecord,
@@ -77,6 +93,7 @@ export async function saveGridPdf<Row>(
   signal: AbortSignal,
 ): Promise<void> {
   const generatedAt = new Date();
+  const assertExporterIsHere = exporterCheck();
   const { title, columns, loadRows, filters, acrossPortals } = source;
   const rows = exportRows(await loadRows(signal), columns, 'pdfText');
   const brandBaseUrl = '/brand/';
@@ -89,7 +106,7 @@ export async function saveGridPdf<Row>(
         brandBaseUrl,
       });
   signal.throwIfAborted();
-  const saved = await exportGridPdf({
+  await exportGridPdf({
     title,
     portalName: acrossPortals ?? (portal?.empresa_id === user.empresa_id ? portal.nome : '—'),
     generatedBy: user.nome || user.email || '—',
@@ -100,7 +117,10 @@ export async function saveGridPdf<Row>(
     filters,
     branding,
     filename: gridPdfFileName(title, generatedAt),
-    beforeDownload: () => !signal.aborted && currentPortal() === user.empresa_id,
+    beforeDownload() {
+      signal.throwIfAborted();
+      assertExporterIsHere();
+      return true;
+    },
   });
-  if (!saved) throw new GridPdfPortalChangedError();
 }

@@ -1,5 +1,7 @@
+import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { errorText } from '../../../../client/errors';
+import { MissingFile } from '../../lateFiles';
 import { hideNotice, showErrorNotice } from '../../widgets/notices/notice';
 import { ExportRefusal } from './exportRefusal';
 
@@ -24,9 +26,11 @@ export function useExportRun() {
     } catch (failure) {
       const cause = signal.aborted ? signal.reason : failure;
       const isRefusal = cause instanceof ExportRefusal;
-      if (signal.aborted && !isRefusal) return;
+      // what was cancelled belongs to a session that is over
+      if ((signal.aborted && !isRefusal) || isCancel(cause)) return;
       if (!isRefusal) console.error(cause);
-      showErrorNotice(isRefusal ? cause.message : (failureText ?? errorText(cause)));
+      const speaksToPeople = isRefusal || cause instanceof MissingFile;
+      showErrorNotice(speaksToPeople ? cause.message : (failureText ?? errorText(cause)));
     } finally {
       setRunning(null);
     }

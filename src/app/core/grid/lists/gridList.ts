@@ -14,7 +14,9 @@ export interface TableRows<Row> {
   /** What the rows were chosen by: another view is read from its top. */
   view?: string;
   sort?: GridSort;
+  /** By a heading: a second press turns the order around. */
   sortBy?: (key: string) => void;
+  changeSort?: (sort: GridSort) => void;
   /** The rows of the view before stand in for those that are on their way. */
   isWaiting?: boolean;
 }

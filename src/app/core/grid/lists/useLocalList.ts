@@ -13,7 +13,7 @@ interface LocalListOptions<Row> {
   find: TextSearch<Row>;
   /** The sort key of the beginning. */
   sortedBy?: string | ListStart;
-  /** Without it the rows stay as the server has sorted them. Most lists take `orderOf` their columns. */
+  /** Most lists take `orderOf` their columns. Without it the rows stay as the server has sorted them, whatever is pressed. */
   order?: (rows: Row[], sort: GridSort) => Row[];
   /** False for lists short enough to be read as a whole. */
   isPaged?: boolean;
@@ -40,6 +40,9 @@ export function useLocalList<Row>(options: LocalListOptions<Row>) {
   if (query.data && isPaged) place.stayWithin(matching.length);
   return {
     ...place,
+    // a heading that sorts nothing is none to press
+    sortBy: order && place.sortBy,
+    changeSort: order && place.changeSort,
     query,
     /** On all pages, as exports need them. */
     matching,

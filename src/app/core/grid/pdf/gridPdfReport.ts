@@ -1,5 +1,6 @@
 /** Draws a grid's rows as a PDF table with the Portal's logo, the active filters and who made it when. */
 import type { jsPDF } from 'jspdf';
+import { fetchLate } from '../../lateFiles';
 import { formatExportDateTime } from '../exports/files/exportTexts';
 import type { GridPdfBranding } from './gridPdfBranding';
 import {
@@ -67,7 +68,9 @@ function withPrintableTexts(request: GridPdfRequest): GridPdfRequest {
 
 export async function drawGridPdf(asked: GridPdfRequest): Promise<jsPDF> {
   // loaded with the first report, so that nobody else has to carry them
-  const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')]);
+  const [{ jsPDF }, { autoTable }] = await fetchLate(() =>
+    Promise.all([import('jspdf'), import('jspdf-autotable')]),
+  );
   const request = withPrintableTexts(asked);
   const layout = planGridPdfLayout(request);
   const { fontSize, cellPadding, rowNumberWidth, columnWidths, filters } = layout;

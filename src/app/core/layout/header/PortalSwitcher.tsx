@@ -53,7 +53,7 @@ export function PortalSwitcher() {
       await switchPortal(portalId);
       arrive();
     } catch (failure) {
-      if (!offerRecovery(failure)) showFailure(failure);
+      if (!(await offerRecovery(failure))) showFailure(failure);
     } finally {
       setSwitchingTo(null);
     }

@@ -63,6 +63,15 @@ test('a start without a signal is stored as such when its time is over', async (
   expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
 });
 
+test('a device that cannot tell any more whether its location is on says nothing about it', async () => {
+  controller.beginIfNeeded('a');
+  await device.pass();
+  device.state = { isSwitchedOn: null, isPermitted: false };
+  await device.fail(2);
+  await device.pass(12_000);
+  expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
+});
+
 test('what the worker must change first is told, and can be tried again only shortly after the start', async () => {
   isOffline = true;
   device.state = { isSwitchedOn: false, isPermitted: true };

@@ -6,6 +6,7 @@ import { geolocationRequiredAt, isBlockingGeolocationFailure } from '../../../..
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import { buildFailedGeolocationCapture } from '../captureRecords';
 import { type LocationWorld, thisDevice } from '../locationWorld';
+import { forgetNotedStart, notedStart, noteStart } from './notedStart';
 import { StartCaptureWindow } from './startWindow';
 import { decideStartCaptureWindow, type StartSituation, startCaptureWindowMs } from './startWindowPolicy';
 
@@ -67,6 +68,23 @@ export class StartGeolocationController {
     if (binding.unstored) this.storeMeanwhile(binding, binding.unstored);
   }
 
+  /**
+   * The work was begun on an earlier visit, which ended before its start position was stored. Location was on and
+   * allowed then, or nothing could have been entered: what was known by the end counts, and if that is only the time of
+   * the attempt, none was found in time. Answers what speaks against it, null when it is being stored.
+   */
+  storeInterrupted(executionId: string): GeolocationCapture | null {
+    const binding = this.boundTo(executionId);
+    const capture = notedStart(executionId) ?? {
+      ...buildFailedGeolocationCapture('TIMEOUT', this.world.now()),
+      // begun with a version of the app that noted no time
+      tentativa_em: null,
+    };
+    if (isBlockingGeolocationFailure(capture)) return capture;
+    if (binding) this.storeMeanwhile(binding, capture);
+    return null;
+  }
+
   canRetryStartAcquisition(executionId: string): boolean {
     const binding = this.boundTo(executionId);
     return binding !== null && decideStartCaptureWindow(binding, this.world.now()).allowed;
@@ -90,6 +108,7 @@ export class StartGeolocationController {
     }
     binding.blockingFailure = null;
     binding.window = this.openWindow(binding, decision.anchorStartedAtMs);
+    noteStart(executionId, buildFailedGeolocationCapture('TIMEOUT', decision.anchorStartedAtMs));
     return true;
   }
 
@@ -159,6 +178,7 @@ export class StartGeolocationController {
 
   private block(binding: Binding, capture: GeolocationCapture) {
     binding.blockingFailure = capture;
+    noteStart(binding.executionId, capture);
     this.tell(binding, capture);
   }
 
@@ -171,6 +191,7 @@ export class StartGeolocationController {
   /** Whoever asks while it is being stored shares the outcome. */
   private store(binding: Binding, capture: GeolocationCapture): Promise<GeolocationCapture> {
     binding.unstored = capture;
+    noteStart(binding.executionId, capture);
     binding.storing ??= this.persist(binding, capture).finally(() => {
       binding.storing = null;
     });
@@ -181,6 +202,7 @@ export class StartGeolocationController {
     const stored = await this.options.persistStartGeolocation(binding.executionId, capture);
     binding.persistedGeo = stored ?? capture;
     binding.unstored = null;
+    forgetNotedStart(binding.executionId);
     this.tell(binding, binding.persistedGeo);
     return binding.persistedGeo;
   }

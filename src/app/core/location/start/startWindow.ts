@@ -44,7 +44,7 @@ export class StartCaptureWindow {
   }
 
   private async open() {
-    const obstacle = await findObstacle(this.world, { asksPermission: true });
+    const obstacle = await this.findObstacle({ asksPermission: true });
     const { startedAtMs, windowMs } = this.options;
     // the clock may have been set back meanwhile
     const remainingMs = Math.min(windowMs, startedAtMs + windowMs - this.world.now());
@@ -78,14 +78,14 @@ export class StartCaptureWindow {
   private async noteError(error: GeolocationPositionError) {
     this.lastError = geolocationErrorCapture(error, this.world.now());
     if (error.code === POSITION_ERROR.denied) return this.settle(this.lastError);
-    const obstacle = await findObstacle(this.world, { asksPermission: false });
+    const obstacle = await this.findObstacle({ asksPermission: false });
     if (obstacle) this.settle(this.failed(obstacle));
   }
 
   private async expire() {
     this.stopWatching();
     const timeout = this.failed('TIMEOUT');
-    const obstacle = await findObstacle(this.world, { asksPermission: false });
+    const obstacle = await this.findObstacle({ asksPermission: false });
     this.settle(obstacle ? this.failed(obstacle) : timeout);
   }
 
@@ -93,6 +93,12 @@ export class StartCaptureWindow {
     if (!this.isPending) return;
     this.cancel();
     this.options.onSettled(capture);
+  }
+
+  /** The device could tell before the work began, so a look that fails now says nothing about its settings. */
+  private async findObstacle(manner: { asksPermission: boolean }) {
+    const obstacle = await findObstacle(this.world, manner);
+    return obstacle === 'LOCATION_STATE_UNVERIFIABLE' ? null : obstacle;
   }
 
   private failed(code: GeolocationErrorCode) {

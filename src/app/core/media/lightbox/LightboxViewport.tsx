@@ -1,5 +1,7 @@
 import { Box, CircularProgress } from '@mui/material';
 import { type PointerEvent, useEffect, useRef } from 'react';
+import { useIsPhone } from '../../layout/useIsPhone';
+import { WholePicture } from '../WholePicture';
 import { type LightboxMotion, type LightboxView, MIN_ZOOM, type Swipe, ZOOM_STEP } from './lightboxMotion';
 
 interface LightboxViewportProps {
@@ -15,6 +17,7 @@ interface LightboxViewportProps {
 export function LightboxViewport(props: LightboxViewportProps) {
   const { view, motion, imageUrl, alt, isLoading, onSwipe } = props;
   const { zoom, pan, isHeld } = view;
+  const isPhone = useIsPhone();
   const restingCursor = zoom > MIN_ZOOM ? 'grab' : 'zoom-in';
   const endGesture = (event: PointerEvent, isCancelled: boolean) => {
     const swipe = motion.release(event.pointerId, isCancelled);
@@ -46,20 +49,16 @@ export function LightboxViewport(props: LightboxViewportProps) {
     >
       {isLoading && <CircularProgress color="inherit" aria-label="Carregando imagem" />}
       {imageUrl && (
-        <Box
-          component="img"
+        <WholePicture
           // another image is there at once, and doesn't glide in from where the last one was pushed
           key={imageUrl}
           src={imageUrl}
           alt={alt}
           draggable={false}
-          style={{ transform: `translate(${pan.x}px, ${pan.y}px) scale(${zoom})` }}
-          sx={{
-            position: 'absolute',
-            width: '100%',
-            height: '100%',
-            // a phone's small screen shows nothing larger than it is; elsewhere small images fill the window, too
-            objectFit: { xs: 'scale-down', sm: 'contain' },
+          // a phone's small screen shows nothing larger than it is; elsewhere small images fill the window, too
+          keepsSize={isPhone}
+          style={{
+            transform: `translate(${pan.x}px, ${pan.y}px) scale(${zoom})`,
             transition: isHeld ? 'none' : 'transform 120ms ease-out',
           }}
         />

@@ -1,8 +1,8 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { usePortalWords } from '../../vocabulary/usePortalNomenclature';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
+import { leftBehindText } from './leftBehindText';
 import { leavingQuestion } from './mayLeave';
-import { unsentWorkText } from './unsentWorkText';
 
 /** Names what would stay behind, and lets the person decide. */
 export function LeavingDialog() {
@@ -14,7 +14,7 @@ export function LeavingDialog() {
     <ConfirmDialog
       open={isOpen}
       title="Sair sem enviar?"
-      message={`Falta enviar: ${unsentWorkText(work, words)}. Tudo fica guardado neste aparelho, mas só será enviado quando você entrar aqui de novo, neste Portal e com conexão.`}
+      message={`Falta enviar: ${leftBehindText(work, words)}. Tudo fica guardado neste aparelho, mas só será enviado quando você entrar aqui de novo, neste Portal e com conexão.`}
       cancelText="Ficar"
       confirmText="Sair sem enviar"
       onCancel={() => answer(false)}

@@ -2,11 +2,11 @@
  * Asked before a person leaves their session or their Portal by a button: work that waits on this device would stay
  * behind. The buttons stand in many places, and one dialog in the frame around the screens asks for all of them.
  */
-import { readUnsentWork, type UnsentWork } from '../../../../offline/unsentWork';
+import { readWorkLeftBehind, type WorkLeftBehind } from '../../../../offline/leftBehind';
 
 interface LeavingQuestion {
   isOpen: boolean;
-  work: UnsentWork;
+  work: WorkLeftBehind;
   answer(leaves: boolean): void;
 }
 
@@ -31,7 +31,7 @@ export const leavingQuestion = {
 /** False when the person would rather stay. */
 export async function mayLeave(): Promise<boolean> {
   // what can't be counted keeps nobody here
-  const work = await readUnsentWork().catch((): UnsentWork => ({}));
+  const work = await readWorkLeftBehind().catch((): WorkLeftBehind => ({}));
   // pressed twice, only the last press counts
   question.answer(false);
   if (!Object.values(work).some(Boolean)) return true;

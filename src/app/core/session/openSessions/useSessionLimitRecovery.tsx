@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
 import type { SessionLimitDetails } from '../../../../client/records/account';
 import { lazyComponent } from '../../lazyComponent';
 import { classifySessionLimitError } from './sessionLimit';
@@ -15,24 +15,31 @@ export function useSessionLimitRecovery(onRecovered?: () => void) {
 
   return {
     isRecovering: sessionLimit !== null,
-    /** Answers false to a failure that no ended session would settle; that one is the caller's to tell. */
-    offerRecovery(failure: unknown): boolean {
+    /**
+     * Answers false to a failure that no ended session would settle, or when the dialog can't be loaded; that one is the
+     * caller's to tell.
+     */
+    async offerRecovery(failure: unknown): Promise<boolean> {
       const limit = classifySessionLimitError(failure);
-      if (limit) setSessionLimit(limit.data);
-      return limit !== null;
+      const canShow =
+        limit !== null &&
+        (await SessionLimitRecoveryDialog.fetch().then(
+          () => true,
+          () => false,
+        ));
+      if (canShow) setSessionLimit(limit.data);
+      return canShow;
     },
     recoveryDialog: sessionLimit && (
-      <Suspense fallback={null}>
-        <SessionLimitRecoveryDialog
-          open
-          data={sessionLimit}
-          onClose={close}
-          onSuccess={() => {
-            close();
-            onRecovered?.();
-          }}
-        />
-      </Suspense>
+      <SessionLimitRecoveryDialog
+        open
+        data={sessionLimit}
+        onClose={close}
+        onSuccess={() => {
+          close();
+          onRecovered?.();
+        }}
+      />
     ),
   };
 }

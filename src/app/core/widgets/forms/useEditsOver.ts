@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { editsOf } from './formState';
+import { useUnreadTexts } from './unread/UnreadTexts';
 
 /**
  * What one person has changed of a record, laid over the record as the server has it. So colleagues may change other
@@ -9,14 +10,20 @@ export function useEditsOver<Values extends object>(saved: Values) {
   const [held, setHeld] = useState<Partial<Values>>({});
   const edits = editsOf(saved, held);
   const values: Values = { ...saved, ...edits };
+  const unread = useUnreadTexts();
 
   return {
     values,
     edits,
-    dirty: Object.keys(edits).length > 0,
+    dirty: Object.keys(edits).length > 0 || unread.areThere,
+    /** For the `FieldsOfRecord` around its number fields, and to ask before it is saved. */
+    unread,
     // a field that is as it was again has not been changed: what a colleague makes of it later must show
     change: (changed: Partial<Values>) => setHeld((current) => editsOf(saved, { ...current, ...changed })),
-    /** For after a save: what was typed while it was on its way is still to be saved. */
-    drop: () => setHeld((current) => editsOf(held, current)),
+    /** For after a save, too: what was typed while it was on its way is still to be saved. */
+    drop() {
+      setHeld((current) => editsOf(held, current));
+      unread.empty();
+    },
   };
 }

@@ -1,6 +1,7 @@
 import { type ChangeEvent, useState } from 'react';
-import { errorsBeside, type FieldErrors, firstInvalidField } from './focusFormField';
+import { type FieldErrors, firstInvalidField } from './focusFormField';
 import { editsOf } from './formState';
+import { useFieldErrors } from './useFieldErrors';
 
 /**
  * The values of a form, what is wrong with them, and whether leaving would lose edits. `start` counts when the
@@ -13,18 +14,18 @@ export function useRecordForm<Values extends object>(
 ) {
   const [initial] = useState(start);
   const [values, setValues] = useState(initial);
-  const [errors, setErrors] = useState<FieldErrors>({});
+  const { errors, find, refuse, edit } = useFieldErrors();
   const edits = editsOf(initial, values);
   const dirty = Object.keys(edits).length > 0;
 
   function change(changed: Partial<Values>) {
     setValues((current) => ({ ...current, ...changed }));
-    setErrors((current) => errorsBeside(changed, current));
+    edit(changed);
   }
 
   function validate() {
     const found: FieldErrors = check(values);
-    setErrors(found);
+    find(found);
     return firstInvalidField(Object.keys(found), found);
   }
 
@@ -64,7 +65,7 @@ export function useRecordForm<Values extends object>(
       dirty,
       validate,
       onSave: () => save(values, edits),
-      onRefused: setErrors,
+      onRefused: refuse,
     }),
   };
 }

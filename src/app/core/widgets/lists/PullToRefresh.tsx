@@ -1,4 +1,4 @@
-import { Box, CircularProgress, type SxProps } from '@mui/material';
+import { Box, CircularProgress } from '@mui/material';
 import { type ReactNode, type TouchEvent, useRef, useState } from 'react';
 import { isAtTop, isPull, isPullable, pullDistance, type TouchPoint } from './pullGesture';
 
@@ -8,7 +8,7 @@ interface PullToRefreshProps {
   /** Dragging has another meaning now. */
   disabled?: boolean;
   children: ReactNode;
-  sx?: SxProps;
+  sx?: { minHeight: string | { xs: string; md: string } };
 }
 
 /** A list that is renewed by dragging it down from its top. */
@@ -47,9 +47,15 @@ export function PullToRefresh({ onRefresh, disabled = false, children, sx }: Pul
   }
 
   return (
-    <Box sx={sx} onTouchStart={begin} onTouchMove={follow} onTouchEnd={release} onTouchCancel={forget}>
+    <Box
+      onTouchStart={begin}
+      onTouchMove={follow}
+      onTouchEnd={release}
+      onTouchCancel={forget}
+      sx={{ position: 'relative', ...sx }}
+    >
       {(isRefreshing || distance > 16) && (
-        <Box role="status" aria-label="Atualizando" sx={{ display: 'grid', placeItems: 'center', pb: 1 }}>
+        <Box role="status" aria-label="Atualizando" sx={OVER_THE_LIST}>
           <CircularProgress size={24} aria-hidden />
         </Box>
       )}
@@ -57,5 +63,19 @@ export function PullToRefresh({ onRefresh, disabled = false, children, sx }: Pul
     </Box>
   );
 }
+
+/** It takes no room: the list would move under a thumb when all is done. */
+const OVER_THE_LIST = {
+  position: 'absolute',
+  zIndex: 1,
+  top: 0,
+  left: 'calc(50% - 20px)',
+  display: 'flex',
+  p: 1,
+  borderRadius: '50%',
+  bgcolor: 'background.paper',
+  boxShadow: 3,
+  pointerEvents: 'none',
+};
 
 const pointOf = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }): TouchPoint => ({ x, y });

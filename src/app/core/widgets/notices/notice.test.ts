@@ -25,8 +25,18 @@ test('over a page’s message a dialog’s buttons could not be pressed: the dia
 
   showErrorNotice('Sem conexão.');
   expect([page.text, dialog.text]).toEqual([undefined, 'Sem conexão.']);
+  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 1000);
   dialog.close();
   expect(page.text).toBeUndefined();
+  page.close();
+});
+
+test('a complaint about what was said yes to in a dialog outlives the dialog, which closes at once', () => {
+  const page = openPlace();
+  const dialog = openPlace();
+  showErrorNotice('Só pode ser removida com conexão ativa.');
+  dialog.close();
+  expect(page.text).toBe('Só pode ser removida com conexão ativa.');
   page.close();
 });
 

@@ -24,6 +24,8 @@ let shownAt = 0;
 
 /** How long a message over a screen stays. */
 export const READING_MS = { success: 4000, error: 6000 };
+/** Who closes a dialog sooner after its complaint had decided so before: nobody has seen it. */
+const UNSEEN_MS = 300;
 
 function show(notice: Notice | null): void {
   shown = notice;
@@ -38,8 +40,8 @@ export function registerNoticePlace(place: NoticePlace): () => void {
   return () => {
     places.splice(places.indexOf(place), 1);
     // what a dialog had to complain about is over with it; what it achieved is still to be told, but only once
-    const isOver = shown?.severity === 'error' || performance.now() - shownAt > READING_MS.success;
-    show(isOver ? null : shown);
+    const toldAfter = shown?.severity === 'error' ? UNSEEN_MS : READING_MS.success;
+    show(performance.now() - shownAt > toldAfter ? null : shown);
   };
 }
 

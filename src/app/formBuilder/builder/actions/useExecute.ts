@@ -38,7 +38,7 @@ export function useExecute(formId: string) {
           return false;
         } finally {
           // also after a failure: what was done before it is there, and people must see it before they try again
-          await renew(cache, 'formContent', [formId]);
+          await renew(cache, 'form', [formId]);
           // the screen hears of the answer a moment after it has come
           await new Promise((resolve) => setTimeout(resolve));
           window.removeEventListener('beforeunload', holdPage);

@@ -12,6 +12,7 @@ import {
   focusFormField,
   reachableFormFields,
 } from '../../../core/widgets/forms/focusFormField';
+import { FieldsOfRecord } from '../../../core/widgets/forms/unread/UnreadTexts';
 import { type PanelTools, useDirtyRegistration } from '../panels/panelTools';
 import { ActionCard } from './card/ActionCard';
 import { comparableQuestions } from './rules/conditions';
@@ -118,26 +119,28 @@ export function AutomationEditor({ data, disabled, onDirtyChange, saved, options
           listStyle: 'none',
         }}
       >
-        {actions.map((action, index) => (
-          <ActionCard
-            key={action.id}
-            action={action}
-            references={references}
-            words={words}
-            errors={editor.errorsOf(action.id)}
-            isOn={edits.ativa}
-            isOpen={open.has(action.id)}
-            isDuplicated={editor.isDuplicated(action.id)}
-            contest={editor.contestOf(action)}
-            maySave={dirty}
-            onChange={editor.change}
-            onToggle={() => toggle(action.id)}
-            onMoveUp={index > 0 ? () => move(index, -1) : undefined}
-            onMoveDown={index < actions.length - 1 ? () => move(index, 1) : undefined}
-            onRemove={() => remove(action.id)}
-            onSave={save}
-          />
-        ))}
+        <FieldsOfRecord unread={editor.unread}>
+          {actions.map((action, index) => (
+            <ActionCard
+              key={action.id}
+              action={action}
+              references={references}
+              words={words}
+              errors={editor.errorsOf(action.id)}
+              isOn={edits.ativa}
+              isOpen={open.has(action.id)}
+              isDuplicated={editor.isDuplicated(action.id)}
+              contest={editor.contestOf(action)}
+              maySave={dirty}
+              onChange={editor.change}
+              onToggle={() => toggle(action.id)}
+              onMoveUp={index > 0 ? () => move(index, -1) : undefined}
+              onMoveDown={index < actions.length - 1 ? () => move(index, 1) : undefined}
+              onRemove={() => remove(action.id)}
+              onSave={save}
+            />
+          ))}
+        </FieldsOfRecord>
       </Box>
       <Button variant="contained" startIcon={<SaveIcon />} disabled={!dirty} loading={busy} onClick={save}>
         Salvar alterações

@@ -9,6 +9,7 @@ import { randomUuid } from '../../../../text/data/identifiers';
 import { renew } from '../../../core/cacheKeys';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
+import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { automationQuery } from './automationQueries';
@@ -29,6 +30,7 @@ export function useAutomationEditor(saved: FormAutomation, references: Reference
   const [changed, setChanged] = useState<AutomationEdits | null>(null);
   /** People are told what is missing once they have tried to save. */
   const [isChecked, setIsChecked] = useState(false);
+  const unread = useUnreadTexts();
   const { busy, run } = useBusyAction();
   const cache = useQueryClient();
   const edits = useMemo(() => (changed ? laidOver(saved, changed) : withoutEdits(saved)), [saved, changed]);
@@ -72,7 +74,8 @@ export function useAutomationEditor(saved: FormAutomation, references: Reference
   return {
     edits,
     busy,
-    dirty: hasEdits(edits),
+    dirty: hasEdits(edits) || unread.areThere,
+    unread,
     errorsOf: (id: string): FieldErrors => (isChecked && problems.errors.get(id)) || {},
     isDuplicated: (id: string) => isChecked && problems.duplicated.has(id),
     switchOnOrOff: (ativa: boolean) => setChanged({ ...edits, ativa, isLeftOff: !ativa }),
@@ -97,6 +100,7 @@ export function useAutomationEditor(saved: FormAutomation, references: Reference
     },
     /** Answers the first action that must be corrected before anything is sent, and what is wrong with it. */
     save() {
+      if (unread.correct()) return undefined;
       setIsChecked(true);
       const { first, errors } = problems;
       if (!first) run(send);

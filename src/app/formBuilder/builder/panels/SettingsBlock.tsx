@@ -1,6 +1,6 @@
 import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Accordion, AccordionDetails, AccordionSummary, Chip, Stack, Typography } from '@mui/material';
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 
 interface SettingsBlockProps {
   title: string;
@@ -16,19 +16,21 @@ interface SettingsBlockProps {
 
 export function SettingsBlock(props: SettingsBlockProps) {
   const { title, summary, explanation, startsOpen = false, isPending = false, children } = props;
+  const id = useId();
   return (
     <Accordion
       variant="outlined"
       disableGutters
       defaultExpanded={startsOpen}
-      slotProps={{ transition: { unmountOnExit: true } }}
+      // once opened, its fields stay: a number in them may still have to be corrected
+      slotProps={{ transition: { mountOnEnter: true } }}
       sx={{
         '&&': { borderRadius: 1 },
         '&::before': { display: 'none' },
         borderColor: isPending ? 'warning.main' : undefined,
       }}
     >
-      <AccordionSummary expandIcon={<ExpandMoreIcon />}>
+      <AccordionSummary id={id} aria-controls={`${id}-fields`} expandIcon={<ExpandMoreIcon />}>
         <div>
           <Stack direction="row" useFlexGap sx={{ flexWrap: 'wrap', alignItems: 'center', gap: 0.75 }}>
             <Typography variant="subtitle2" component="span">

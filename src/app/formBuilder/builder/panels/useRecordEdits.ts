@@ -1,9 +1,9 @@
-import { useState } from 'react';
 import { deleteRecord } from '../../../../client/deleteRecord';
 import { fieldErrorsOf } from '../../../../client/errors';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import { errorsBeside, type FieldErrors } from '../../../core/widgets/forms/focusFormField';
+import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
+import { useFieldErrors } from '../../../core/widgets/forms/useFieldErrors';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { stillThere } from '../builderItems';
 import { type PanelTools, useDirtyRegistration } from './panelTools';
@@ -24,22 +24,24 @@ export function useRecordEdits<Values extends object>(
   { data, disabled, execute, onDirtyChange }: PanelTools,
   { key, find, last, save, check = () => ({}) }: EditedRecord<Values>,
 ) {
-  const { values, edits, dirty, change, drop } = useEditsOver((find(data) ?? last) as Values);
-  const [errors, setErrors] = useState<FieldErrors>({});
+  const { values, edits, dirty, unread, change, drop } = useEditsOver((find(data) ?? last) as Values);
+  const fieldErrors = useFieldErrors();
   useDirtyRegistration(key, dirty, onDirtyChange);
 
   return {
     values,
     dirty,
     disabled,
-    errors,
+    errors: fieldErrors.errors,
+    unread,
     change(changed: Partial<Values>) {
       change(changed);
-      setErrors((current) => errorsBeside(changed, current));
+      fieldErrors.edit(changed);
     },
     async save() {
+      if (unread.correct()) return false;
       const found = check(values);
-      setErrors(found);
+      fieldErrors.find(found);
       const [first] = Object.values(found);
       if (first) {
         // the field that it stands under may be on another tab
@@ -50,7 +52,7 @@ export function useRecordEdits<Values extends object>(
         try {
           await save({ ...stillThere(find(newest)), ...edits });
         } catch (failure) {
-          setErrors(fieldErrorsOf(failure));
+          fieldErrors.refuse(fieldErrorsOf(failure));
           throw failure;
         }
       });

@@ -26,7 +26,14 @@ export function BuilderIllustrationImage({ formId, question }: BuilderIllustrati
     <img
       src={url}
       alt={`Imagem ilustrativa: ${titulo}`}
-      style={{ display: 'block', maxWidth: '100%', maxHeight: 240, borderRadius: 8 }}
+      // a stack would stretch it to its own width
+      style={{
+        display: 'block',
+        alignSelf: 'flex-start',
+        maxWidth: '100%',
+        maxHeight: 240,
+        borderRadius: 8,
+      }}
     />
   );
 }

@@ -15,7 +15,7 @@ export const visibilityQuery = (formId: string) =>
 /** Whom a form can be opened to. */
 export const operatorsQuery = (formId: string) =>
   queryOptions({
-    queryKey: ['form-visibility-user-options', formId],
+    queryKey: [...cacheKeys.formPeople, formId],
     queryFn: ({ signal }) =>
       dataOf<VisibilityUserOption[]>(
         ApiClient.get(apiPath`/formularios/${formId}/visibilidade/usuarios-disponiveis`, { signal }),

@@ -28,7 +28,7 @@ interface JudgedChange {
 const SAVED = 'Políticas globais salvas com sucesso';
 
 export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps) {
-  const { values: policy, edits, dirty, change, drop } = useEditsOver<PlatformValues>(saved);
+  const { values: policy, edits, dirty, unread, change, drop } = useEditsOver<PlatformValues>(saved);
   const errors = platformPolicyErrors(policy);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
@@ -104,6 +104,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
         }}
         errors={errors}
         dirty={dirty}
+        unread={unread}
         busy={busy}
         discardText="Descartar"
         onDiscard={drop}

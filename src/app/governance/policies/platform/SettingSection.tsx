@@ -121,9 +121,10 @@ function NumberSetting({ editing, name, setting }: NumberSettingProps) {
     <NumberField
       {...field}
       size="small"
+      isWhole
       unit={unit === 'min' || unit === 'dias' ? unit : undefined}
       value={value}
-      onChange={(number) => change({ [name]: Math.trunc(number ?? 0) })}
+      onChange={(number) => change({ [name]: number ?? 0 })}
     />
   );
 }

@@ -20,7 +20,7 @@ interface PortalPolicyEditorProps {
 
 export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
   const saved = ownPolicyOf(state);
-  const { values: own, dirty, change, drop } = useEditsOver<OwnPolicy>(saved);
+  const { values: own, dirty, unread, change, drop } = useEditsOver<OwnPolicy>(saved);
   const errors = ownPolicyErrors(state, own);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
@@ -58,6 +58,7 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
         panelOf={(group) => <RuleList editing={editing} group={group} />}
         errors={errors}
         dirty={dirty}
+        unread={unread}
         busy={busy}
         discardText="Cancelar"
         onDiscard={drop}

@@ -46,7 +46,7 @@ function NumberRow(props: RuleProps<NumberRule>) {
   const range = `${min} a ${max} ${unit}`;
 
   function type(number: number | null) {
-    const own = Math.trunc(number ?? min);
+    const own = number ?? min;
     editing.change({ [rule]: own === inherited ? null : own });
   }
 
@@ -55,6 +55,7 @@ function NumberRow(props: RuleProps<NumberRule>) {
       <NumberField
         aria-label={label}
         size="small"
+        isWhole
         unit={unit}
         value={editing.own[rule] ?? inherited}
         error={editing.errors[rule]}
@@ -94,10 +95,11 @@ function LimitRow(props: RuleProps<OptionalRule>) {
         <NumberField
           {...field}
           size="small"
+          isWhole
           unit={unit}
           value={own}
           caption={`Permitido: ${min} a ${max} ${unit}`}
-          onChange={(number) => editing.change({ [rule]: Math.trunc(number ?? min) })}
+          onChange={(number) => editing.change({ [rule]: number ?? min })}
         />
       )}
     </SettingRow>

@@ -21,18 +21,21 @@ interface DurationFieldProps {
 export function DurationField({ minutes, units, least, onChange, ...field }: DurationFieldProps) {
   const [chosen, setChosen] = useState(() => bestDurationUnit(minutes, units));
   // 1,5 days are 36 hours: the unit may follow only once the number is whole
-  const [typedIn, setTypedIn] = useState<DurationUnit>();
-  const unit = typedIn ?? fittingDurationUnit(minutes, chosen, units);
+  const [start, setStart] = useState<{ unit: DurationUnit; minutes: number }>();
+  const unit = start?.unit ?? fittingDurationUnit(minutes, chosen, units);
 
   function type(number: number | null) {
-    setTypedIn(unit);
+    const { minutes: before } = start ?? { minutes };
+    setStart({ unit, minutes: before });
     if (number === null) onChange(least);
-    else if (number >= 0) onChange(Math.round(number * DURATION_UNITS[unit]));
+    // as it was, and not what its rounded number comes to: 100 minutes show as 1,7 hours, which are 102
+    else if (number < 0 || number === durationIn(unit, before)) onChange(before);
+    else onChange(Math.round(number * DURATION_UNITS[unit]));
   }
 
   function finishTyping() {
     setChosen(unit);
-    setTypedIn(undefined);
+    setStart(undefined);
   }
 
   return (
@@ -40,7 +43,8 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
       <NumberField
         {...field}
         size="small"
-        value={Math.round((minutes / DURATION_UNITS[unit]) * 10) / 10}
+        isWhole={unit === 'minutos'}
+        value={durationIn(unit, minutes)}
         onChange={type}
         unit={
           <NativeSelect
@@ -64,3 +68,6 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
     </Box>
   );
 }
+
+const durationIn = (unit: DurationUnit, minutes: number) =>
+  Math.round((minutes / DURATION_UNITS[unit]) * 10) / 10;

@@ -3,10 +3,12 @@ import { useProtectedExit } from '../../../core/exit/useProtectedExit';
 import { LOW_WINDOW } from '../../../core/theme';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
 import { submitting } from '../../../core/widgets/forms/submitting';
+import { FieldsOfRecord, type UnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
 import { PolicyTabs, type PolicyTabsProps } from './PolicyTabs';
 
 interface PolicyFormProps extends PolicyTabsProps {
   dirty: boolean;
+  unread: UnreadTexts;
   busy: boolean;
   discardText: string;
   onDiscard: () => void;
@@ -14,15 +16,22 @@ interface PolicyFormProps extends PolicyTabsProps {
 }
 
 /** The rules under their tabs, saved together. While that is on its way nothing can be edited. */
-export function PolicyForm({ dirty, busy, discardText, onDiscard, onSave, ...tabs }: PolicyFormProps) {
+export function PolicyForm(props: PolicyFormProps) {
+  const { dirty, unread, busy, discardText, onDiscard, onSave, ...tabs } = props;
   const exit = useProtectedExit({ enabled: dirty });
   useFocusAfterWork(busy);
   const canSave = dirty && Object.keys(tabs.errors).length === 0;
 
   return (
-    <Box component="form" noValidate onSubmit={submitting(() => canSave && !busy && onSave())}>
+    <Box
+      component="form"
+      noValidate
+      onSubmit={submitting(() => canSave && !busy && !unread.correct() && onSave())}
+    >
       <Box inert={busy} sx={{ opacity: busy ? 0.6 : 1 }}>
-        <PolicyTabs {...tabs} />
+        <FieldsOfRecord unread={unread}>
+          <PolicyTabs {...tabs} />
+        </FieldsOfRecord>
       </Box>
       {/* it goes slowly, so that the second tap of a fast finger doesn't change a rule below it */}
       <Fade in={dirty} timeout={{ enter: 150, exit: 500 }} unmountOnExit>

@@ -1,4 +1,4 @@
-import { Chip, Paper, Stack, Tab, Tabs } from '@mui/material';
+import { Box, Chip, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { POLICY_RULES, type PolicyGroup, ruleOf } from './policyRules';
@@ -18,17 +18,24 @@ export interface PolicyTabsProps {
   errors: FieldErrors;
 }
 
+/** What a tab holds stays once it has been looked at, with a number that is still to be corrected. */
 export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) {
   const id = useId();
   const [shown, setShown] = useState<PolicyGroup>('passwords');
+  const [seen, setSeen] = useState<PolicyGroup[]>([shown]);
   const errorsIn = (group: string) =>
     Object.keys(errors).filter((name) => POLICY_RULES[ruleOf(name)].group === group).length;
+
+  function show(group: PolicyGroup) {
+    setShown(group);
+    setSeen((before) => [...new Set([...before, group])]);
+  }
 
   return (
     <Paper variant="outlined">
       <Tabs
         value={shown}
-        onChange={(_event, group: PolicyGroup) => setShown(group)}
+        onChange={(_event, group: PolicyGroup) => show(group)}
         variant="scrollable"
         allowScrollButtonsMobile
         aria-label={label}
@@ -39,7 +46,7 @@ export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) 
             key={group}
             value={group}
             id={`${id}-${group}`}
-            aria-controls={group === shown ? `${id}-panel` : undefined}
+            aria-controls={`${id}-${group}-panel`}
             label={
               <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
                 <span>{title}</span>
@@ -56,18 +63,21 @@ export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) 
           />
         ))}
       </Tabs>
-      <Stack
-        key={shown}
-        role="tabpanel"
-        id={`${id}-panel`}
-        aria-labelledby={`${id}-${shown}`}
-        // takes the focus when the control that had it is gone
-        tabIndex={-1}
-        spacing={3}
-        sx={{ p: { xs: 2, sm: 3 } }}
-      >
-        {panelOf(shown)}
-      </Stack>
+      {seen.map((group) => (
+        <Box
+          key={group}
+          role="tabpanel"
+          id={`${id}-${group}-panel`}
+          aria-labelledby={`${id}-${group}`}
+          hidden={group !== shown}
+          // takes the focus when the control that had it is gone
+          tabIndex={-1}
+        >
+          <Stack spacing={3} sx={{ p: { xs: 2, sm: 3 } }}>
+            {panelOf(group)}
+          </Stack>
+        </Box>
+      ))}
     </Paper>
   );
 }

@@ -10,7 +10,6 @@ import { EmailChangeDialog } from './EmailChangeDialog';
 import { linkablePortals } from './linkablePortals';
 import { NewIdentityDialog } from './NewIdentityDialog';
 import { PlatformRoleDialog } from './PlatformRoleDialog';
-import { TemporaryPasswordDialog } from './TemporaryPasswordDialog';
 import { UnblockDialog } from './UnblockDialog';
 
 interface IdentityStepDialogProps {
@@ -23,7 +22,6 @@ interface IdentityStepDialogProps {
 export function IdentityStepDialog({ step, changes, portals }: IdentityStepDialogProps) {
   const onClose = changes.cancel;
   if (step.to === 'create') return <NewIdentityDialog onClose={onClose} onSave={changes.create} />;
-  if (step.to === 'tellPassword') return <TemporaryPasswordDialog {...step} onClose={onClose} />;
 
   const { identity } = step;
   const common = { identity, onClose };

@@ -2,6 +2,7 @@ import { Alert } from '@mui/material';
 import type { TemporaryPassword } from '../../../../client/records/people/globalIdentity';
 import { PersonBox } from '../../shared/PersonBox';
 import { SecretDialog } from '../../shared/SecretDialog';
+import { useUnreadPassword } from './useUnreadPassword';
 
 interface TemporaryPasswordDialogProps {
   password: TemporaryPassword;
@@ -11,6 +12,7 @@ interface TemporaryPasswordDialogProps {
 
 /** A password that the server has made up: nobody can read it later. */
 export function TemporaryPasswordDialog({ password, isNew, onClose }: TemporaryPasswordDialogProps) {
+  useUnreadPassword(true);
   return (
     <SecretDialog
       title="Senha redefinida"

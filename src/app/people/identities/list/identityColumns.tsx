@@ -12,7 +12,14 @@ type Column = GridColumn<GlobalIdentity>;
 const sortable = (column: Column): Column => ({ ...column, sortKey: column.key });
 
 const count = (key: string, label: string, countIn: (identity: GlobalIdentity) => number) =>
-  sortable({ key, label, minWidth: 150, align: 'right', text: (identity) => String(countIn(identity)) });
+  sortable({
+    key,
+    label,
+    minWidth: 150,
+    align: 'right',
+    text: (identity) => String(countIn(identity)),
+    sortNames: [`${label} (menos)`, `${label} (mais)`],
+  });
 
 const instant = (key: string, label: string, instantIn: (identity: GlobalIdentity) => string | null) =>
   sortable({
@@ -21,6 +28,7 @@ const instant = (key: string, label: string, instantIn: (identity: GlobalIdentit
     minWidth: 150,
     text: (identity) => formatCellValue(instantIn(identity), 'datetime'),
     sortText: (identity) => instantIn(identity) ?? '',
+    sortNames: [`${label} (mais antigo)`, `${label} (mais recente)`],
   });
 
 const name = sortable({

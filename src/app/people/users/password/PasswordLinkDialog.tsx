@@ -1,9 +1,16 @@
 import { Alert } from '@mui/material';
+import type { PortalUser } from '../../../../client/records/people/user';
 import { SecretDialog } from '../../shared/SecretDialog';
-import type { SentLink } from '../useUserChanges';
+
+interface PasswordLinkDialogProps {
+  user: PortalUser;
+  /** Where they choose it. */
+  address: string;
+  onClose: () => void;
+}
 
 /** The link by which somebody chooses their own password: administrators never know it. */
-export function PasswordLinkDialog({ user, address, onClose }: SentLink & { onClose: () => void }) {
+export function PasswordLinkDialog({ user, address, onClose }: PasswordLinkDialogProps) {
   const isFirst = user.senha_configurada === false;
   return (
     <SecretDialog

@@ -5,6 +5,7 @@ import { apiPath } from '../../../../client/apiPath';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
 import { codeAndNameOrDash } from '../../../../text/cells';
+import { cacheKeys } from '../../../core/cacheKeys';
 import { useAuth } from '../../../core/session/authContext';
 import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
 import { executorLabel } from '../../creation/choiceLabels';
@@ -25,7 +26,7 @@ export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionCho
   const { formulario_id, alvo_id, usuario_id } = choice;
 
   const targets = useQuery({
-    queryKey: ['execution-edit-locations', ...owner],
+    queryKey: [...cacheKeys.planningChoices, 'edit-targets', ...owner],
     queryFn: async ({ signal }) => {
       const params = { ativo: true };
       const found = await dataOf<TargetName[]>(ApiClient.get('/alvos/lookup', { params, signal }));
@@ -38,7 +39,7 @@ export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionCho
     staleTime: 5 * 60_000,
   });
   const forms = useQuery({
-    queryKey: ['execution-edit-available-forms', ...owner, alvo_id, usuario_id],
+    queryKey: [...cacheKeys.planningChoices, 'edit-forms', ...owner, alvo_id, usuario_id],
     queryFn:
       alvo_id && usuario_id
         ? async ({ signal }) => {
@@ -51,7 +52,7 @@ export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionCho
     staleTime: 0,
   });
   const executors = useQuery({
-    queryKey: ['execution-edit-available-executors', ...owner, alvo_id, formulario_id],
+    queryKey: [...cacheKeys.planningChoices, 'edit-executors', ...owner, alvo_id, formulario_id],
     queryFn:
       alvo_id && formulario_id
         ? async ({ signal }) => {

@@ -3,6 +3,7 @@ import { skipToken, useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
+import { cacheKeys } from '../../../core/cacheKeys';
 import { useAuth } from '../../../core/session/authContext';
 import type { CapturedFilters } from '../../targetSelection/selectionFilters';
 
@@ -48,7 +49,7 @@ export interface BatchResult {
 export function useBatchForms() {
   const user = useAuth().session?.user;
   return useQuery({
-    queryKey: ['batch-execution-forms', user?.id, user?.empresa_id],
+    queryKey: [...cacheKeys.planningChoices, 'batch-forms', user?.id, user?.empresa_id],
     queryFn: ({ signal }) =>
       dataOf<CachedForm[]>(ApiClient.get('/execucoes/lotes/formularios-disponiveis', { signal })),
   });
@@ -57,7 +58,7 @@ export function useBatchForms() {
 export function useBatchExecutors(formId: string) {
   const user = useAuth().session?.user;
   return useQuery({
-    queryKey: ['batch-execution-executors', user?.id, user?.empresa_id, formId],
+    queryKey: [...cacheKeys.planningChoices, 'batch-executors', user?.id, user?.empresa_id, formId],
     queryFn: formId
       ? async ({ signal }) => {
           const params = { formulario_id: formId };

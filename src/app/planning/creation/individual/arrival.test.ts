@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { handOffReturn, readExecutionHandOff } from '../../../targets/list/executionHandOff';
 import { targetWith } from '../../targetSelection/testTargets';
 import { departure, emptyCreation, readArrival } from './arrival';
 
@@ -13,14 +12,11 @@ const creation = {
   executorId: 'e1',
 };
 
-function returnFromTargets(createdTargetId?: string) {
-  const carried = readExecutionHandOff(departure(creation, ROUTINE));
-  if (!carried) throw new Error('The targets’ screen takes it for a visit like any other.');
-  return readArrival(handOffReturn(carried, createdTargetId).options.state, new URLSearchParams(), TODAY);
-}
+const returnFromTargets = (registeredId: string) =>
+  readArrival(departure(creation, ROUTINE), new URLSearchParams(), TODAY, registeredId);
 
 it('has everything again after a target was not registered', () => {
-  expect(returnFromTargets()).toEqual({ creation, returnPath: ROUTINE, createdTargetId: '' });
+  expect(returnFromTargets('')).toEqual({ creation, returnPath: ROUTINE, createdTargetId: '' });
 });
 
 it('takes the new target in place of the former one, whose executor may not fit it', () => {
@@ -36,6 +32,6 @@ it.each([
   ['https://elsewhere.example/minha-rotina', '/execucoes'],
   ['/usuarios', '/execucoes'],
 ])('opened from %s, it leads back to %s', (returnTo, returnPath) => {
-  const arrival = readArrival(null, new URLSearchParams({ returnTo }), TODAY);
+  const arrival = readArrival(null, new URLSearchParams({ returnTo }), TODAY, 'before');
   expect(arrival).toEqual({ creation: emptyCreation(TODAY), returnPath, createdTargetId: '' });
 });

@@ -1,7 +1,7 @@
 /** What the page begins with: nothing, or what somebody had filled in before they went to register a target. */
 import { isRecord } from '../../../../text/data/records';
 import { routineReturnPath } from '../../../core/routes/addresses/routineReturnPath';
-import { HAND_OFF } from '../../../targets/list/executionHandOff';
+import { HAND_OFF, isExecutionHandOff } from '../../../targets/list/executionHandOff';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
 import type { Schedule } from '../schedule';
 
@@ -23,10 +23,16 @@ export function emptyCreation(today: string): ManualCreation {
   return { formId: '', scheduledDate: today, scheduledTime: '', target: null, executorId: '' };
 }
 
-export function readArrival(state: unknown, address: URLSearchParams, today: string): Arrival {
+/** `registeredId` names the target with which somebody comes back from the targets' screen. */
+export function readArrival(
+  state: unknown,
+  address: URLSearchParams,
+  today: string,
+  registeredId: string,
+): Arrival {
   const carried = isRecord(state) ? state : {};
   const text = (name: string) => (typeof carried[name] === 'string' ? carried[name] : '');
-  const createdTargetId = text('createdTargetId');
+  const createdTargetId = isExecutionHandOff(state) ? registeredId : '';
   const kept = createdTargetId
     ? { target: null, executorId: '' }
     : { target: (carried.selectedTarget ?? null) as TargetChoice | null, executorId: text('executorId') };
@@ -42,7 +48,7 @@ export function readArrival(state: unknown, address: URLSearchParams, today: str
   };
 }
 
-/** What travels to the targets' screen and comes back from it. */
+/** What the targets' screen knows the visit by, and what this page finds again. */
 export function departure(creation: ManualCreation, creationReturnTo: string) {
   const { formId, scheduledDate, scheduledTime, target: selectedTarget, executorId } = creation;
   return {

@@ -11,6 +11,7 @@ import {
   type OfflineIdentity,
   offlineNetworkUnavailable,
 } from '../../../../offline/vault/offlineAvailability';
+import { cacheKeys } from '../../../core/cacheKeys';
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
@@ -31,7 +32,7 @@ export function useFormChoices() {
   const user = useAuth().session?.user;
   const identity = useOfflineIdentity();
   return useQuery({
-    queryKey: ['manual-execution-forms', user?.id, user?.empresa_id],
+    queryKey: [...cacheKeys.planningChoices, 'forms', user?.id, user?.empresa_id],
     queryFn: ({ signal }) =>
       readWithPhone(
         () =>
@@ -78,7 +79,7 @@ export function useExecutorChoices(target: TargetChoice | null, formId: string) 
   }
 
   return useQuery({
-    queryKey: ['manual-execution-target-executors', user?.id, user?.empresa_id, target?.id, formId],
+    queryKey: [...cacheKeys.planningChoices, 'executors', user?.id, user?.empresa_id, target?.id, formId],
     queryFn:
       target && user && formId
         ? ({ signal }) =>

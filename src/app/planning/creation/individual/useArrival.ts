@@ -10,7 +10,7 @@ import {
 } from '../../../../offline/vault/offlineAvailability';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
-import { CREATION_PAGE } from '../../../targets/list/executionHandOff';
+import { CREATION_PAGE, registeredTarget } from '../../../targets/list/executionHandOff';
 import type { TargetChoice } from '../../targetSelection/targetChoice';
 import { type Arrival, readArrival } from './arrival';
 
@@ -19,7 +19,7 @@ export function useArrival(): Arrival {
   const { state } = useLocation();
   const [address] = useSearchParams();
   const navigate = useNavigate();
-  const [arrival] = useState(() => readArrival(state, address, todayInSaoPaulo()));
+  const [arrival] = useState(() => readArrival(state, address, todayInSaoPaulo(), registeredTarget.id));
 
   const clearAddress = useEffectEvent(() => {
     if (!state?.source) return;

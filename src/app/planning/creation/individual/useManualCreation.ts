@@ -8,6 +8,7 @@ import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../../core/widgets/forms/useFormSubmit';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
+import { CREATION_PAGE, registeredTarget } from '../../../targets/list/executionHandOff';
 import { momentOf, scheduleErrors } from '../schedule';
 import { departure, emptyCreation, type ManualCreation } from './arrival';
 import { formIdOf, useExecutorChoices, useFormChoices, useRenewedCopies } from './choices';
@@ -100,8 +101,15 @@ export function useManualCreation(words: PortalWords) {
     },
     leave: () => exit.requestExit(() => navigate(returnPath)),
     exitDialog: exit.dialog,
-    /** The choices travel along and come back. */
-    registerTarget: () => navigate('/alvos', { replace: true, state: departure(values, returnPath) }),
+    /** The choices stay in the history, where every way back finds them. */
+    async registerTarget() {
+      // a second press may come before the next page has
+      if (window.location.pathname !== CREATION_PAGE) return;
+      const state = departure(values, returnPath);
+      registeredTarget.id = '';
+      await navigate(CREATION_PAGE, { replace: true, state });
+      navigate('/alvos', { state });
+    },
   };
 }
 

@@ -15,8 +15,9 @@ import {
   statusText,
   targetText,
 } from './executionTexts';
+import type { ExecutionSortKey } from './plannerOrder';
 
-type ExecutionColumn = GridColumn<ExecutionSummary>;
+type ExecutionColumn = Omit<GridColumn<ExecutionSummary>, 'sortKey'> & { sortKey?: ExecutionSortKey };
 
 export const DEFAULT_COLUMNS = [
   'formulario_nome',
@@ -41,7 +42,11 @@ export const NUMBER_COLUMN: ExecutionColumn = {
 };
 
 /** A member of the record as it is, by which the list can be sorted. */
-function sorted(key: keyof ExecutionSummary, label: string, minWidth: number): ExecutionColumn {
+function sorted(
+  key: ExecutionSortKey & keyof ExecutionSummary,
+  label: string,
+  minWidth: number,
+): ExecutionColumn {
   return { ...plainColumn(key, label, minWidth), sortKey: key };
 }
 

@@ -9,7 +9,7 @@ export const NEWEST_FIRST: GridSort = { key: 'created_at', direction: 'desc' };
 type SortValue = string | number;
 
 /** These sort as they are written, and a great deal faster than names do. */
-const MOMENTS: Record<string, (row: ExecutionSummary) => string> = {
+const MOMENTS = {
   created_at: (row) => row.created_at,
   iniciado_em: (row) => row.iniciado_em ?? '',
   finalizado_em: (row) => row.finalizado_em ?? '',
@@ -18,9 +18,9 @@ const MOMENTS: Record<string, (row: ExecutionSummary) => string> = {
     const due = day ? [day, time || '00:00'] : [row.data_programada || '9999-99-99', '99:99'];
     return [...due, created_at, id].join('|');
   },
-};
+} satisfies Record<string, (row: ExecutionSummary) => string>;
 
-const VALUES: Record<string, (row: ExecutionSummary) => SortValue> = {
+const VALUES = {
   formulario_nome: (row) => row.formulario_nome,
   alvo_nome: (row) => (row.alvo_nome || row.local_nome).trim() || '—',
   equipe_nome: (row) => row.equipe_nome ?? '',
@@ -28,11 +28,16 @@ const VALUES: Record<string, (row: ExecutionSummary) => SortValue> = {
   status: (row) => row.status,
   // what has no score stands below all scores
   nota_final: (row) => (row.tem_pontuacao ? (row.nota_final ?? -Infinity) : -Infinity),
-};
+} satisfies Record<string, (row: ExecutionSummary) => SortValue>;
 
-export function isSortKey(key: string | null): key is string {
-  return key !== null && (key === 'numero_execucao' || key in MOMENTS || key in VALUES);
-}
+const ORDERS = { ...MOMENTS, ...VALUES };
+
+/** No heading can ask for any other order. */
+export type ExecutionSortKey = 'numero_execucao' | keyof typeof ORDERS;
+
+/** Addresses may ask for anything. */
+export const isSortKey = (key: string | null): key is ExecutionSortKey =>
+  key !== null && (key === 'numero_execucao' || Object.hasOwn(ORDERS, key));
 
 function compareMoments(a: SortValue, b: SortValue): number {
   return a === b ? 0 : a < b ? -1 : 1;
@@ -45,12 +50,13 @@ function compareValues(a: SortValue, b: SortValue): number {
 
 /** Rows that are equal keep the order of the answer. */
 export function sortExecutions(rows: ExecutionSummary[], { key, direction }: GridSort): ExecutionSummary[] {
+  if (!isSortKey(key)) return rows;
   const sign = direction === 'asc' ? 1 : -1;
   if (key === 'numero_execucao') {
     return rows.toSorted((a, b) => compareExecutionNumbers(a.numero_execucao, b.numero_execucao, sign));
   }
-  const compare = key in MOMENTS ? compareMoments : compareValues;
-  const valueIn = MOMENTS[key] ?? VALUES[key] ?? (() => 0);
+  const compare = Object.hasOwn(MOMENTS, key) ? compareMoments : compareValues;
+  const valueIn: (row: ExecutionSummary) => SortValue = ORDERS[key];
   return rows
     .map((row) => ({ row, value: valueIn(row) }))
     .sort((a, b) => sign * compare(a.value, b.value))

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { normaliseError } from '../../../../client/errors';
 import type { TargetFilterOptions } from '../../../../client/records/target';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
+import { cacheKeys } from '../../../core/cacheKeys';
 import type { GridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
 import { useAuth } from '../../../core/session/authContext';
@@ -28,7 +29,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   const { source, filters, showsUnavailable, only } = options;
   const { definitions, values, params } = filters;
   const user = useAuth().session?.user;
-  const cacheKey = ['target-selection-dialog', user?.id, user?.empresa_id];
+  const cacheKey = [...cacheKeys.planningChoices, 'targets', user?.id, user?.empresa_id];
   const identity = useOfflineIdentity();
   const phone = source.type === 'MANUAL_EXECUTION' ? identity : null;
   const isOffline = useNetworkUnavailable() && phone !== null;

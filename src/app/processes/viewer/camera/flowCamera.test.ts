@@ -59,6 +59,15 @@ it('moves only to show what is out of sight, also once the window has become nar
   expect(camera.pointAt({ x: 305, y: 300 }).x).toBeCloseTo(atTheEdge.x);
 });
 
+it('holds a large drawing still in the hand while the details beside it close', () => {
+  const camera = look(20_000);
+  const { zoom } = camera.read();
+  camera.press(1, middle);
+  camera.resize({ width: 1390, height: 600 });
+  camera.move(1, { x: 510, y: 300 });
+  expect(camera.read().zoom).toBe(zoom);
+});
+
 it('follows one finger, and draws out between two', () => {
   const camera = look();
   camera.lookAt({ x: 2000, y: 500 });

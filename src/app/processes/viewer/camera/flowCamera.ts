@@ -47,12 +47,13 @@ export class FlowCamera {
 
   readonly read = () => this.sight;
 
-  /** What lies in the middle stays there, unless somebody holds it. */
+  /** What lies in the middle stays there; in a hand nothing moves by itself. */
   resize(window: Size): void {
     const [before, after] = [middleOf(this.window), middleOf(window)];
     this.window = window;
+    if (this.sight.isHeld) return;
     if (this.isWhole) this.showWhole();
-    else if (!this.sight.isHeld) this.moveBy({ x: after.x - before.x, y: after.y - before.y });
+    else this.moveBy({ x: after.x - before.x, y: after.y - before.y });
     if (this.shown) this.reveal(this.shown);
   }
 
@@ -140,8 +141,9 @@ export class FlowCamera {
   private zoomTo(wanted: number, from: Point, to: Point): void {
     this.isWhole = false;
     this.shown = null;
-    // a large drawing that is seen whole is smaller than others ever become, and doesn't jump when it is touched
-    const least = Math.min(MIN_ZOOM, this.drawing ? this.wholeZoom(this.drawing) : 1);
+    // a large drawing that is seen whole is smaller than others ever become, and doesn't jump when it is touched, also
+    // where the window has become wider since
+    const least = Math.min(MIN_ZOOM, this.sight.zoom, this.drawing ? this.wholeZoom(this.drawing) : 1);
     const zoom = Math.min(MAX_ZOOM, Math.max(least, wanted));
     const point = this.pointAt(from);
     this.show({ ...this.sight, zoom, pan: { x: to.x - point.x * zoom, y: to.y - point.y * zoom } });

@@ -123,7 +123,7 @@ function ConnectionHelp({ connection, lane, isBranch, words }: ConnectionHelpPro
       Origem: {stageText(connection, 'origem')}
       <br />
       Destino: {stageText(connection, 'destino')}
-      {isReturn && (
+      {isReturn && condicao !== undefined && (
         <p>
           Motivo do retorno: <b>{condicao?.descricao || 'Retorno condicional para etapa anterior'}</b>
         </p>

@@ -87,7 +87,12 @@ function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
   const standing = standingOf(view, id);
   const look = isBranch
     ? { ...branchStyle(connection, standing, palette), arrowhead: undefined }
-    : lineStyle(connection, standing, closesLoop(connection) ? undefined : geometry.laneOf.get(id), palette);
+    : lineStyle(
+        connection,
+        standing,
+        closesLoop(connection) ? undefined : geometry.returnLaneOf.get(id),
+        palette,
+      );
   const { stroke, width, dash, arrowhead } = look;
 
   function toggle(event: MouseEvent) {

@@ -2,7 +2,6 @@ import { Box } from '@mui/material';
 import { Fragment, useMemo, useSyncExternalStore } from 'react';
 import { groupBy } from '../../../../text/data/groupBy';
 import { agree } from '../../../../text/words/agreement';
-import { labelRoom } from '../../drawing/connectionPaths';
 import type { FlowLine } from '../view/flowLines';
 import type { FlowView } from '../view/useFlowView';
 import { ConnectionLabel } from './ConnectionLabel';
@@ -53,17 +52,17 @@ export function FlowDrawing({ view }: { view: FlowView }) {
 }
 
 function LineLabel({ view, line, isSmall }: { view: FlowView; line: FlowLine; isSmall: boolean }) {
-  const { graph, geometry, words, selected, hoveredId, act } = view;
-  const { connection, path, isBranch } = line;
+  const { geometry, words, selected, hoveredId, act } = view;
+  const { connection, label, room, isBranch } = line;
   const { id } = connection;
   const { isUpstream, isDownstream } = standingOf(view, id);
   return (
     <ConnectionLabel
       {...{ connection, isBranch, words, act }}
       isSmall={isSmall && !isBranch}
-      {...path.label}
-      room={labelRoom(connection, geometry, graph.modo === 'local')}
-      lane={geometry.laneOf.get(id)}
+      {...label}
+      room={room}
+      lane={geometry.returnLaneOf.get(id)}
       isSelected={selected?.kind === 'connection' && selected.item.id === id}
       isHovered={hoveredId === id}
       isHighlighted={isUpstream || isDownstream}

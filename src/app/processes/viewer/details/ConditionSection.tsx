@@ -1,7 +1,14 @@
 import type { FlowCondition } from '../../../../form/records/processRecords';
 import { DetailsSection } from './DetailsSection';
 
-export function ConditionSection({ title, condition }: { title: string; condition: FlowCondition | null }) {
+interface ConditionSectionProps {
+  title: string;
+  /** Undefined where nobody knows whether there is one. */
+  condition: FlowCondition | null | undefined;
+}
+
+export function ConditionSection({ title, condition }: ConditionSectionProps) {
+  if (condition === undefined) return null;
   if (!condition) {
     return (
       <DetailsSection title={title}>Sempre executar (sem condição restritiva configurada)</DetailsSection>

@@ -21,9 +21,11 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
   const { id, condicao, retornar_tarefa_anterior, aguardar_convergencia } = connection;
   const end = isOutgoing ? 'destino' : 'origem';
   const other = graph.nos.find((stage) => stage.id === connection[`${end}_id`]);
-  const lane = geometry.laneOf.get(id) ?? 0;
+  const lane = geometry.returnLaneOf.get(id) ?? 0;
   const colours = isReturn ? returnColours(lane) : undefined;
-  const condition = condicao && (condicao.descricao || condicao.operador_rotulo || 'Condição ativa');
+  const condition = condicao
+    ? `⚡ Condição: ${condicao.descricao || condicao.operador_rotulo || 'Condição ativa'}`
+    : 'Disparo imediato, sem condição restritiva';
   return (
     <Box
       {...hoverProps(id, act)}
@@ -53,9 +55,11 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
       <Typography variant="body2" sx={{ fontWeight: 700 }}>
         {stageText(connection, end)}
       </Typography>
-      <Typography variant="body2" color="textSecondary">
-        {condition ? `⚡ Condição: ${condition}` : 'Disparo imediato, sem condição restritiva'}
-      </Typography>
+      {condicao !== undefined && (
+        <Typography variant="body2" color="textSecondary">
+          {condition}
+        </Typography>
+      )}
       <Stack direction="row" sx={{ flexWrap: 'wrap', mt: 0.5, ml: -0.5 }}>
         <Button size="small" onClick={() => act.select({ kind: 'connection', id })}>
           Destacar conexão →

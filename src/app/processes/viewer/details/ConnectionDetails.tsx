@@ -20,20 +20,24 @@ export function ConnectionDetails({ view, connection }: { view: FlowView; connec
         <End view={view} connection={connection} end="destino" />
       </DetailsSection>
       <ConditionSection title="CONDIÇÃO DE DISPARO COMPLETA" condition={condicao} />
-      <DetailsSection title={`DESIGNADO ${phrase('da nova', words.execution).toUpperCase()}`}>
-        Regra: {assigneeRuleLabel(designado, words)}
-        {designado?.usuario_nome && (
-          <>
-            <br />
-            Usuário: {designado.usuario_nome}
-            {designado.usuario_codigo && ` (${designado.usuario_codigo})`}
-          </>
-        )}
-      </DetailsSection>
-      <DetailsSection title="PDF DA ORIGEM">
-        Anexar PDF {phrase('da', words.execution)} anterior:{' '}
-        <b>{anexar_pdf_origem ? 'Sim (ativo)' : 'Não'}</b>
-      </DetailsSection>
+      {designado && (
+        <DetailsSection title={`DESIGNADO ${phrase('da nova', words.execution).toUpperCase()}`}>
+          Regra: {assigneeRuleLabel(designado, words)}
+          {designado.usuario_nome && (
+            <>
+              <br />
+              Usuário: {designado.usuario_nome}
+              {designado.usuario_codigo && ` (${designado.usuario_codigo})`}
+            </>
+          )}
+        </DetailsSection>
+      )}
+      {anexar_pdf_origem !== undefined && (
+        <DetailsSection title="PDF DA ORIGEM">
+          Anexar PDF {phrase('da', words.execution)} anterior:{' '}
+          <b>{anexar_pdf_origem ? 'Sim (ativo)' : 'Não'}</b>
+        </DetailsSection>
+      )}
       <DetailsSection title="QUANDO DISPARAR">{momentText(connection, words)}</DetailsSection>
       <AlertsSection title="ALERTAS / INCONSISTÊNCIAS" alerts={alertas} />
     </>
@@ -50,7 +54,7 @@ function momentText(connection: FlowConnection, words: PortalWords): string {
 function ConnectionIdentity({ view, connection }: { view: FlowView; connection: FlowConnection }) {
   const { retornar_tarefa_anterior: isReturn, ativa } = connection;
   const isLoop = closesLoop(connection);
-  const lane = view.geometry.laneOf.get(connection.id) ?? 0;
+  const lane = view.geometry.returnLaneOf.get(connection.id) ?? 0;
   const { bg, color } = returnColours(lane, true);
   const loopTitle = isLoop ? 'CICLO NÃO AUTORIZADO (ALERTA)' : 'CONEXÃO / AUTOMAÇÃO';
   return (

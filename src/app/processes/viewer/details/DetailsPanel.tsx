@@ -79,7 +79,11 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
           Detalhes da seleção
         </ButtonBase>
       ) : (
-        <Box sx={{ flex: 1, minHeight: 0, overflowY: 'auto', px: 2, pb: 2 }}>
+        <Box
+          // each selection is read from its beginning
+          key={selected.item.id}
+          sx={{ flex: 1, minHeight: 0, overflowY: 'auto', px: 2, pb: 2 }}
+        >
           {selected.kind === 'stage' && (
             <StageDetails view={view} stage={selected.item} settings={settings} change={change} />
           )}

@@ -80,8 +80,12 @@ export function StageDetails({ view, stage, settings: { isWholePath }, change }:
         </DetailsSection>
       )}
       <DetailsSection title="AUTOMAÇÃO DE CONCLUSÃO">
-        Status: {automationText(stage)}
-        <br />
+        {stage.automacao_ativa !== undefined && (
+          <>
+            Status: {automationText(stage)}
+            <br />
+          </>
+        )}
         Total de conexões de saída: {stage.total_acoes}
         <br />• Criação de {words.executions}: {stage.total_acoes_criar_execucao}
         <br />• Ações {phrase('na', words.target)}: {stage.total_acoes_alvo}

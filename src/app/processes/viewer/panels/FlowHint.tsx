@@ -1,6 +1,6 @@
 import CloseIcon from '@mui/icons-material/Close';
 import LightbulbIcon from '@mui/icons-material/LightbulbOutlined';
-import { Paper } from '@mui/material';
+import { Paper, useMediaQuery } from '@mui/material';
 import { LOW_WINDOW } from '../../../core/theme';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 
@@ -8,7 +8,8 @@ const FOR_MOUSE =
   'Arraste etapas para organizar • Scroll para zoom • Clique em uma etapa para Explorar Caminho';
 const FOR_FINGERS = 'Arraste para mover • Dois dedos para zoom • Toque em uma etapa para Explorar Caminho';
 
-export function FlowHint({ isPhone, onClose }: { isPhone: boolean; onClose: () => void }) {
+export function FlowHint({ onClose }: { onClose: () => void }) {
+  const isTouched = useMediaQuery('(pointer: coarse)');
   return (
     <Paper
       elevation={2}
@@ -27,7 +28,7 @@ export function FlowHint({ isPhone, onClose }: { isPhone: boolean; onClose: () =
     >
       <LightbulbIcon fontSize="small" />
       <span>
-        <b>Dica:</b> {isPhone ? FOR_FINGERS : FOR_MOUSE}
+        <b>Dica:</b> {isTouched ? FOR_FINGERS : FOR_MOUSE}
       </span>
       <ActionButton label="Ocultar dica" size="small" onClick={onClose}>
         <CloseIcon fontSize="small" />

@@ -71,7 +71,7 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
   const words = useFlowWords();
   const placement = useMemo(() => placeStages(graph, words), [graph, words]);
   const geometry = useMemo(() => flowGeometry(graph, placement, moved), [graph, placement, moved]);
-  const lines = useMemo(() => flowLines(graph.arestas, geometry), [graph, geometry]);
+  const lines = useMemo(() => flowLines(graph, geometry, words), [graph, geometry, words]);
   const issues = useMemo(() => flowIssues(graph), [graph]);
 
   const [camera] = useState(() => new FlowCamera());
@@ -155,7 +155,7 @@ function placeOf(
   boxes: ReadonlyMap<string, Box>,
   lines: FlowLines,
 ): Point | undefined {
-  if (kind === 'connection') return lines.byId.get(id)?.path.label;
+  if (kind === 'connection') return lines.byId.get(id)?.label;
   const box = boxes.get(id);
   return box && { x: box.x + box.width / 2, y: box.y + box.height / 2 };
 }

@@ -3,8 +3,9 @@ import CloseIcon from '@mui/icons-material/Close';
 import OpenInFullIcon from '@mui/icons-material/OpenInFull';
 import PictureAsPdfIcon from '@mui/icons-material/PictureAsPdf';
 import PlayArrowIcon from '@mui/icons-material/PlayArrow';
-import { Box, Button, Stack } from '@mui/material';
+import { Alert, Box, Button, Stack } from '@mui/material';
 import { isCancel } from 'axios';
+import { useState } from 'react';
 import { Link, useLocation } from 'react-router';
 import { apiPath } from '../../../../client/apiPath';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
@@ -14,7 +15,6 @@ import { GeolocationRequirementDialog } from '../../../core/location/requirement
 import { downloadFile } from '../../../core/media/mediaDownloads';
 import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
-import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import type { LoadedResult } from '../useExecutionResult';
 import type { NextStep } from './nextStep';
@@ -31,35 +31,61 @@ interface ResultActionsProps {
 export function ResultActions({ result, step, back, onClose }: ResultActionsProps) {
   const { execution } = result.structure;
   const { pathname, search } = useLocation();
+  // each stays until the next try: people look up from their work long after it was refused
+  const [startFailure, setStartFailure] = useState('');
+  const [pdfFailure, setPdfFailure] = useState('');
   return (
-    <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', mb: 2 }}>
-      {onClose ? (
-        <Button startIcon={<CloseIcon />} onClick={onClose}>
-          Fechar
-        </Button>
-      ) : (
-        <Button component={Link} to={back.path} startIcon={<ArrowBackIcon />}>
-          {back.label}
-        </Button>
-      )}
-      <Box sx={{ flex: 1 }} />
-      {onClose && (
-        <Button
-          component={Link}
-          to={withReturnTo(apiPath`/execucoes/${execution.id}`, pathname + search)}
-          startIcon={<OpenInFullIcon />}
-        >
-          Abrir em tela completa
-        </Button>
-      )}
-      {step && <StepButton result={result} step={step} />}
-      {hasPdf(execution) && <PdfButton execution={execution} />}
-    </Stack>
+    <>
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', mb: 2 }}>
+        {onClose ? (
+          <Button startIcon={<CloseIcon />} onClick={onClose}>
+            Fechar
+          </Button>
+        ) : (
+          <Button component={Link} to={back.path} startIcon={<ArrowBackIcon />}>
+            {back.label}
+          </Button>
+        )}
+        <Box sx={{ flex: 1 }} />
+        {onClose && (
+          <Button
+            component={Link}
+            to={withReturnTo(apiPath`/execucoes/${execution.id}`, pathname + search)}
+            startIcon={<OpenInFullIcon />}
+          >
+            Abrir em tela completa
+          </Button>
+        )}
+        {step && <StepButton result={result} step={step} onFailure={setStartFailure} />}
+        {hasPdf(execution) && <PdfButton execution={execution} onFailure={setPdfFailure} />}
+      </Stack>
+      <Failure text={pdfFailure} onClose={() => setPdfFailure('')} />
+      <Failure text={startFailure} onClose={() => setStartFailure('')} />
+    </>
   );
 }
 
-function StepButton({ result, step }: { result: LoadedResult; step: NextStep }) {
-  const { begin, openRunner, start, requirement } = useFilling(result);
+function Failure({ text, onClose }: { text: string; onClose: () => void }) {
+  return (
+    text && (
+      <Alert severity="error" onClose={onClose} sx={{ mb: 2 }}>
+        {text}
+      </Alert>
+    )
+  );
+}
+
+/** Gets why the last try has failed; an empty text when a new one begins. */
+type FailureHearer = (text: string) => void;
+
+interface StepButtonProps {
+  result: LoadedResult;
+  step: NextStep;
+  onFailure: FailureHearer;
+}
+
+function StepButton({ result, step, onFailure }: StepButtonProps) {
+  const { begin, openRunner, start, requirement } = useFilling(result, onFailure);
   return (
     <>
       <Button
@@ -80,17 +106,23 @@ function StepButton({ result, step }: { result: LoadedResult; step: NextStep }) 
 const hasPdf = ({ status, formulario_snapshot }: ExecutionRecord) =>
   status !== 'PENDENTE' && status !== 'EM_ANDAMENTO' && Boolean(formulario_snapshot);
 
-function PdfButton({ execution }: { execution: ExecutionRecord }) {
+interface PdfButtonProps {
+  execution: ExecutionRecord;
+  onFailure: FailureHearer;
+}
+
+function PdfButton({ execution, onFailure }: PdfButtonProps) {
   const words = usePortalWords();
   const { busy, run } = useBusyAction();
 
   async function save() {
+    onFailure('');
     const number = formatExecutionNumber(execution.numero_execucao);
     try {
       await downloadFile(apiPath`/execucoes/${execution.id}/pdf`, `${words.execution}_${number}.pdf`);
     } catch (failure) {
       if (isCancel(failure)) return;
-      showErrorNotice(`Não foi possível gerar o PDF ${phrase('da', words.execution)}. Tente novamente.`);
+      onFailure(`Não foi possível gerar o PDF ${phrase('da', words.execution)}. Tente novamente.`);
     }
   }
 

@@ -1,17 +1,21 @@
+import { isCancel } from 'axios';
 import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../../client/apiPath';
+import { errorText } from '../../../../client/errors';
 import { useServerStart } from '../../../core/executions/useServerStart';
 import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { useAuth } from '../../../core/session/authContext';
 import { UpdateRequiredError } from '../../../core/update/updateGate';
-import { showFailure } from '../../../core/widgets/notices/notice';
 import { planningRights } from '../../../planning/planningRights';
 import type { ResultRouteState } from '../../../runner/leaving/resultPath';
 import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRoute';
 import type { LoadedResult } from '../useExecutionResult';
 
 /** From the result to the form: at once, or after the server has started the execution. */
-export function useFilling({ structure, identity, localView }: LoadedResult) {
+export function useFilling(
+  { structure, identity, localView }: LoadedResult,
+  onStartFailure: (text: string) => void,
+) {
   const { execution } = structure;
   const { filling } = planningRights(useAuth());
   const navigate = useNavigate();
@@ -33,7 +37,8 @@ export function useFilling({ structure, identity, localView }: LoadedResult) {
     },
     onFailure: (failure) => {
       // the update's prompt speaks for itself
-      if (!isLeft() && !(failure instanceof UpdateRequiredError)) showFailure(failure);
+      if (isLeft() || failure instanceof UpdateRequiredError || isCancel(failure)) return;
+      onStartFailure(errorText(failure));
     },
   });
 
@@ -41,8 +46,11 @@ export function useFilling({ structure, identity, localView }: LoadedResult) {
   return {
     openRunner: () => openRunner(),
     /** A copy on the phone is started by its first answer. */
-    begin: () =>
-      isOnPhone || (identity && preparedPending) ? openRunner(true) : void startOnServer(execution),
+    begin() {
+      onStartFailure('');
+      if (isOnPhone || (identity && preparedPending)) openRunner(true);
+      else void startOnServer(execution);
+    },
     start,
     requirement,
   };

@@ -5,11 +5,13 @@ import { allIdsOf, optionsOf, questionsOf } from '../../../../form/formItems';
 import type { FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord, ReviewRound } from '../../../../form/records/reviewRecords';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
+import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { ReviewRounds } from '../../reviews/detail/ReviewRounds';
 import type { LoadedResult } from '../useExecutionResult';
 
 export function HistoryTab({ result }: { result: LoadedResult }) {
   const { structure, timeline, review, isAway } = result;
+  const words = usePortalWords();
   const optionLabels = useMemo(() => labelsOf(structure.sections), [structure.sections]);
   return (
     <Box
@@ -17,7 +19,10 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
       sx={{
         display: 'grid',
         gap: 3,
-        gridTemplateColumns: { lg: review ? '2fr 1fr' : '' },
+        gridTemplateColumns: {
+          xs: 'minmax(0, 1fr)',
+          lg: review ? 'minmax(0, 2fr) minmax(0, 1fr)' : 'minmax(0, 1fr)',
+        },
         alignItems: 'start',
       }}
     >
@@ -36,7 +41,7 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
       </div>
       {review && (
         <div data-testid="execution-review-summary">
-          <ReviewRounds rounds={roundsOf(review)} />
+          <ReviewRounds title={words.Review} rounds={roundsOf(review)} current={review} />
         </div>
       )}
     </Box>

@@ -1,4 +1,4 @@
-import { Chip, Tab, Tabs } from '@mui/material';
+import { Box, Chip, Tab, Tabs } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { phrase } from '../../../../text/words/agreement';
 import { LOW_WINDOW } from '../../../core/theme';
@@ -34,12 +34,8 @@ interface TabsBarProps<Key extends string> {
 export function TabsBar<Key extends string>({ tabs, shown, onChoose, top }: TabsBarProps<Key>) {
   const { execution } = usePortalWords();
   return (
-    <Tabs
-      value={shown}
-      onChange={(_event, chosen: Key) => onChoose(chosen)}
-      variant="scrollable"
-      aria-label={`Seções do resultado ${phrase('da', execution)}`}
-      data-testid="execution-detail-tabs"
+    <Box
+      data-testid="execution-sticky-tabs-bar"
       sx={{
         position: 'sticky',
         top,
@@ -47,27 +43,35 @@ export function TabsBar<Key extends string>({ tabs, shown, onChoose, top }: Tabs
         bgcolor: GROUND,
         borderBottom: 1,
         borderColor: 'divider',
-        minHeight: TABS_HEIGHT,
         [LOW_WINDOW]: { position: 'static' },
       }}
     >
-      {(Object.keys(tabs) as Key[]).map((key) => (
-        <Tab
-          key={key}
-          value={key}
-          id={tabId(key)}
-          aria-controls={PANEL_ID}
-          label={tabs[key].label}
-          icon={
-            tabs[key].count === undefined ? undefined : (
-              <Chip size="small" label={tabs[key].count} sx={NOT_ON_PHONES} />
-            )
-          }
-          iconPosition="end"
-          sx={{ minHeight: TABS_HEIGHT - 1, minWidth: { xs: 0, sm: 90 }, px: { xs: 1, sm: 2 } }}
-        />
-      ))}
-    </Tabs>
+      <Tabs
+        value={shown}
+        onChange={(_event, chosen: Key) => onChoose(chosen)}
+        variant="scrollable"
+        aria-label={`Seções do resultado ${phrase('da', execution)}`}
+        data-testid="execution-detail-tabs"
+        sx={{ minHeight: TABS_HEIGHT - 1 }}
+      >
+        {(Object.keys(tabs) as Key[]).map((key) => (
+          <Tab
+            key={key}
+            value={key}
+            id={tabId(key)}
+            aria-controls={PANEL_ID}
+            label={tabs[key].label}
+            icon={
+              tabs[key].count === undefined ? undefined : (
+                <Chip size="small" label={tabs[key].count} sx={NOT_ON_PHONES} />
+              )
+            }
+            iconPosition="end"
+            sx={{ minHeight: TABS_HEIGHT - 1, minWidth: { xs: 0, sm: 90 }, px: { xs: 1, sm: 2 } }}
+          />
+        ))}
+      </Tabs>
+    </Box>
   );
 }
 

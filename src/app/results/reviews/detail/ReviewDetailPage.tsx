@@ -1,4 +1,5 @@
 import { Button } from '@mui/material';
+import { useState } from 'react';
 import { useParams } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { phrase } from '../../../../text/words/agreement';
@@ -18,12 +19,14 @@ export function ReviewDetailPage() {
 function ReviewVisit({ id }: { id: string }) {
   const words = usePortalWords();
   const leave = useWayBack('/execucoes/revisoes');
-  const { review, structure, media, content } = useReview(id);
-  if (review.data && structure.data && content) {
-    const { execution } = structure.data;
-    return <ReviewScreen review={review.data} {...{ execution, media, content, words }} onLeave={leave} />;
+  const { review, submitted } = useReview(id);
+  // once it is open, a new round that can't be loaded takes nothing away that somebody has typed
+  const [isOpen, setIsOpen] = useState(false);
+  if (submitted.content && !isOpen) setIsOpen(true);
+  if (review.data && isOpen) {
+    return <ReviewScreen review={review.data} {...{ submitted, words }} onLeave={leave} />;
   }
-  const failed = [review, structure].find(({ isError }) => isError);
+  const failed = [review, submitted.structure].find(({ isError }) => isError);
   if (!failed) {
     const text = `Carregando ${words.review} ${phrase('da', words.execution)}...`;
     return <CenteredLoader message={text} />;

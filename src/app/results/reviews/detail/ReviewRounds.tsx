@@ -6,13 +6,20 @@ import { reviewCycleLabel } from '../../../../text/words/reviewCycles';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import { DecisionReason } from './DecisionReason';
 
+interface ReviewRoundsProps {
+  title: string;
+  rounds: ReviewRound[];
+  /** That of them which nobody has decided yet. */
+  current?: ReviewRound;
+}
+
 /** How each round of the review has ended. */
-export function ReviewRounds({ rounds }: { rounds: ReviewRound[] }) {
+export function ReviewRounds({ title, rounds, current }: ReviewRoundsProps) {
   if (rounds.length === 0) return null;
   return (
     <section>
       <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
-        Histórico dos ciclos de revisão
+        {title}
       </Typography>
       <Stack spacing={1}>
         {rounds.map((round) => (
@@ -20,6 +27,7 @@ export function ReviewRounds({ rounds }: { rounds: ReviewRound[] }) {
             <Stack direction="row" spacing={1} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
               <Typography variant="body2" sx={{ fontWeight: 700 }}>
                 {reviewCycleLabel(round.rodada)}
+                {round === current && ' (Atual)'}
               </Typography>
               <StatusChip value={round.status} looks={REVIEW_STATUSES} compact />
             </Stack>

@@ -1,50 +1,42 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Box, Button, Stack, Typography } from '@mui/material';
-import type { UseQueryResult } from '@tanstack/react-query';
-import { useState } from 'react';
-import type { ExecutionRecord, MediaItem } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { phrase } from '../../../../text/words/agreement';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
-import { EvidenceLightbox } from '../../../core/media/lightbox/EvidenceLightbox';
-import type { LightboxPreview } from '../../../core/media/lightbox/lightboxPreview';
-import { downloadMedia } from '../../../core/media/mediaDownloads';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { generalAttachments, type ReportContent, roundOf } from '../../answers/reportContent';
-import { MediaFailure } from '../../evidence/MediaFailure';
+import { generalAttachments, roundOf } from '../../answers/reportContent';
+import { showsScore } from '../../execution/head/executionFacts';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
-import { ReviewAnswerList } from './answers/ReviewAnswerList';
+import { SubmittedAnswers } from './answers/SubmittedAnswers';
 import { DecisionPanel } from './decision/DecisionPanel';
 import { useReviewNotes } from './notes/useReviewNotes';
 import { ReviewHistory } from './ReviewHistory';
 import { ReviewRounds } from './ReviewRounds';
 import { ReviewSummary } from './ReviewSummary';
 import { reviewRights } from './reviewRights';
+import type { SubmittedWork } from './useReview';
 
 interface ReviewScreenProps {
   review: ReviewRecord;
-  execution: ExecutionRecord;
-  media: UseQueryResult<MediaItem[]>;
-  content: ReportContent;
+  submitted: SubmittedWork;
   words: PortalWords;
   onLeave: () => void;
 }
 
-export function ReviewScreen({ review, execution, media, content, words, onLeave }: ReviewScreenProps) {
+export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreenProps) {
   const rights = reviewRights(review, useAuth());
   const { notes, requestExit, exitDialog } = useReviewNotes(review);
-  const [preview, setPreview] = useState<LightboxPreview<MediaItem> | null>(null);
+  const { structure, media, content } = submitted;
+  const execution = structure.data?.execution;
   const attachments = generalAttachments(media.data ?? []);
-  const round = roundOf(review);
-  const hasScore =
-    execution.mostrar_pontuacao !== false && execution.resumo_pontuacao?.tem_pontuacao === true;
+  const showScore = execution !== undefined && showsScore(execution);
   const about = [
-    `ID ${formatExecutionNumber(review.numero_execucao ?? execution.numero_execucao)}`,
-    review.formulario_nome || execution.formulario_nome,
-    review.alvo_nome || execution.local_nome,
+    `ID ${formatExecutionNumber(review.numero_execucao ?? execution?.numero_execucao)}`,
+    review.formulario_nome || execution?.formulario_nome,
+    review.alvo_nome || execution?.local_nome,
   ];
 
   return (
@@ -58,9 +50,12 @@ export function ReviewScreen({ review, execution, media, content, words, onLeave
         </Typography>
         <Typography color="textSecondary">{about.filter(Boolean).join(' · ')}</Typography>
       </div>
-      <DecisionPanel {...{ review, rights, notes, words }} />
-      <ReviewSummary review={review} execution={execution} showScore={hasScore} />
-      <TargetRegistrationPanel target={execution} targetSingular={words.Target} />
+      <DecisionPanel
+        {...{ review, rights, notes, words }}
+        hasAnswers={content !== undefined && !media.isLoading}
+      />
+      <ReviewSummary review={review} execution={execution} showScore={showScore} />
+      {execution && <TargetRegistrationPanel target={execution} targetSingular={words.Target} />}
       {attachments.length > 0 && (
         <section data-testid="review-execution-general-attachments">
           <Typography component="h2" variant="h6">
@@ -86,26 +81,20 @@ export function ReviewScreen({ review, execution, media, content, words, onLeave
           <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
             Respostas e Avaliação
           </Typography>
-          <MediaFailure query={media} />
-          <ReviewAnswerList
-            {...{ content, notes, round }}
+          <SubmittedAnswers
+            // a picture of the last round doesn't stay open over the next
+            key={roundOf(review)}
+            {...{ submitted, notes, showScore }}
+            round={roundOf(review)}
             isEditable={rights.decides}
-            showScore={hasScore}
             emptyMessage={`A estrutura ${phrase('desta', words.execution)} não possui seções ativas.`}
-            onPreviewMedia={(items, index, title) => setPreview({ items, index, title })}
           />
         </section>
         <Stack spacing={3} useFlexGap sx={IN_VIEW}>
-          <ReviewRounds rounds={review.rodadas} />
+          <ReviewRounds title="Histórico dos ciclos de revisão" rounds={review.rodadas} />
           <ReviewHistory review={review} />
         </Stack>
       </Box>
-      <EvidenceLightbox
-        preview={preview}
-        onClose={() => setPreview(null)}
-        onNavigate={(index) => setPreview((open) => open && { ...open, index })}
-        onDownload={downloadMedia}
-      />
       {exitDialog}
     </Stack>
   );

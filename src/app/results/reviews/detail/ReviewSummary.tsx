@@ -13,7 +13,8 @@ import { DecisionReason } from './DecisionReason';
 
 interface ReviewSummaryProps {
   review: ReviewRecord;
-  execution: ExecutionRecord;
+  /** Undefined while it loads. */
+  execution: ExecutionRecord | undefined;
   showScore: boolean;
 }
 
@@ -27,8 +28,8 @@ export function ReviewSummary({ review, execution, showScore }: ReviewSummaryPro
     isOpen
       ? ['Iniciada em', when(review.created_at)]
       : ['Revisado em', when(review.revisado_em ?? review.created_at)],
-    ['Executor', textOrDash(review.executor_nome || execution.usuario_nome)],
-    ['Finalizada em', when(review.execucao_finalizada_em ?? execution.finalizado_em)],
+    ['Executor', textOrDash(review.executor_nome || execution?.usuario_nome)],
+    ['Finalizada em', when(review.execucao_finalizada_em ?? execution?.finalizado_em)],
   ];
   return (
     <Paper
@@ -51,7 +52,7 @@ export function ReviewSummary({ review, execution, showScore }: ReviewSummaryPro
           <Chip
             size="small"
             variant="outlined"
-            label={`Nota: ${formatNumberPtBr(execution.resumo_pontuacao.nota_normalizada_10)} / 10`}
+            label={`Nota: ${formatNumberPtBr(execution?.resumo_pontuacao.nota_normalizada_10)} / 10`}
           />
         )}
       </Stack>

@@ -1,23 +1,23 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { ExecutionStructure, MediaItem } from '../../../../form/records/executionRecords';
-import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { cacheKeys } from '../../../core/cacheKeys';
 import { reportContent } from '../../answers/reportContent';
+import { reviewQuery } from './reviewQuery';
 
 /** In milliseconds: others take their steps while the review is open. */
 const NEWS_LOOK = 5000;
 const SETTLED: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA'];
 
-/** A review and what was submitted for it. A correction that comes in begins a new round, and is read anew. */
+/**
+ * A review and what was submitted for it. A correction that comes in begins a new round, and is read anew; until it is
+ * there, nothing stands in for it.
+ */
 export function useReview(id: string) {
-  const path = apiPath`/execucoes/revisoes/${id}`;
   const review = useQuery({
-    queryKey: cacheKeys.review(id),
-    queryFn: ({ signal }) => dataOf<ReviewRecord>(ApiClient.get(path, { signal })),
+    ...reviewQuery(id),
     refetchOnMount: 'always',
     refetchInterval: ({ state }) => (SETTLED.includes(state.data?.status) ? false : NEWS_LOOK),
   });
@@ -25,8 +25,7 @@ export function useReview(id: string) {
   const ofRound = <Answer>(what: string, params?: object) => ({
     queryKey: [`execution-review-detail-${what}`, id, rodada],
     queryFn: ({ signal }: { signal: AbortSignal }) =>
-      dataOf<Answer>(ApiClient.get(`${path}/${what}`, { params, signal })),
-    placeholderData: keepPreviousData,
+      dataOf<Answer>(ApiClient.get(`${apiPath`/execucoes/revisoes/${id}`}/${what}`, { params, signal })),
     enabled: review.data !== undefined,
   });
   const structure = useQuery(ofRound<ExecutionStructure>('estrutura', { modo: 'relatorio' }));
@@ -45,5 +44,8 @@ export function useReview(id: string) {
       }),
     [structure.data, media.data, observacoes],
   );
-  return { review, structure, media, content };
+  return { review, submitted: { structure, media, content } };
 }
+
+/** What a round is decided on. */
+export type SubmittedWork = ReturnType<typeof useReview>['submitted'];

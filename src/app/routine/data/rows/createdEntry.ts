@@ -1,18 +1,21 @@
-import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
+import {
+  isRefused,
+  isSentInPart,
+  type OfflineCreatedExecution,
+} from '../../../../offline/creation/creationRecords';
+import { refusalText } from '../../../../offline/creation/refusalText';
 import type { LocalQueueEntry } from './routineRows';
 
-/** The server has refused to create an execution that this phone has created. */
+/** The server has refused an execution that this phone has created, or some of its answers. */
 const CREATION_REFUSED = 'OFFLINE_CREATION_REFUSED';
-const REFUSALS = { CONFLICT: 'CONFLITO', ERROR: 'ERRO_RECUPERAVEL' } as const;
+const SENT_IN_PART = 'OFFLINE_CREATION_SENT_IN_PART';
 
-/** An execution that was created and finished on this phone, as an entry of the send queue. */
+/** An execution that was created on this phone, as an entry of the send queue. */
 export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry {
-  const { localId: id, syncState } = created;
-  const isRefused = syncState === 'CONFLICT' || syncState === 'ERROR';
+  const { localId: id } = created;
   return {
     id,
-    state: isRefused ? REFUSALS[syncState] : 'FINALIZADA_LOCALMENTE',
-    ...(isRefused && { conflictCode: CREATION_REFUSED }),
+    ...stateOf(created),
     workItem: null,
     execution: {
       id,
@@ -23,4 +26,24 @@ export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry 
   };
 }
 
-export const isRefusedCreation = ({ conflictCode }: LocalQueueEntry) => conflictCode === CREATION_REFUSED;
+function stateOf(
+  created: OfflineCreatedExecution,
+): Pick<LocalQueueEntry, 'state' | 'conflictCode' | 'refusal' | 'isStillOpen' | 'isCompletable'> {
+  const refusal = refusalText(created);
+  if (isSentInPart(created)) return { state: 'CONFLITO', conflictCode: SENT_IN_PART, refusal };
+  if (!isRefused(created)) return { state: 'FINALIZADA_LOCALMENTE', ...(refusal && { refusal }) };
+  const isPastAnswers = created.refusedStep === 'evidence' || created.refusedStep === 'finish';
+  return {
+    state: created.syncState === 'CONFLICT' ? 'CONFLITO' : 'ERRO_RECUPERAVEL',
+    conflictCode: CREATION_REFUSED,
+    refusal,
+    ...(created.localStatus !== 'FINALIZADA_LOCALMENTE' && { isStillOpen: true }),
+    ...(isPastAnswers && { isCompletable: true }),
+  };
+}
+
+export const isRefusedCreation = ({ conflictCode }: LocalQueueEntry) =>
+  conflictCode === CREATION_REFUSED || conflictCode === SENT_IN_PART;
+
+/** Nothing of it can be sent any more. */
+export const isSettledCreation = ({ conflictCode }: LocalQueueEntry) => conflictCode === SENT_IN_PART;

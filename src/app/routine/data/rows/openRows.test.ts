@@ -27,7 +27,7 @@ const compose = (sources: Partial<Parameters<typeof composeRoutine>[0]>) =>
   composeRoutine({
     rows: [],
     created: [],
-    local: { waiting: [], retained: [], views: {} },
+    local: { waiting: [], refusedAnswers: [], retained: [], views: {} },
     scope: 'PROPRIAS',
     userId: 'joao',
     ...sources,
@@ -39,6 +39,7 @@ test('work moves from the open list to the queue as it is finished, and leaves b
     rows: ['begun', 'finished', 'confirmed', 'processed', 'untouched'].map((id) => row(id)),
     local: {
       waiting: [queued('finished', 'FINALIZADA_LOCALMENTE'), queued('old', 'PROCESSADA_SERVIDOR')],
+      refusedAnswers: [],
       retained: [],
       views: {
         begun: view({ localFirstState: 'EM_PREENCHIMENTO_LOCAL' }),
@@ -59,7 +60,12 @@ test('what was created here comes first, and waits behind the other work once it
   const { openRows, queueRows } = compose({
     rows: [row('listed'), row('taken', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' })],
     created: [created('new', 'PENDENTE'), created('done', 'FINALIZADA_LOCALMENTE')],
-    local: { waiting: [queued('sent', 'SINCRONIZANDO')], retained: [queued('taken', 'CONFLITO')], views: {} },
+    local: {
+      waiting: [queued('sent', 'SINCRONIZANDO')],
+      refusedAnswers: [],
+      retained: [queued('taken', 'CONFLITO')],
+      views: {},
+    },
   });
   expect(ids(openRows)).toEqual(['new', 'listed']);
   expect(queueRows).toMatchObject([
@@ -75,6 +81,7 @@ test('what the server has settled or taken away is not offered again, whatever i
     rows: [waiting, row('refused'), row('cancelled')],
     local: {
       waiting: [queued('waiting', 'ERRO_RECUPERAVEL')],
+      refusedAnswers: [],
       retained: [],
       views: {
         refused: view({ localFirstState: 'CONFLITO' }),
@@ -84,4 +91,14 @@ test('what the server has settled or taken away is not offered again, whatever i
   });
   expect(openRows).toEqual([]);
   expect(queueRows).toEqual([queued('waiting', 'ERRO_RECUPERAVEL')]);
+});
+
+test('an execution of which the server refuses an answer stays open to be filled, and stands in the queue, too', () => {
+  const { execution } = queued('refused', 'CONFLITO');
+  const refused = { id: 'refused', isOver: false, sentence: 'Escolha outra opção.', execution };
+  const { openRows, queueRows } = compose({
+    rows: [row('refused')],
+    local: { waiting: [], retained: [], refusedAnswers: [refused], views: {} },
+  });
+  expect([openRows, queueRows]).toMatchObject([[{ id: 'refused' }], [{ refusal: 'Escolha outra opção.' }]]);
 });

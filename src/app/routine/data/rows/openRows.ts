@@ -3,7 +3,7 @@ import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routin
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
 import { isSettled } from '../../../../form/localFirstState';
 import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';
-import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
+import { isRefused, type OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
 import { visibleOfflineCreatedExecutions } from '../../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
@@ -37,7 +37,7 @@ export const isOfflineReady = (row: RoutineListRow) =>
 export function composeRoutine({ rows, local, created, scope, userId }: RoutineSources) {
   const { views } = local;
   const queueRows = queueEntries({ ...local, created });
-  const queuedIds = new Set(queueRows.map(({ id }) => id));
+  const queuedIds = new Set(queueRows.filter(({ isStillOpen }) => !isStillOpen).map(({ id }) => id));
   const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
   const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
   const open: RoutineListRow[] = createdHere
@@ -97,6 +97,9 @@ function rowOfCreated(execution: OfflineCreatedExecution): RoutineListRow {
     geolocalizacao_modo_efetivo: execution.geolocalizacao_modo_efetivo,
     _offline_created: true,
     _has_form_structure: execution.hasFormStructure,
+    ...(isRefused(execution) && {
+      local: { state: null, label: 'Envio recusado pelo servidor', hasStarted: true, hasConflict: true },
+    }),
   };
 }
 

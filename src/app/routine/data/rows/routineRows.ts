@@ -31,6 +31,12 @@ export interface LocalQueueEntry {
   id: string;
   state: LocalFirstState;
   conflictCode?: string | null;
+  /** The server's own sentence, where it is known. */
+  refusal?: string;
+  /** It stands among the open ones, too: the worker goes on filling it. */
+  isStillOpen?: true;
+  /** The server has all of it, and asks for something more: the worker adds that in its form. */
+  isCompletable?: true;
   /** What the day's download brought of it. */
   workItem: { routine: QueuedExecution } | null;
   execution: QueuedExecution;

@@ -5,6 +5,7 @@ import { memo } from 'react';
 import { EXECUTION_STATUSES, type StatusColor } from '../../../../form/statuses';
 import { runnerActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { WithCode } from '../../../core/widgets/WithCode';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import { shownNumber } from '../../data/rows/shownNumber';
 import { scheduleOf } from '../scheduleLine';
@@ -38,13 +39,16 @@ export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
         <Box sx={LINES}>
           <strong>{name}</strong>
           <div>{row.formulario_nome}</div>
-          <div>{place}</div>
+          <div>
+            <WithCode text={row.alvo_nome} code={row.alvo_codigo_externo} />
+          </div>
           {scheduleText && (
             <div className={isLate ? 'late' : 'date'} data-testid={isLate ? 'routine-overdue' : undefined}>
               {scheduleText}
             </div>
           )}
           {needsConnection(row) && <div className="away">Conexão necessária</div>}
+          {row.local?.hasConflict && <div className="away">{row.local.label}</div>}
         </Box>
         <ChevronRightIcon color="action" />
       </CardActionArea>

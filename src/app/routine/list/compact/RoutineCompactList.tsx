@@ -44,25 +44,23 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
   return (
     <Box data-testid="routine-mobile-compact">
       {(filled.length > 0 || hasQueue) && (
-        <Box sx={{ display: 'flex', mb: 1.5 }}>
-          <Box sx={STATUS_CHIPS}>
-            {filled.map(({ status, title, color, phoneColor = color, items }) => {
-              const isSelected = selectedStatuses.includes(status);
-              return (
-                <Chip
-                  key={status}
-                  data-testid={`routine-chip-${status}`}
-                  label={`${title} ${items.length}`}
-                  aria-pressed={isSelected}
-                  variant={isSelected ? 'filled' : 'outlined'}
-                  color={isSelected ? 'primary' : phoneColor}
-                  onClick={() => onToggleStatus(status)}
-                  sx={isSelected ? { fontWeight: 700 } : undefined}
-                />
-              );
-            })}
-          </Box>
-          {/* beside them: what still waits must not be overlooked, however many there are */}
+        // in as many rows as it takes: what is late, sent back or still waits must not be overlooked
+        <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, mb: 1.5 }}>
+          {filled.map(({ status, title, color, phoneColor = color, items }) => {
+            const isSelected = selectedStatuses.includes(status);
+            return (
+              <Chip
+                key={status}
+                data-testid={`routine-chip-${status}`}
+                label={`${title} ${items.length}`}
+                aria-pressed={isSelected}
+                variant={isSelected ? 'filled' : 'outlined'}
+                color={isSelected ? 'primary' : phoneColor}
+                onClick={() => onToggleStatus(status)}
+                sx={isSelected ? { fontWeight: 700 } : undefined}
+              />
+            );
+          })}
           {hasQueue && (
             <Chip
               data-testid="routine-chip-queue"
@@ -71,7 +69,6 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
               color={isStuck ? 'warning' : 'primary'}
               variant={isQueueShown ? 'filled' : 'outlined'}
               onClick={onOpenQueue}
-              sx={{ flexShrink: 0, m: 0.5 }}
             />
           )}
         </Box>
@@ -117,13 +114,3 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
     </Box>
   );
 }
-
-const STATUS_CHIPS = {
-  display: 'flex',
-  gap: 1,
-  // the ring around a focused chip needs the room
-  p: 0.5,
-  overflowX: 'auto',
-  scrollbarWidth: 'none',
-  '& > *': { flexShrink: 0 },
-};

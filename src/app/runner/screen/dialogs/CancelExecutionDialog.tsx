@@ -1,6 +1,8 @@
 import CancelOutlinedIcon from '@mui/icons-material/CancelOutlined';
-import { Alert, Button, DialogActions, DialogContent, Stack, TextField } from '@mui/material';
+import { Alert, Button, DialogActions, DialogContent, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
+import { phrase } from '../../../../text/words/agreement';
+import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -10,6 +12,7 @@ const MIN_REASON_LENGTH = 3;
 export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { runner, words } = useRunner();
   const isActing = useRunnerState((state) => state.action !== null);
+  const isWaiting = useNetworkUnavailable() && isActing;
   const [reason, setReason] = useState('');
   return (
     <BaseDialog open={open} busy={isActing} onClose={onClose} fullWidth maxWidth="xs">
@@ -31,12 +34,19 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
             onChange={(event) => setReason(event.target.value)}
             helperText="Obrigatório (mínimo de 3 caracteres)."
           />
+          <Typography role="status">
+            {isWaiting && `Aguardando a conexão para cancelar ${phrase('a', words.execution)}.`}
+          </Typography>
         </Stack>
       </DialogContent>
       <DialogActions>
-        <Button disabled={isActing} onClick={onClose}>
-          Voltar
-        </Button>
+        {isWaiting ? (
+          <Button onClick={() => runner.acting.stopWaiting()}>Não aguardar</Button>
+        ) : (
+          <Button disabled={isActing} onClick={onClose}>
+            Voltar
+          </Button>
+        )}
         <Button
           variant="contained"
           color="error"

@@ -8,6 +8,7 @@ import { saveFailureText } from '../../saving/saveFailures';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
+import { CreatedNotice } from './CreatedNotice';
 import { readOnlyNotice } from './readOnlyNotice';
 import { howTakenBack, serverStateNotice } from './serverState';
 
@@ -21,6 +22,7 @@ export function RunnerNotices(props: Review) {
   return (
     <>
       <ServerStateBanner />
+      <CreatedNotice />
       <CorrectionGuidance {...props} />
       <GuidanceFailure {...props} />
       <ReadOnlyNotice />

@@ -3,13 +3,22 @@ import { localFirstReadOnlyNotice } from '../../../../form/localFirstState';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { isCorrection, isEditable, type RunnerRights, shownLocalState } from '../../state/runnerFacts';
+import { roadOf } from '../../opened/openedExecution';
+import {
+  isCorrection,
+  isEditable,
+  isFrozen,
+  type RunnerRights,
+  shownLocalState,
+} from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { howTakenBack } from './serverState';
 
 /** Why nothing can be entered; null while something can, and where another notice says it. */
 export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: PortalWords): string | null {
   if (isEditable(state, rights) || isCorrection(state) || howTakenBack(state)) return null;
+  // whether it has arrived is said beside what the server makes of it
+  if (roadOf(state.execution) === 'created' && isFrozen(state)) return null;
   const local = localFirstReadOnlyNotice(shownLocalState(state), state.execution._localfirst_error);
   if (local) return local;
   if (state.availability?.state === 'unavailable' && isEditable({ ...state, availability: null }, rights)) {

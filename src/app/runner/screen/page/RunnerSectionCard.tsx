@@ -3,6 +3,7 @@ import { memo } from 'react';
 import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
+import { knownId } from '../../opened/openedExecution';
 import type { Filling } from '../../state/filling';
 import { type MediaByQuestion, mediaOf } from '../../state/questionMedia';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -64,7 +65,8 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   guidance,
   ...content
 }: RunnerSectionCardProps) {
-  const { executionId, isInAndroidApp } = useRunner().runner.world;
+  const { isInAndroidApp } = useRunner().runner.world;
+  const pictureOwner = useRunnerState(({ execution }) => knownId(execution));
   const answers = useRunnerState((state) => state.answers);
   const requiredCount = questions.filter(({ id }) => rules.required.has(id)).length;
 
@@ -104,7 +106,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
             {...content}
             number={place + 1}
             question={question}
-            executionId={executionId}
+            executionId={pictureOwner}
             media={mediaOf(saved, question.id)}
             issue={news.issues.get(question.id)}
             operation={news.operations.get(question.id)}

@@ -32,7 +32,7 @@ export function useCardHandlers(): CardHandlers {
       onSaveSignature: (question, image) => void signatures.keep(question, image),
       onClearSignature: (question) => signatures.clear(question),
       onRemoveMedia: (question, item) =>
-        void acting.run('remove', () => removal.removeFile(question.id, item as SavedMedia)),
+        void acting.remove(() => removal.removeFile(question.id, item as SavedMedia)),
     };
   }, [runner]);
 }

@@ -1,13 +1,9 @@
 import { DialogContent } from '@mui/material';
-import { Suspense } from 'react';
+import { useQuery } from '@tanstack/react-query';
+import { fetchLate } from '../../../core/lateFiles';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
-import { lazyComponent } from '../../../core/lazyComponent';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
-
-const ExecutionResultPage = lazyComponent(
-  () => import('../../../results/execution/ExecutionResultPage'),
-  'ExecutionResultPage',
-);
+import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 
 interface TargetExecutionDialogProps {
   executionId: string | null;
@@ -17,9 +13,16 @@ interface TargetExecutionDialogProps {
 /** The result of an execution, over the page of its target. */
 export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionDialogProps) {
   const isPhone = useIsPhone();
+  const isOpen = executionId !== null;
+  const files = useQuery({
+    queryKey: ['execution-result-files'],
+    queryFn: () => fetchLate(() => import('../../../results/execution/ExecutionResultPage')),
+    staleTime: Number.POSITIVE_INFINITY,
+    enabled: isOpen,
+  });
   return (
     <BaseDialog
-      open={executionId !== null}
+      open={isOpen}
       onClose={onClose}
       fullWidth
       maxWidth="lg"
@@ -28,9 +31,9 @@ export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionD
     >
       <DialogContent sx={{ px: { xs: 2, sm: 3 } }}>
         {executionId && (
-          <Suspense>
-            <ExecutionResultPage executionId={executionId} onClose={onClose} />
-          </Suspense>
+          <QueryContent query={files} loadingText="Carregando...">
+            {({ ExecutionResultPage }) => <ExecutionResultPage executionId={executionId} onClose={onClose} />}
+          </QueryContent>
         )}
       </DialogContent>
     </BaseDialog>

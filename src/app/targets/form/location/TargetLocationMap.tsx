@@ -2,6 +2,7 @@ import { Alert, Box, CircularProgress, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useId } from 'react';
 import { errorText } from '../../../../client/errors';
+import { fetchLate } from '../../../core/lateFiles';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import type { TargetPointMapProps } from './TargetPointMap';
 import { canBeLocated, type PlacedTarget, pointSourceText } from './targetPoint';
@@ -64,7 +65,7 @@ function Location({
 function LateMap(map: TargetPointMapProps) {
   const files = useQuery({
     queryKey: ['target-map-files'],
-    queryFn: () => import('./TargetPointMap'),
+    queryFn: () => fetchLate(() => import('./TargetPointMap')),
     staleTime: Number.POSITIVE_INFINITY,
   });
   return (

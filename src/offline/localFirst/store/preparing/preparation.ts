@@ -7,8 +7,8 @@ import type { ExecutionStructure } from '../../../../form/records/executionRecor
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
-import { OUTBOX_QUEUE_KEY } from '../../../outbox/outboxRecords';
-import { isOwnRecord } from '../../../vault/transactions/offlineScope';
+import { readQueuedAnswers } from '../../../outbox/outboxStorage';
+import { loadWorkIndex, withRows } from '../../../workPackage/workRecords';
 import type { AnswerRecord } from '../../records/answer';
 import { isSameBinding } from '../../records/envelope';
 import type { HeadRecord } from '../../records/head';
@@ -85,12 +85,11 @@ async function assertNotHeldElsewhere(tx: StoreTransaction): Promise<void> {
   const { keys, place } = tx;
   const [start, outbox, discarded] = await Promise.all([
     tx.get(keys.start2Context),
-    tx.get(OUTBOX_QUEUE_KEY),
+    readQueuedAnswers(tx, place),
     tx.get(keys.discard),
   ]);
   if (start !== null) throwCoded('LOCALFIRST_LEGACY_START2_PRESENT');
-  const operations = isOwnRecord(outbox, place) && Array.isArray(outbox.operations) ? outbox.operations : [];
-  const isQueued = operations.some(
+  const isQueued = outbox.some(
     (operation) => isRecord(operation) && operation.execution_id === place.executionId,
   );
   if (isQueued) throwCoded('LOCALFIRST_LEGACY_OUTBOX_PRESENT');
@@ -138,6 +137,14 @@ export async function resumeGivenBack(
 export async function reopen(tx: StoreTransaction): Promise<void> {
   const head = await tx.head();
   tx.put(tx.keys.head, { ...head, state: 'EM_PREENCHIMENTO_LOCAL', error: null } satisfies HeadRecord);
+}
+
+/** The next download brings the execution once more, and all that the phone has lost of it. */
+export async function orderAgain(tx: StoreTransaction): Promise<void> {
+  const index = loadWorkIndex(await tx.get(tx.keys.workIndex), tx.place);
+  const row = index.rows.find(({ id }) => id === tx.place.executionId);
+  if (!row || row.retry_preparation) return;
+  tx.put(tx.keys.workIndex, withRows(index, [{ ...row, retry_preparation: true }]));
 }
 
 /**

@@ -226,7 +226,9 @@ test('no execution overtakes the first of the queue, whose place outlives its fa
     phone.records(id, async (tx) =>
       tx.put(tx.keys.head, { ...(await tx.head()), state: 'CONFLITO', error } satisfies HeadRecord),
     );
-  await fail('LOCALFIRST_REVISION_CONFLICT');
+  await fail('VALIDATION_ERROR');
+  expect(await store.countPendingWork(ANY_EXECUTION)).toBe(2);
+  expect(await store.countRefusedWork(ANY_EXECUTION)).toBe(1);
   const request = await store.reserveDbFirst(id);
   expect(await headOf(id)).toMatchObject({ state: 'SINCRONIZANDO', error: null });
   await fail('LOCALFIRST_EXECUTION_CANCELLED');

@@ -1,6 +1,7 @@
 import ArrowDownwardIcon from '@mui/icons-material/ArrowDownward';
 import ArrowUpwardIcon from '@mui/icons-material/ArrowUpward';
 import { Alert, Box, Button, ButtonBase, Paper, Stack } from '@mui/material';
+import { useId, useState } from 'react';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
 import { dropSecondClick } from '../../../../core/widgets/dropSecondClick';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
@@ -28,11 +29,15 @@ interface ActionCardProps extends ActionFieldsProps {
 /** What one action does, and its fields while it is open. */
 export function ActionCard(props: ActionCardProps) {
   const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
+  const [hasBeenOpen, setHasBeenOpen] = useState(isOpen);
+  if (isOpen && !hasBeenOpen) setHasBeenOpen(true);
+  const fieldsId = useId();
   return (
     <Paper variant="outlined" component="li" data-action={action.id}>
       <Stack direction="row">
         <ButtonBase
           aria-expanded={isOpen}
+          aria-controls={fieldsId}
           onClick={props.onToggle}
           sx={{ flex: 1, minWidth: 0, p: 1.5, textAlign: 'left', alignItems: 'start', borderRadius: 1 }}
         >
@@ -60,26 +65,29 @@ export function ActionCard(props: ActionCardProps) {
           {contest.text}
         </Alert>
       )}
-      {isOpen && (
-        <Stack useFlexGap spacing={2} sx={{ p: 1.5, pt: 1 }}>
-          <ActionFields {...props} />
-          {isDuplicated && <Alert severity="error">Esta configuração está duplicada.</Alert>}
-          <Stack direction="row" useFlexGap spacing={1} sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
-            <Box sx={{ flex: 1 }}>
-              <SwitchWithHelp
-                label="Ativa"
-                value={action.ativa}
-                onChange={(ativa) => props.onChange({ ...action, ativa })}
-              />
-            </Box>
-            <Button color="error" onClickCapture={dropSecondClick} onClick={props.onRemove}>
-              Excluir
-            </Button>
-            <Button variant="outlined" disabled={!maySave} onClick={props.onSave}>
-              Salvar
-            </Button>
+      {/* once opened, its fields stay: a number in them may still have to be corrected */}
+      {hasBeenOpen && (
+        <Box id={fieldsId} hidden={!isOpen}>
+          <Stack useFlexGap spacing={2} sx={{ p: 1.5, pt: 1 }}>
+            <ActionFields {...props} />
+            {isDuplicated && <Alert severity="error">Esta configuração está duplicada.</Alert>}
+            <Stack direction="row" useFlexGap spacing={1} sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
+              <Box sx={{ flex: 1 }}>
+                <SwitchWithHelp
+                  label="Ativa"
+                  value={action.ativa}
+                  onChange={(ativa) => props.onChange({ ...action, ativa })}
+                />
+              </Box>
+              <Button color="error" onClickCapture={dropSecondClick} onClick={props.onRemove}>
+                Excluir
+              </Button>
+              <Button variant="outlined" disabled={!maySave} onClick={props.onSave}>
+                Salvar
+              </Button>
+            </Stack>
           </Stack>
-        </Stack>
+        </Box>
       )}
     </Paper>
   );

@@ -59,6 +59,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         <Stack direction="row" spacing={1}>
           <Box data-form-field="programacao_quantidade" sx={{ flex: 1 }}>
             <NumberField
+              isWhole
               label="Quantidade"
               value={action.programacao_quantidade}
               error={errors.programacao_quantidade}

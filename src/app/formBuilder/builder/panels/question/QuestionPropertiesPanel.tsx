@@ -1,9 +1,10 @@
 import { Box } from '@mui/material';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import { questionValues } from '../../../../../form/authoring/structure';
+import { type QuestionValues, questionValues } from '../../../../../form/authoring/structure';
 import { traitsOf } from '../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
+import { FieldsOfRecord } from '../../../../core/widgets/forms/unread/UnreadTexts';
 import { findQuestion, sectionOfQuestion } from '../../builderItems';
 import { PanelForm } from '../PanelForm';
 import { PanelTabs } from '../PanelTabs';
@@ -30,6 +31,11 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
   });
   const chosenType = types.find(({ id }) => id === editing.values.tipo_pergunta_id);
   const type = chosenType?.codigo ?? question.tipo_pergunta_codigo;
+  function change(changed: Partial<QuestionValues>) {
+    editing.change(changed);
+    // the limits of the former type go, with what was still to be corrected in them
+    if (changed.tipo_pergunta_id) editing.unread.empty();
+  }
   const ownForm = { ...editing, saveText: 'Salvar alterações da pergunta', onSave: editing.save };
   // the lists have forms of their own, within which there can be no other
   const saveBelowList = editing.dirty && (
@@ -46,7 +52,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
           label: 'Geral',
           content: () => (
             <PanelForm {...ownForm}>
-              <GeneralSettings editing={editing} types={types} />
+              <GeneralSettings editing={{ ...editing, change }} types={types} />
             </PanelForm>
           ),
         },
@@ -54,7 +60,9 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
           label: 'Critérios & Mídia',
           content: () => (
             <PanelForm {...ownForm}>
-              <CriteriaSettings editing={editing} type={type} question={question} tools={tools} />
+              <FieldsOfRecord unread={editing.unread}>
+                <CriteriaSettings editing={editing} type={type} question={question} tools={tools} />
+              </FieldsOfRecord>
             </PanelForm>
           ),
         },

@@ -31,7 +31,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
   const { stage, place, geometry, mark, alerts = [], targetActions, relation, selected, words, act } = props;
   const { id, nome, ativo } = stage;
   const { palette } = useTheme();
-  const lane = selected?.kind === 'connection' ? geometry.laneOf.get(selected.item.id) : undefined;
+  const lane = selected?.kind === 'connection' ? geometry.returnLaneOf.get(selected.item.id) : undefined;
   const { colour, glow } = stageEdge(stage, mark, relation, lane, palette);
   const isSelected = relation === 'selected';
 
@@ -91,14 +91,14 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
 /** While one card is dragged, all places and lanes are worked out anew, and hardly any of them changes. */
 function looksAlike(before: StageCardProps, after: StageCardProps): boolean {
   const { place, geometry, ...others } = before;
-  const { lanes } = geometry;
+  const { returnLaneOf } = geometry;
   return (
     Object.entries(others).every(([name, value]) => after[name as keyof StageCardProps] === value) &&
     place.x === after.place.x &&
     place.y === after.place.y &&
     place.height === after.place.height &&
-    lanes.length === after.geometry.lanes.length &&
-    lanes.every((connection, lane) => after.geometry.lanes[lane] === connection)
+    returnLaneOf.size === after.geometry.returnLaneOf.size &&
+    [...returnLaneOf].every(([id, lane]) => after.geometry.returnLaneOf.get(id) === lane)
   );
 }
 

@@ -15,7 +15,9 @@ export function StageFooter({ stage, words }: { stage: FlowStage; words: PortalW
     total_acoes_criar_execucao: created,
     total_acoes_alvo,
   } = stage;
-  const automation = ativo && automacao_ativa ? 'success.main' : automacao_id ? '#d97706' : 'action.disabled';
+  const isAutomationKnown = automacao_ativa !== undefined;
+  const runs = ativo && (automacao_ativa ?? true);
+  const automation = runs ? 'success.main' : automacao_id ? '#d97706' : 'action.disabled';
   return (
     <Box
       className="details"
@@ -30,7 +32,7 @@ export function StageFooter({ stage, words }: { stage: FlowStage; words: PortalW
         '& svg': { fontSize: 14 },
       }}
     >
-      <Tooltip describeChild title={`Automação: ${automationText(stage)}`}>
+      <Tooltip describeChild title={isAutomationKnown && `Automação: ${automationText(stage)}`}>
         <span>
           <Box
             component="span"

@@ -22,7 +22,7 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
   const all = [...outgoing, ...incoming];
   const [only, ...others] = all;
   if (!only) return null;
-  const tagOf = (connection: FlowConnection) => returnTag(geometry.laneOf.get(connection.id) ?? 0);
+  const tagOf = (connection: FlowConnection) => returnTag(geometry.returnLaneOf.get(connection.id) ?? 0);
   const isSelected = (connection: FlowConnection) =>
     selected?.kind === 'connection' && selected.item.id === connection.id;
 
@@ -58,7 +58,7 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
     outgoing.length > 0
       ? [`↩ ${tag} Retorno`, `Retorno operacional ${tag} para ${stageText(only, 'destino')}`]
       : [`↪ ${tag} Recebe`, `Recebe retorno operacional ${tag} de ${stageText(only, 'origem')}`];
-  const { bg, color, border } = returnColours(geometry.laneOf.get(only.id) ?? 0, isSelected(only));
+  const { bg, color, border } = returnColours(geometry.returnLaneOf.get(only.id) ?? 0, isSelected(only));
   function toggle(event: MouseEvent, connection: FlowConnection) {
     event.stopPropagation();
     if (isSelected(connection)) act.clear();

@@ -11,9 +11,10 @@ import { type ReportContent, roundOf } from '../../../answers/reportContent';
 import { ScoreChip } from '../../../answers/ScoreChip';
 import type { PreviewMedia } from '../../../evidence/evidenceGroups';
 import type { ReviewNotes } from '../notes/ReviewNotes';
+import { LeftoverNoteField } from './LeftoverNoteField';
 import { ReviewNoteField } from './ReviewNoteField';
 
-interface ReviewAnswerListProps {
+export interface ReviewAnswerListProps {
   content: ReportContent;
   notes: ReviewNotes;
   /** Of the review; from 1. */
@@ -84,7 +85,22 @@ function ReviewedQuestion(props: ReviewAnswerListProps & ShownQuestion) {
   );
 }
 
-function QuestionNotes({ report, notes, round, isEditable }: ReviewAnswerListProps & ShownQuestion) {
+function QuestionNotes(props: ReviewAnswerListProps & ShownQuestion) {
+  const { report, notes } = props;
+  const leftovers = useSyncExternalStore(notes.subscribe, notes.readLeftovers);
+  const own = leftovers.filter(({ questionId }) => questionId === report.question.id);
+  if (own.length === 0) return <PresentNotes {...props} />;
+  return (
+    <Box sx={{ display: 'grid', gap: 1.5, alignContent: 'start' }}>
+      {own.map((leftover) => (
+        <LeftoverNoteField key={leftover.round} notes={notes} leftover={leftover} />
+      ))}
+      <PresentNotes {...props} />
+    </Box>
+  );
+}
+
+function PresentNotes({ report, notes, round, isEditable }: ReviewAnswerListProps & ShownQuestion) {
   const { question, observations } = report;
   const note = useSyncExternalStore(notes.subscribe, () => notes.read(question.id));
   const earlier = observations.filter((observation) => roundOf(observation) < round);

@@ -13,13 +13,18 @@ interface DecisionPanelProps {
   rights: ReviewRights;
   notes: ReviewNotes;
   words: PortalWords;
+  /** Nobody decides on what they couldn't read. */
+  hasAnswers: boolean;
 }
 
 /** What can be done with an open review. Notes that are still on their way hold nobody up: a decision takes them along. */
-export function DecisionPanel({ review, rights, notes, words }: DecisionPanelProps) {
+export function DecisionPanel({ review, rights, notes, words, hasAnswers }: DecisionPanelProps) {
   const [open, setOpen] = useState<ReviewAction | 'reviewer' | null>(null);
   const isSaving = useSyncExternalStore(notes.subscribe, notes.hasUnsaved);
   const close = () => setOpen(null);
+  let hint = 'Avalie as respostas e selecione a decisão final para esta revisão.';
+  if (!hasAnswers) hint = 'A decisão fica disponível assim que as respostas deste ciclo forem carregadas.';
+  else if (isSaving) hint = 'Salvando observações por pergunta antes de concluir...';
   return (
     <>
       {(rights.decides || rights.reassigns) && (
@@ -30,9 +35,7 @@ export function DecisionPanel({ review, rights, notes, words }: DecisionPanelPro
                 Decisão da revisão
               </Typography>
               <Typography variant="body2" color="textSecondary" role="status">
-                {isSaving
-                  ? 'Salvando observações por pergunta antes de concluir...'
-                  : 'Avalie as respostas e selecione a decisão final para esta revisão.'}
+                {hint}
               </Typography>
             </>
           )}
@@ -43,6 +46,7 @@ export function DecisionPanel({ review, rights, notes, words }: DecisionPanelPro
                   key={action}
                   variant="contained"
                   color={REVIEW_ACTIONS[action].color}
+                  disabled={!hasAnswers}
                   onClick={() => setOpen(action)}
                 >
                   {REVIEW_ACTIONS[action].button}

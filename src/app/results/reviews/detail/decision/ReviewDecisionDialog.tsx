@@ -12,7 +12,9 @@ import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
+import { roundOf } from '../../../answers/reportContent';
 import type { ReviewNotes } from '../notes/ReviewNotes';
+import { reviewQuery } from '../reviewQuery';
 import { REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
 import { type ReviewChange, useReviewChange } from './useReviewChange';
 
@@ -52,6 +54,9 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
     if (!(await notes.saveAll())) {
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
+    // a page that has slept may show answers that have been corrected since: the dialog says so then
+    const now = await cache.fetchQuery({ ...reviewQuery(review.id), staleTime: 0 });
+    if (roundOf(now) !== roundOf(review)) return;
     const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
     try {
       await send(

@@ -20,9 +20,10 @@ function openReview(answer: () => Promise<unknown> = async () => {}) {
     sent.push(text);
     return answer();
   };
-  const notes = new ReviewNotes({ store, renew });
-  notes.takeStored(new Map([['photo', 'Foto escura']]));
-  return { notes, sent, renew, close: notes.open() };
+  const server = { store, renew, readRound: async () => 1 };
+  const notes = new ReviewNotes(server);
+  notes.takeStored(1, new Map([['photo', 'Foto escura']]));
+  return { notes, sent, renew, server, close: notes.open() };
 }
 
 test.each([
@@ -65,7 +66,7 @@ test('what is typed while a note is on its way is sent after it, and a late answ
   arrivals[0]?.();
   await vi.advanceTimersByTimeAsync(0);
   expect(sent).toEqual(['Um', 'Um dois']);
-  notes.takeStored(new Map([['photo', 'Um']]));
+  notes.takeStored(1, new Map([['photo', 'Um']]));
   expect(notes.read('photo')).toEqual({ text: 'Um dois', state: 'saving' });
   arrivals[1]?.();
   await vi.advanceTimersByTimeAsync(0);
@@ -100,9 +101,40 @@ test('a refused note is not sent again by itself, and goes only when its writer 
   const { notes, sent } = openReview(() => Promise.reject(refusal()));
   notes.write('photo', 'Tarde demais');
   await vi.runAllTimersAsync();
-  notes.takeStored(new Map([['photo', 'De outra pessoa']]));
+  notes.takeStored(1, new Map([['photo', 'De outra pessoa']]));
   expect(sent).toEqual(['Tarde demais']);
   expect(notes.read('photo')).toMatchObject({ text: 'Tarde demais', state: 'failed' });
   notes.discard('photo');
   expect(notes.read('photo')).toEqual({ text: 'De outra pessoa', state: 'idle' });
+});
+
+test('a note that its round has left behind stands beside no later answer, and is kept until its writer drops it', async () => {
+  const { notes, sent } = openReview(() => Promise.reject(refusal()));
+  notes.write('photo', 'Tarde demais');
+  expect(await notes.saveAll()).toBe(false);
+  notes.write('door', 'Porta aberta');
+  // the fields go with the answers of their round
+  notes.sendWaiting('door');
+  notes.takeStored(2, new Map());
+  await vi.runAllTimersAsync();
+  expect(await notes.saveAll()).toBe(true);
+  expect(sent).toEqual(['Tarde demais']);
+  expect(notes.read('photo')).toEqual({ text: '', state: 'idle' });
+  const texts = () => notes.readLeftovers().map(({ round, note }) => [round, note.text]);
+  expect(texts()).toEqual([
+    [1, 'Tarde demais'],
+    [1, 'Porta aberta'],
+  ]);
+  for (const { note } of notes.readLeftovers()) notes.dropLeftover(note);
+  expect(notes.hasUnstored()).toBe(false);
+});
+
+test('who had no line learns of the next round before a note could slip into it', async () => {
+  const { notes, sent, server } = openReview(() => Promise.reject(lostLine()));
+  notes.write('photo', 'Outra foto');
+  await notes.saveAll();
+  server.readRound = async () => 2;
+  await vi.runAllTimersAsync();
+  expect(sent).toEqual(['Outra foto']);
+  expect(notes.readLeftovers()).toMatchObject([{ questionId: 'photo', round: 1 }]);
 });

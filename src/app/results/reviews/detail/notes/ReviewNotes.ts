@@ -2,6 +2,9 @@
  * What a reviewer writes beside the questions of one review. A note saves itself shortly after the typing pauses. The
  * notes belong to the open screen, not to the fields: those come and go while people scroll, fold a section or turn
  * the phone. One that isn't stored yet is given up only when its writer says so.
+ *
+ * A note speaks of the answers of its round. One that a colleague's decision has overtaken never reaches the next
+ * round, where it would stand beside corrected answers: it is kept as a leftover, to be read and copied.
  */
 import { KeyedTasks } from '../../../../../client/keyedTasks';
 import { isPassing } from '../../../../runner/saving/operationErrors';
@@ -17,7 +20,16 @@ export interface ReviewNote {
   failure?: unknown;
 }
 
+/** What wasn't stored before its round was over. */
+export interface LeftoverNote {
+  questionId: string;
+  round: number;
+  note: ReviewNote;
+}
+
 interface NoteServer {
+  /** Of the review as it is now; the screen may know an older one. */
+  readRound(): Promise<number>;
   /** An empty text removes the note. */
   store(questionId: string, text: string): Promise<unknown>;
   /** Something about the review has changed: by a note, or before one could be stored. */
@@ -30,6 +42,8 @@ const isUnsaved = ({ state }: ReviewNote) => state === 'saving' || state === 'fa
 export class ReviewNotes {
   private readonly notes = new Map<string, ReviewNote>();
   private readonly stored = new Map<string, string>();
+  private round = 0;
+  private leftovers: readonly LeftoverNote[] = [];
   /** Lost answers leave open what the server holds. */
   private readonly uncertain = new Set<string>();
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
@@ -48,7 +62,13 @@ export class ReviewNotes {
     return this.notes.get(questionId) ?? NO_NOTE;
   }
 
+  /** The same list until it changes. */
+  readonly readLeftovers = (): readonly LeftoverNote[] => this.leftovers;
+
   readonly hasUnsaved = (): boolean => [...this.notes.values()].some(isUnsaved);
+
+  /** Something would be lost with the screen. */
+  readonly hasUnstored = (): boolean => this.hasUnsaved() || this.leftovers.length > 0;
 
   /** The screen is there. The answered function is for when it goes. */
   open(): () => void {
@@ -62,8 +82,9 @@ export class ReviewNotes {
     };
   }
 
-  /** What the server holds, by question. Nobody's typing is touched. */
-  takeStored(texts: ReadonlyMap<string, string>): void {
+  /** What the server holds in this round, by question. Nobody's typing is touched. */
+  takeStored(round: number, texts: ReadonlyMap<string, string>): void {
+    this.enterRound(round);
     for (const questionId of new Set([...this.stored.keys(), ...texts.keys()])) {
       const text = texts.get(questionId) ?? '';
       this.stored.set(questionId, text);
@@ -100,6 +121,27 @@ export class ReviewNotes {
     this.server.renew();
   }
 
+  dropLeftover(dropped: ReviewNote): void {
+    this.leftovers = this.leftovers.filter(({ note }) => note !== dropped);
+    this.tell();
+  }
+
+  private enterRound(round: number): void {
+    const ended = this.round;
+    this.round = round;
+    if (ended === 0 || ended === round) return;
+    for (const [questionId, note] of this.notes) {
+      this.stopTimer(questionId);
+      if (isUnsaved(note) && note.text.trim()) {
+        this.leftovers = [...this.leftovers, { questionId, round: ended, note }];
+      }
+    }
+    this.notes.clear();
+    this.stored.clear();
+    this.uncertain.clear();
+    this.tell();
+  }
+
   /** Saves of one question follow each other, and each takes the text as it stands when its turn comes. */
   private save(questionId: string): Promise<void> {
     this.stopTimer(questionId);
@@ -107,11 +149,17 @@ export class ReviewNotes {
       const note = this.read(questionId);
       if (!isUnsaved(note)) return;
       const text = note.text.trim();
-      const isNews = this.uncertain.has(questionId) || text !== (this.stored.get(questionId) ?? '');
+      const isUncertain = this.uncertain.has(questionId);
+      const isNews = isUncertain || text !== (this.stored.get(questionId) ?? '');
       try {
+        if (isUncertain) {
+          // whoever had no line doesn't know what others have decided since
+          this.enterRound(await this.server.readRound());
+          if (this.read(questionId) !== note) return;
+        }
         if (isNews) await this.send(questionId, text);
         // what was typed meanwhile has a turn of its own
-        if (this.read(questionId) !== note) return;
+        if (this.read(questionId) !== note) return this.dropLeftover(note);
         this.show(questionId, { text: note.text, state: isNews ? 'saved' : 'idle' });
       } catch (failure) {
         const mayPass = isPassing(failure);
@@ -146,6 +194,10 @@ export class ReviewNotes {
 
   private show(questionId: string, note: ReviewNote): void {
     this.notes.set(questionId, note);
+    this.tell();
+  }
+
+  private tell(): void {
     for (const listener of this.listeners) listener();
   }
 }

@@ -6,6 +6,7 @@ import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { renew } from '../../../../core/cacheKeys';
 import { useProtectedExit } from '../../../../core/exit/useProtectedExit';
 import { roundOf } from '../../../answers/reportContent';
+import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
 
 /** How long somebody who leaves waits for the last note before being asked. */
@@ -22,17 +23,18 @@ export function useReviewNotes(review: ReviewRecord) {
           const path = apiPath`/execucoes/revisoes/${id}/observacoes/${questionId}`;
           return observacao ? ApiClient.put(path, { observacao }) : ApiClient.delete(path);
         },
+        readRound: async () => roundOf(await cache.fetchQuery({ ...reviewQuery(id), staleTime: 0 })),
         renew: () => void renew(cache, 'review', [id]),
       }),
   );
   const round = roundOf(review);
   useEffect(() => {
     const present = observacoes.filter((observation) => roundOf(observation) === round);
-    notes.takeStored(new Map(present.map(({ pergunta_id, observacao }) => [pergunta_id, observacao])));
+    notes.takeStored(round, new Map(present.map(({ pergunta_id, observacao }) => [pergunta_id, observacao])));
   }, [notes, observacoes, round]);
   useEffect(() => notes.open(), [notes]);
 
-  const enabled = useSyncExternalStore(notes.subscribe, notes.hasUnsaved);
+  const enabled = useSyncExternalStore(notes.subscribe, notes.hasUnstored);
   const question = useProtectedExit({ enabled });
   const isLeaving = useRef(false);
   const exit = useProtectedExit({
@@ -43,7 +45,7 @@ export function useReviewNotes(review: ReviewRecord) {
       const patience = new Promise<false>((resolve) => setTimeout(resolve, LEAVING_PATIENCE, false));
       const isSaved = await Promise.race([notes.saveAll(), patience]);
       isLeaving.current = false;
-      if (isSaved) navigation();
+      if (isSaved && !notes.hasUnstored()) navigation();
       else question.requestExit(navigation);
     },
   });

@@ -100,9 +100,18 @@ function PhotoSettings(editing: Editing<QuestionValues>) {
         caption="Torna obrigatório o envio de fotos comprobatórias pelo operador."
         onChange={(isOn) => change({ exige_foto: isOn, ...(!isOn && { minimo_fotos: 0, maximo_fotos: 0 }) })}
       />
-      <NumberField {...number('minimo_fotos', 0)} disabled={isOff} label="Mín. fotos" />
+      <NumberField
+        {...number('minimo_fotos', 0)}
+        // switched off, it can't be corrected any more
+        key={`min ${exige_foto}`}
+        isWhole
+        disabled={isOff}
+        label="Mín. fotos"
+      />
       <NumberField
         {...number('maximo_fotos', 0)}
+        key={`max ${exige_foto}`}
+        isWhole
         disabled={isOff}
         label="Máx. fotos"
         caption="0 = sem limite"

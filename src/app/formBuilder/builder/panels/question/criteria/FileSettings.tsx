@@ -22,6 +22,7 @@ export function FileSettings({ values, disabled, change }: Editing<QuestionValue
       <NumberField
         label="Máximo de arquivos"
         caption={`Quantidade máxima de arquivos permitidos (1 a ${MAX_FILES}).`}
+        isWhole
         disabled={disabled}
         value={maximo_arquivos}
         onChange={(count) => change({ maximo_arquivos: fileCount(count) })}
@@ -29,6 +30,7 @@ export function FileSettings({ values, disabled, change }: Editing<QuestionValue
       <NumberField
         label="Tamanho máximo (MB)"
         caption={`Limite de tamanho por arquivo (máx. ${MAX_FILE_SIZE_MB} MB).`}
+        isWhole
         disabled={disabled}
         value={tamanho_maximo_mb}
         onChange={(megabytes) => change({ tamanho_maximo_mb: fileMegabytes(megabytes) })}

@@ -40,6 +40,7 @@ export function NotaScaleSettings(editing: Editing<QuestionValues>) {
       {hasStars ? (
         <NumberField
           {...number('nota_maxima', null)}
+          isWhole
           label="Quantidade de estrelas"
           caption="Inteiro de 2 a 10 estrelas (seleção de 1 até o máximo)."
           onChange={(stars) => change(starScale(stars))}

@@ -10,6 +10,7 @@ import { dropSecondClick } from '../../../../../core/widgets/dropSecondClick';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
+import { FieldsOfRecord } from '../../../../../core/widgets/forms/unread/UnreadTexts';
 import { findQuestion } from '../../../builderItems';
 import { DeletedElsewhere } from '../../DeletedElsewhere';
 import type { PanelTools } from '../../panelTools';
@@ -50,8 +51,10 @@ export function QuestionOptionEditor({ question, option, isGone, tools }: Questi
       {isGone && <DeletedElsewhere />}
       <TextField {...text('descricao')} size="small" label="Descrição da opção" />
       <Stack direction="row" spacing={1} sx={{ mt: 1.5 }}>
-        <NumberField {...number('ordem', 0)} size="small" label="Ordem" />
-        <NumberField {...number('pontuacao', 0)} size="small" label="Pontos" />
+        <FieldsOfRecord unread={editing.unread}>
+          <NumberField {...number('ordem', 0)} size="small" label="Ordem" />
+          <NumberField {...number('pontuacao', 0)} size="small" label="Pontos" />
+        </FieldsOfRecord>
       </Stack>
       <Stack direction="row" sx={{ mt: 0.5, alignItems: 'center', justifyContent: 'space-between' }}>
         <SwitchWithHelp {...flag('ativa')} label="Ativa" />

@@ -5,6 +5,7 @@ import type { FormQuestion, FormRule } from '../../../../../../form/records/form
 import { dropSecondClick } from '../../../../../core/widgets/dropSecondClick';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
+import { FieldsOfRecord } from '../../../../../core/widgets/forms/unread/UnreadTexts';
 import { findQuestion } from '../../../builderItems';
 import { DeletedElsewhere } from '../../DeletedElsewhere';
 import type { PanelTools } from '../../panelTools';
@@ -60,7 +61,9 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
         {isGone && <DeletedElsewhere />}
         <TextField {...optionalText('nome')} size="small" label="Nome" />
         <TextField {...optionalText('descricao')} size="small" multiline minRows={2} label="Descrição" />
-        <RuleFields editing={editing} source={source} data={data} />
+        <FieldsOfRecord unread={editing.unread}>
+          <RuleFields editing={editing} source={source} data={data} />
+        </FieldsOfRecord>
         <SwitchWithHelp {...flag('ativa')} label="Ativa" />
         <Stack direction="row" sx={{ justifyContent: 'space-between' }}>
           <Button

@@ -1,8 +1,9 @@
 import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useRef, useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
-import { isFormDirty } from '../../../../../core/widgets/forms/formState';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
+import { FieldsOfRecord } from '../../../../../core/widgets/forms/unread/UnreadTexts';
+import { useEditsOver } from '../../../../../core/widgets/forms/useEditsOver';
 import { type Making, ruleMaking } from '../../../actions/partMaking';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
 import { recordFields } from '../../recordFields';
@@ -18,21 +19,22 @@ interface NewRuleFormProps {
 export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
   const { data, disabled, execute, onDirtyChange } = tools;
   const [start] = useState(() => newRule(source));
-  const [values, setValues] = useState(start);
+  const { values, dirty, unread, change } = useEditsOver(start);
   /** Kept for another try. */
   const making = useRef<Making>(null);
   const editing = {
     values,
     disabled,
     change(changed: Partial<typeof values>) {
-      setValues((current) => ({ ...current, ...changed }));
+      change(changed);
       making.current = null;
     },
   };
   const { optionalText } = recordFields(editing);
-  useDirtyRegistration(`rule:new:${source.id}`, isFormDirty(start, values), onDirtyChange);
+  useDirtyRegistration(`rule:new:${source.id}`, dirty, onDirtyChange);
 
   async function create() {
+    if (unread.correct()) return;
     making.current ??= ruleMaking(source.id, sentRule(values));
     if (await execute(making.current)) onClose();
   }
@@ -57,7 +59,9 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
           minRows={2}
           label="Descrição (opcional)"
         />
-        <RuleFields editing={editing} source={source} data={data} />
+        <FieldsOfRecord unread={unread}>
+          <RuleFields editing={editing} source={source} data={data} />
+        </FieldsOfRecord>
         <Stack direction="row" spacing={1} sx={{ justifyContent: 'end' }}>
           <Button disabled={disabled} onClick={onClose}>
             Cancelar

@@ -10,15 +10,15 @@ import { questionsIn, type RunnerState } from '../state/runnerState';
 import type { RunnerEvent } from '../state/runnerStory';
 import { isAnyUnsaved, isUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
 import { isPassing } from './operationErrors';
+import { keepSignatures, storeKeptSignatures } from './rememberedSignatures';
 import { repeatFailedSaves } from './repeating';
-import type { UnsentWork } from './TabMemory';
-import { keepSignatures, storeKeptSignatures } from './unsentSignatures';
+import type { RememberedAnswers } from './TabMemory';
 
 /** After the last key. On every one it would cost too much. */
 const PAUSE = 1000;
 
 /** What this tab still knows from before a reload, or before the person had to sign in again. */
-export function recallUnsentWork({ store, world, memory }: RunnerHands): void {
+export function recallAnswers({ store, world, memory }: RunnerHands): void {
   const { observation, drafts } = memory.recall();
   if (observation !== null) store.tell({ type: 'finalObservationTyped', text: observation });
   // the right to answer was taken away, but perhaps not the one to finish: what can't be sent must not seem to be
@@ -29,7 +29,7 @@ export function recallUnsentWork({ store, world, memory }: RunnerHands): void {
 }
 
 /** Answers the function that ends it. */
-export function followUnsentWork(hands: RunnerHands): () => void {
+export function rememberAnswers(hands: RunnerHands): () => void {
   const { store, world, memory } = hands;
   // the tab keeps what it has until the right comes back
   if (!world.rights.canRespond) return () => {};
@@ -37,13 +37,13 @@ export function followUnsentWork(hands: RunnerHands): () => void {
   const keep = () => {
     withdrawUnmendable(hands);
     void keepSignatures(hands);
-    if (isOnline) memory.keep(unsentOf(store.read()));
+    if (isOnline) memory.keep(answersToRemember(store.read()));
     else saveTexts(hands);
   };
   const keepAtEnd = () => {
     keep();
     // the phone's store is closed to somebody whose session has just ended
-    if (!isOnline) memory.keep(unsentOf(store.read()));
+    if (!isOnline) memory.keep(answersToRemember(store.read()));
   };
   let pause: ReturnType<typeof setTimeout> | undefined;
   const keepSoon = ({ type }: RunnerEvent) => {
@@ -143,7 +143,7 @@ function saveTexts({ store, world, saving }: RunnerHands): void {
   }
 }
 
-function unsentOf(state: RunnerState): UnsentWork {
+function answersToRemember(state: RunnerState): RememberedAnswers {
   const { drafts, finalObservation, execution } = state;
   const unsaved = unsavedQuestions(state);
   // the phone's store gets the remark on every key

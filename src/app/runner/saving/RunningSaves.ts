@@ -1,5 +1,5 @@
 /** Saves that are under way, whatever they save. */
-export class PendingWork {
+export class RunningSaves {
   private readonly running = new Set<Promise<unknown>>();
 
   track<Result>(work: Promise<Result>): Promise<Result> {

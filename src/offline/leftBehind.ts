@@ -9,11 +9,11 @@ import { currentOfflineContext } from './vault/currentContext';
 import { isVaultOpen } from './vault/nativeOfflineStore';
 
 /** `other`: nobody is asked for the screen lock on the way out, and a closed vault names nothing. */
-export type UnsentKind = 'execution' | 'answer' | MediaType | 'other';
+export type KindLeftBehind = 'execution' | 'answer' | MediaType | 'other';
 
-export type UnsentWork = Partial<Record<UnsentKind, number>>;
+export type WorkLeftBehind = Partial<Record<KindLeftBehind, number>>;
 
-export async function readUnsentWork(): Promise<UnsentWork> {
+export async function readWorkLeftBehind(): Promise<WorkLeftBehind> {
   const work = await readVault();
   const person = evidenceContext();
   for (const item of await EvidenceStore.list()) {
@@ -22,7 +22,7 @@ export async function readUnsentWork(): Promise<UnsentWork> {
   return work;
 }
 
-async function readVault(): Promise<UnsentWork> {
+async function readVault(): Promise<WorkLeftBehind> {
   const worker = currentOfflineContext();
   if (!worker) return {};
   const counts = isVaultOpen(worker) ? await countStores(worker).catch(() => null) : null;
@@ -30,7 +30,7 @@ async function readVault(): Promise<UnsentWork> {
   return counts ?? { other: (await readServerSwitchGuardStatus(worker.serverId)).pendingCount };
 }
 
-async function countStores(worker: NativeScope): Promise<UnsentWork> {
+async function countStores(worker: NativeScope): Promise<WorkLeftBehind> {
   // a browser has no use for the phone's stores
   const { waitingWork } = await import('./waitingWork');
   const counts = { execution: 0, answer: 0 };

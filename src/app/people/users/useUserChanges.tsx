@@ -9,12 +9,14 @@ import type { PasswordLink, PortalUser, UserLookup, UserSave } from '../../../cl
 import { answerForAsker } from '../../../client/session/asker';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { openLastingDialog } from '../../core/layout/LastingDialogs';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
 import { lookUpUser } from './editor/lookups';
+import { PasswordLinkDialog } from './password/PasswordLinkDialog';
 import { isBlocked } from './portalUser';
 
 const SAVED = 'Usuário salvo com sucesso.';
@@ -23,12 +25,6 @@ const ACTIVATED = 'Usuário ativado neste portal.';
 /** The dialog that is open over the list. */
 export type UserStep =
   { to: 'add' | 'import' } | { to: 'edit'; edited: EditedUser } | { to: 'inactivate'; user: PortalUser };
-
-/** Where somebody chooses their password. */
-export interface SentLink {
-  user: PortalUser;
-  address: string;
-}
 
 /** A field that is left empty holds nothing. */
 const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.telefone || null });
@@ -54,8 +50,6 @@ export function useUserChanges() {
   const linking = useBusyAction();
   const navigate = useNavigate();
   const [step, setStep] = useState<UserStep | null>(null);
-  /** It shows over whatever people have gone on to meanwhile: links made earlier no longer work. */
-  const [passwordLink, setPasswordLink] = useState<SentLink | null>(null);
   const opening = useMutation({ mutationFn: readEditedUser });
 
   /** Whoever has gone on to something else isn't called back to an editor that was slow to open. */
@@ -116,10 +110,11 @@ export function useUserChanges() {
           dataOf<PasswordLink>(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`)),
         );
         const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');
-        setPasswordLink({ user, address: pages + link });
+        // it shows over whatever people have gone on to meanwhile: links made earlier no longer work
+        openLastingDialog((close) => (
+          <PasswordLinkDialog user={user} address={pages + link} onClose={close} />
+        ));
       }),
-    passwordLink,
-    closePasswordLink: () => setPasswordLink(null),
     resetPassword: (user: PortalUser, nova_senha: string) =>
       records.change(ApiClient.patch(apiPath`/usuarios/${user.id}/senha`, { nova_senha })),
     confirmation: records.confirmation,

@@ -12,13 +12,15 @@ import type {
   TemporaryPassword,
 } from '../../../client/records/people/globalIdentity';
 import { answerForAsker } from '../../../client/session/asker';
-import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { openLastingDialog } from '../../core/layout/LastingDialogs';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
-import { showErrorNotice, showWarningNotice } from '../../core/widgets/notices/notice';
+import { showErrorNotice } from '../../core/widgets/notices/notice';
 import type { EmailChange } from './dialogs/emailChange';
+import { TemporaryPasswordDialog } from './dialogs/TemporaryPasswordDialog';
+import { useUnreadPassword } from './dialogs/useUnreadPassword';
 import { roleLook } from './identityTexts';
 
 export interface NewIdentity {
@@ -33,9 +35,7 @@ export type IdentityStep =
   | { to: 'block' | 'unblock' | 'changeEmail' | 'resetPassword'; identity: GlobalIdentity }
   | { to: 'changeRole'; identity: GlobalIdentity; role: GlobalRole }
   | { to: 'link'; identity: GlobalIdentityDetail }
-  | { to: 'unlink'; identity: GlobalIdentity; portal: IdentityPortal }
-  /** It is told this once, and kept nowhere else. */
-  | { to: 'tellPassword'; password: TemporaryPassword; isNew: boolean };
+  | { to: 'unlink'; identity: GlobalIdentity; portal: IdentityPortal };
 
 const postIdentity = (identity: NewIdentity) =>
   ApiClient.post<{ data: TemporaryPassword }>('/identidades-globais', identity);
@@ -65,11 +65,7 @@ export function useIdentityChanges() {
   const access = useAccessChange();
   const [step, setStep] = useState<IdentityStep | null>(null);
   const [isPasswordMade, setPasswordMade] = useState(false);
-  // whoever went away now would leave somebody with a password that nobody knows
-  useProtectedExit({
-    enabled: isPasswordMade || step?.to === 'tellPassword',
-    onRequest: () => showWarningNotice('A senha temporária só aparece aqui. Copie-a antes de sair.'),
-  });
+  useUnreadPassword(isPasswordMade);
 
   async function send<Answer>(
     { id }: GlobalIdentity,
@@ -81,11 +77,16 @@ export function useIdentityChanges() {
     access.tellDone(doneText(data.data));
   }
 
-  /** The password can be read while the list is still on its way. */
+  /** The password is told this once, and kept nowhere else. It can be read while the list is still on its way. */
   async function tellPassword(request: Promise<AxiosResponse<{ data: TemporaryPassword }>>, isNew: boolean) {
     setPasswordMade(true);
     const told = answerForAsker(dataOf(request))
-      .then((password) => setStep({ to: 'tellPassword', password, isNew }))
+      .then((password) => {
+        setStep(null);
+        openLastingDialog((close) => (
+          <TemporaryPasswordDialog password={password} isNew={isNew} onClose={close} />
+        ));
+      })
       .finally(() => setPasswordMade(false));
     await change(told);
   }

@@ -3,8 +3,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { testRunner } from '../testRunner';
-import { keepSignatures } from './unsentSignatures';
-import { followUnsentWork } from './unsentWork';
+import { rememberAnswers } from './rememberedAnswers';
+import { keepSignatures } from './rememberedSignatures';
 
 const form = () => [section('s', [question('who'), question('what')])];
 
@@ -23,7 +23,7 @@ function openTab() {
 test('what could not be saved is there again after a new sign-in, and is saved then', async () => {
   openTab();
   const before = testRunner(form());
-  const end = followUnsentWork(before.runner);
+  const end = rememberAnswers(before.runner);
   before.type('who', 'Ana');
   before.runner.observation.type('Voltar em maio');
   end();
@@ -31,14 +31,14 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   const rights = { canStart: true, canRespond: false, canFinalize: true, canCancel: true };
   const reader = testRunner(form(), {}, { rights });
   expect(reader.runner.store.read().drafts.who?.text).toBe('');
-  followUnsentWork(reader.runner)();
+  rememberAnswers(reader.runner)();
 
   const after = testRunner(form());
   expect(after.runner.store.read()).toMatchObject({
     drafts: { who: { text: 'Ana' } },
     finalObservation: 'Voltar em maio',
   });
-  followUnsentWork(after.runner);
+  rememberAnswers(after.runner);
   await vi.waitFor(() => expect(after.server.texts()).toEqual({ who: 'Ana' }));
 
   // whoever leaves without saving doesn't want it back
@@ -51,7 +51,7 @@ test('a signature whose upload meets the end of the session is stored after the 
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
   const before = testRunner([section('s', [pad])]);
   before.server.line = () => new Promise(() => {});
-  const end = followUnsentWork(before.runner);
+  const end = rememberAnswers(before.runner);
   // each stroke hands over the whole signature
   for (const drawn of ['M.', 'M. Souza']) {
     void before.runner.signatures.keep(pad, new File([drawn], 'assinatura.png'));
@@ -60,7 +60,7 @@ test('a signature whose upload meets the end of the session is stored after the 
   await vi.waitFor(() => expect(before.runner.memory.recallSignatures()).toHaveProperty('manager'));
 
   const after = testRunner([section('s', [pad])]);
-  onTestFinished(followUnsentWork(after.runner));
+  onTestFinished(rememberAnswers(after.runner));
   await vi.waitFor(() => expect([...after.server.signatures.values()]).toEqual(['M. Souza']));
 });
 
@@ -104,7 +104,7 @@ test('on the phone, a long text is stored while it is written, and what comes to
     { _offline_created: true },
     { created: created as never, identity: {} as never },
   );
-  const end = followUnsentWork(runner);
+  const end = rememberAnswers(runner);
   type('what', 'Tudo');
   type('what', 'Tudo certo');
   // meanwhile the phone is busy with other work, and tells of it
@@ -131,7 +131,7 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
       { _offline_created: true },
       { created: { saveAnswerOffline } as never, identity: {} as never },
     );
-    onTestFinished(followUnsentWork(runner));
+    onTestFinished(rememberAnswers(runner));
     type('who', 'Ana');
     await expect(runner.saving.save('who')).rejects.toThrow();
 
@@ -158,7 +158,7 @@ test('whoever has been told that the start position is missing is not told again
     { identity: {} } as never,
   );
   runner.gate.bind();
-  onTestFinished(followUnsentWork(runner));
+  onTestFinished(rememberAnswers(runner));
   device.state = { isSwitchedOn: false, isPermitted: true };
   type('who', 'Ana');
   await runner.saving.save('who');
@@ -186,7 +186,7 @@ test('whoever has refused the screen lock is not asked again because the line re
       },
     },
   );
-  onTestFinished(followUnsentWork(runner));
+  onTestFinished(rememberAnswers(runner));
   type('who', 'Ana');
   await expect(runner.saving.save('who')).rejects.toThrow();
   lineReturns();
@@ -202,7 +202,7 @@ test('nobody is warned of a slip in a question that a rule has hidden since', as
   const closed = choice('closed', [rule('OCULTAR_PERGUNTA', 'customers')]);
   const { runner } = testRunner([section('s', [closed, customers])]);
   const { store, saving } = runner;
-  onTestFinished(followUnsentWork(runner));
+  onTestFinished(rememberAnswers(runner));
   store.tell({ type: 'draftEdited', questionId: 'customers', changes: { number: '12-3' } });
   await saving.save('customers').catch(() => {});
   await vi.advanceTimersByTimeAsync(3000);
@@ -218,7 +218,7 @@ test('at a desk, what the server could not take is sent again by the clock, and 
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { runner, server, type } = testRunner(form());
-  onTestFinished(followUnsentWork(runner));
+  onTestFinished(rememberAnswers(runner));
   const failing = async (status: number, seconds: number) => {
     const response = { status, data: {} } as AxiosResponse;
     const line = vi.fn().mockRejectedValue(new AxiosError('', undefined, undefined, null, response));
@@ -242,7 +242,7 @@ test('at a desk, what the server could not take is sent again by the clock, and 
 test('whoever is writing when the execution is taken away hears that it was not stored, once', () => {
   openTab();
   const { runner, type, told, opened } = testRunner(form());
-  onTestFinished(followUnsentWork(runner));
+  onTestFinished(rememberAnswers(runner));
   const read = (status: 'EM_ANDAMENTO' | 'CANCELADA') =>
     runner.store.tell({
       type: 'executionRead',

@@ -1,9 +1,9 @@
-import type { UnsentKind, UnsentWork } from '../../../../offline/unsentWork';
+import type { KindLeftBehind, WorkLeftBehind } from '../../../../offline/leftBehind';
 import { countText } from '../../../../text/numbers';
 import type { PortalWords } from '../../vocabulary/portalWords';
 
 /** In the order in which people would name them. */
-const NAMES: Record<UnsentKind, (words: PortalWords) => [singular: string, plural: string]> = {
+const NAMES: Record<KindLeftBehind, (words: PortalWords) => [singular: string, plural: string]> = {
   execution: ({ execution, executions }) => [execution, executions],
   answer: () => ['resposta', 'respostas'],
   FOTO: () => ['foto', 'fotos'],
@@ -15,8 +15,8 @@ const NAMES: Record<UnsentKind, (words: PortalWords) => [singular: string, plura
 const asList = new Intl.ListFormat('pt-BR');
 
 /** "2 chamados e 3 fotos" */
-export function unsentWorkText(work: UnsentWork, words: PortalWords): string {
-  const kinds = Object.keys(NAMES) as UnsentKind[];
+export function leftBehindText(work: WorkLeftBehind, words: PortalWords): string {
+  const kinds = Object.keys(NAMES) as KindLeftBehind[];
   return asList.format(
     kinds.flatMap((kind) => (work[kind] ? countText(work[kind], ...NAMES[kind](words)) : [])),
   );

@@ -18,7 +18,7 @@ import type { OfflineIdentity } from './vault/offlineAvailability';
 import { waitingWork } from './waitingWork';
 
 /** Tells nothing unless everything could be counted: a number that is too low lets people leave work behind. */
-export async function refreshNativeServerPendingState(identity: OfflineIdentity): Promise<number> {
+export async function reportUnconfirmedWork(identity: OfflineIdentity): Promise<number> {
   if (getSelectedServer()?.id !== identity.serverId) return 0;
   const counts = await Promise.all(waitingWork.map(({ count }) => count(identity)));
   const total = counts.reduce((sum, count) => sum + count, 0);
@@ -48,11 +48,11 @@ async function countLocally({ id: serverId, offlineAuthority }: ServerEntry): Pr
   const user = SessionStore.get()?.user;
   if (!user || !offlineAuthority) return 0;
   const identity = { serverId, usuarioId: user.id, empresaId: user.empresa_id, canOperateExecutions: true };
-  return nativeOfflineStore.activeUnlock(identity) ? refreshNativeServerPendingState(identity) : 0;
+  return nativeOfflineStore.activeUnlock(identity) ? reportUnconfirmedWork(identity) : 0;
 }
 
 /** To be called once, at the start of the app on a phone. */
-export function followPendingWork(): void {
+export function guardServerSwitch(): void {
   registerServerSwitchGuard(readSwitchStatus);
   /** Whose work has changed since the last count began. */
   let changed: OfflineIdentity | null = null;
@@ -65,7 +65,7 @@ export function followPendingWork(): void {
       const identity = changed;
       changed = null;
       // what can't be counted now is counted after the next change
-      await refreshNativeServerPendingState(identity).catch(() => {});
+      await reportUnconfirmedWork(identity).catch(() => {});
     }
     isCounting = false;
   };

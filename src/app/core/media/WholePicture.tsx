@@ -1,0 +1,41 @@
+import { Box } from '@mui/material';
+import { type ComponentProps, useState } from 'react';
+
+interface WholePictureProps extends ComponentProps<'img'> {
+  /** A small picture isn't enlarged. */
+  keepsSize?: boolean;
+}
+
+/**
+ * A picture as large as the frame around it allows. Signatures and many drawings are dark ink without a ground: they
+ * get a white one, exactly as large as they are, or nobody could read them in a dark frame.
+ */
+export function WholePicture({ keepsSize = false, style, ...image }: WholePictureProps) {
+  const [size, setSize] = useState<{ width: number; height: number } | null>(null);
+  const width = size && [
+    '100cqw',
+    `${(100 * size.width) / size.height}cqh`,
+    ...(keepsSize ? [`${size.width}px`] : []),
+  ];
+  return (
+    <Box
+      component="span"
+      sx={{ display: 'grid', placeItems: 'center', width: 1, height: 1, containerType: 'size' }}
+    >
+      {/* biome-ignore lint/a11y/useAltText: whoever shows it says what it is */}
+      <img
+        {...image}
+        onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+          setSize({ width: naturalWidth, height: naturalHeight })
+        }
+        style={{
+          ...style,
+          display: 'block',
+          width: width ? `min(${width.join()})` : undefined,
+          visibility: width ? undefined : 'hidden',
+          backgroundColor: 'white',
+        }}
+      />
+    </Box>
+  );
+}

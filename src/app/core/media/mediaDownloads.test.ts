@@ -1,0 +1,18 @@
+import { expect, test, vi } from 'vitest';
+import { FakeServer, openTab, sampleSession, stubBrowser } from '../../../client/testBrowser';
+
+test('a file that arrives once somebody else has signed in is saved for nobody', async () => {
+  stubBrowser();
+  vi.stubGlobal('document', {});
+  const server = new FakeServer();
+  const { SessionStore } = await openTab();
+  const { downloadFile } = await import('./mediaDownloads');
+  SessionStore.set(sampleSession());
+  server.interfere = () => {
+    SessionStore.set(sampleSession({ session_id: 'next', user: { ...sampleSession().user, id: 'bia' } }));
+    return { status: 200, data: new Blob(['%PDF-']) };
+  };
+  await expect(downloadFile('/execucoes/1/pdf', 'chamado.pdf')).rejects.toMatchObject({
+    code: 'ERR_CANCELED',
+  });
+});

@@ -1,0 +1,17 @@
+interface WithCodeProps {
+  text: string;
+  code: string | null | undefined;
+}
+
+/** A text and the code of a place after it. A browser would begin a new line after the hyphen of "LJ-0298". */
+export function WithCode({ text, code }: WithCodeProps) {
+  return (
+    <>
+      {text}
+      {text && code && ' · '}
+      {code && <span style={WHOLE}>{code}</span>}
+    </>
+  );
+}
+
+const WHOLE = { display: 'inline-block' };

@@ -1,0 +1,24 @@
+import type { ConnectionPath } from './connectionPaths';
+import type { Box, Point } from './placement';
+
+const HEIGHT = 26;
+
+/** Gives one label after the other a place on its line, and never under another, where nobody could press it. */
+export function labelPlacer(cards: readonly Box[]) {
+  const taken: Box[] = [];
+  return ({ label, otherPlaces }: ConnectionPath, width: number): Point => {
+    const around = ({ x, y }: Point): Box => ({ x: x - width / 2, y: y - HEIGHT / 2, width, height: HEIGHT });
+    const isFree = (place: Point, boxes: readonly Box[] = taken) => {
+      const box = around(place);
+      return !boxes.some((other) => overlap(box, other));
+    };
+    let place = isFree(label) ? label : otherPlaces.find((other) => isFree(other) && isFree(other, cards));
+    // too many lines run here: it stands below its own
+    for (let { x, y } = label; !place; y += HEIGHT) if (isFree({ x, y })) place = { x, y };
+    taken.push(around(place));
+    return place;
+  };
+}
+
+const overlap = (a: Box, b: Box) =>
+  a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;

@@ -1,0 +1,14 @@
+import { queryOptions } from '@tanstack/react-query';
+import { dataOf } from '../../../../client/answers';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import { cacheKeys } from '../../../core/cacheKeys';
+
+/** A review as it is now: its round, what was decided, and what was noted. */
+export const reviewQuery = (id: string) =>
+  queryOptions({
+    queryKey: cacheKeys.review(id),
+    queryFn: ({ signal }) =>
+      dataOf<ReviewRecord>(ApiClient.get(apiPath`/execucoes/revisoes/${id}`, { signal })),
+  });

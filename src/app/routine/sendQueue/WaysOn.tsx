@@ -1,0 +1,78 @@
+import EditIcon from '@mui/icons-material/EditOutlined';
+import RefreshIcon from '@mui/icons-material/Refresh';
+import { Button, Typography } from '@mui/material';
+import { useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { errorText } from '../../../client/errors';
+import { offlineManualCreationCoordinator } from '../../../offline/offlineStores';
+import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { sendWaitingWork } from '../../../offline/waitingWork';
+import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
+import type { LocalQueueEntry } from '../data/rows/routineRows';
+import { readUnlocked } from '../data/unlockRetry';
+import { useRoutineAccount } from '../data/useRoutineAccount';
+import { isRetriable } from './queueEntries';
+
+/** What the worker can do about work that the server refuses, without losing any of it. */
+export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
+  const { identity } = useRoutineAccount();
+  const { pathname, search } = useLocation();
+  const navigate = useNavigate();
+  const isOffline = useNetworkUnavailable();
+  const [busy, setBusy] = useState<'retry' | 'complete' | null>(null);
+  const [failure, setFailure] = useState('');
+  if (!identity || !isRetriable(entry)) return null;
+  if (isOffline) return <Typography variant="body2">Será tentado novamente com a conexão.</Typography>;
+
+  async function act(kind: 'retry' | 'complete', work: (owner: OfflineIdentity) => Promise<unknown>) {
+    if (!identity) return;
+    setBusy(kind);
+    setFailure('');
+    await readUnlocked(identity, 'unlock', () => work(identity)).catch((cause) =>
+      setFailure(errorText(cause)),
+    );
+    setBusy(null);
+  }
+
+  async function complete(owner: OfflineIdentity) {
+    const id = await offlineManualCreationCoordinator.completeOnServer(owner, entry.id);
+    const returnTo = pathname + search;
+    const state: RunnerRouteState = { returnTo };
+    navigate(`/execucoes/${encodeURIComponent(id)}/executar?returnTo=${encodeURIComponent(returnTo)}`, {
+      state,
+    });
+  }
+
+  return (
+    <>
+      {failure && (
+        <Typography variant="body2" color="error" role="alert" sx={{ flexBasis: '100%' }}>
+          {failure}
+        </Typography>
+      )}
+      {entry.isCompletable && (
+        <Button
+          variant="contained"
+          startIcon={<EditIcon />}
+          loading={busy === 'complete'}
+          loadingPosition="start"
+          disabled={busy !== null}
+          onClick={() => act('complete', complete)}
+        >
+          Completar preenchimento
+        </Button>
+      )}
+      <Button
+        variant="outlined"
+        startIcon={<RefreshIcon />}
+        loading={busy === 'retry'}
+        loadingPosition="start"
+        disabled={busy !== null}
+        onClick={() => act('retry', (owner) => sendWaitingWork(owner))}
+      >
+        Tentar novamente
+      </Button>
+    </>
+  );
+}

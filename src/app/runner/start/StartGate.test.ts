@@ -1,0 +1,110 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../../../client/testBrowser';
+import type { GeolocationCapture } from '../../../form/records/executionRecords';
+import { form, question, section } from '../../../form/testForm';
+import type { RunnerExecution } from '../opened/openedExecution';
+import type { RunnerWorld } from '../opened/runnerWorld';
+import { testRunner } from '../testRunner';
+
+let isStorageBroken: boolean;
+let position: GeolocationCapture | null;
+let executionId: string;
+
+beforeEach(() => {
+  stubBrowser();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  isStorageBroken = false;
+  position = null;
+  executionId = crypto.randomUUID();
+});
+
+/** An execution on the phone whose form asks where the work began. */
+function open(execution: Partial<RunnerExecution> = {}) {
+  const sections = [section('s', [question('who')])];
+  const { formulario, ...snapshot } = form(...sections);
+  const filling = {
+    save: async (_: unknown, _id: string, payload: object) => payload,
+    async recordStartGeolocation(_: unknown, _id: string, capture: GeolocationCapture) {
+      if (isStorageBroken) throw new Error('disk');
+      position ??= capture;
+      return position;
+    },
+  };
+  const opened = testRunner(
+    sections,
+    {
+      status: 'PENDENTE',
+      formulario_snapshot: {
+        ...snapshot,
+        formulario: { ...formulario, geolocalizacao_modo: 'EXIGE_INICIO_E_FINALIZACAO' },
+      },
+      _localfirst: true,
+      _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',
+      ...execution,
+    },
+    { executionId, identity: {}, localFirst: { filling } } as unknown as RunnerWorld,
+  );
+  const leave = opened.runner.gate.bind();
+  return { ...opened, leave };
+}
+
+async function answer({ runner, type, device }: ReturnType<typeof open>, text: string) {
+  type('who', text);
+  await runner.saving.save('who');
+  await device.pass();
+}
+
+/** As the phone's copy comes back after the first answer. */
+const BEGUN = { status: 'EM_ANDAMENTO', _localfirst_started: true } as const;
+const STARTED_AT = '2030-05-06T12:00:00.000Z';
+
+test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]>([
+  [
+    'ended by the phone before a position was found',
+    async () => {},
+    { tentativa_em: STARTED_AT, codigo_erro: 'TIMEOUT' },
+  ],
+  [
+    'left while its position could not be stored',
+    async ({ device, leave }) => {
+      isStorageBroken = true;
+      await device.find();
+      leave();
+      await device.pass();
+    },
+    { latitude: -19.9, capturado_em: STARTED_AT },
+  ],
+])(
+  'a start that was %s keeps nobody from going on, and no late position counts',
+  async (_, interrupt, kept) => {
+    const first = open();
+    await answer(first, 'Ana');
+    await interrupt(first);
+
+    isStorageBroken = false;
+    const next = open(BEGUN);
+    await answer(next, 'Ana e Bia');
+    expect(next.device.requests).toEqual([]);
+    expect(position).toMatchObject(kept);
+    expect(next.runner.store.read().positions).toMatchObject({ start: kept, block: null });
+  },
+);
+
+test('who has switched the location off at the start is still told so on the next visit', async () => {
+  const first = open();
+  await answer(first, 'Ana');
+  first.device.state = { isSwitchedOn: false, isPermitted: true };
+  await first.device.fail(2);
+  await answer(open(BEGUN), 'Ana e Bia');
+  expect(position).toBeNull();
+});
+
+test.each([
+  ['on this phone, with a version that noted nothing', BEGUN, 'TIMEOUT'],
+  ['at a desk', { status: 'EM_ANDAMENTO', iniciado_em: STARTED_AT } as const, undefined],
+])('work begun %s without a position', async (_, execution, code) => {
+  const visit = open(execution);
+  await answer(visit, 'Ana');
+  expect(position?.codigo_erro).toBe(code);
+  expect(visit.runner.store.read().positions.block === null).toBe(code !== undefined);
+});

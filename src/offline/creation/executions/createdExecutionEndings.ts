@@ -1,0 +1,81 @@
+/** How created executions leave this phone otherwise than by being sent whole: given up, cancelled, or handed back. */
+import { CodedError } from '../../../text/data/codedErrors';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { isRefused, isSentInPart, NO_REFUSAL, type OfflineCreatedExecution } from '../creationRecords';
+import { inVault } from '../creationVault';
+import type { CreationWorld } from '../creationWorld';
+import type { CreatedExecutionsUpload } from '../upload/createdExecutionsUpload';
+
+export class CreatedExecutionEndings {
+  constructor(
+    private readonly world: CreationWorld,
+    private readonly upload: Pick<CreatedExecutionsUpload, 'whileNothingIsSent'>,
+  ) {}
+
+  /** The worker gives up what the server refuses, with all answers, photos and files. */
+  discard(identity: OfflineIdentity, localId: string): Promise<void> {
+    return this.upload.whileNothingIsSent(identity, async () => {
+      const entry = await this.find(identity, localId);
+      if (!isRefused(entry) && !isSentInPart(entry)) throw new CodedError('OFFLINE_CREATED_NOT_REFUSED');
+      await this.remove(identity, entry);
+    });
+  }
+
+  /** Cancels what only this phone knows. Answers the server's id of what has to be cancelled there, else null. */
+  cancel(identity: OfflineIdentity, localId: string): Promise<string | null> {
+    return this.upload.whileNothingIsSent(identity, async () => {
+      const entry = await this.find(identity, localId);
+      if (!entry.serverExecutionId) await this.remove(identity, entry);
+      return entry.serverExecutionId;
+    });
+  }
+
+  /** The server has cancelled it for the worker. */
+  async forgetCancelled(identity: OfflineIdentity, localId: string): Promise<void> {
+    await this.upload.whileNothingIsSent(identity, async () =>
+      this.remove(identity, await this.find(identity, localId)),
+    );
+  }
+
+  /**
+   * The server wants something that the form on this phone didn't ask for: the worker adds it in the server's own form,
+   * which has all that was sent. From then on nothing is finished from here. Answers the server's id.
+   */
+  async completeOnServer(identity: OfflineIdentity, localId: string): Promise<string> {
+    const executionId = await this.upload.whileNothingIsSent(identity, () =>
+      inVault(this.world, identity, 'unlock', async (vault) => {
+        const { serverExecutionId, syncState } = await vault.execution(localId);
+        if (!serverExecutionId) throw new CodedError('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
+        // sent meanwhile, it is only looked at
+        if (syncState !== 'SYNCED') {
+          await vault.changeExecution(localId, () => ({ ...NO_REFUSAL, syncState: 'SYNCED' }));
+        }
+        return serverExecutionId;
+      }),
+    );
+    this.world.changed(identity);
+    return executionId;
+  }
+
+  /** It reaches the server with the finish, which is still to come for an execution that is completed there. */
+  unsentRemark(identity: OfflineIdentity, { localId, syncState, sentAt }: OfflineCreatedExecution) {
+    if (syncState !== 'SYNCED' || sentAt) return null;
+    return inVault(this.world, identity, 'confirmed', async (vault) => {
+      const { observacao_final = null } = await vault.state(localId);
+      return observacao_final;
+    });
+  }
+
+  private find(identity: OfflineIdentity, localId: string): Promise<OfflineCreatedExecution> {
+    return inVault(this.world, identity, 'unlock', (vault) => vault.execution(localId));
+  }
+
+  private async remove(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
+    const { localId, serverExecutionId } = entry;
+    // first, as long as the entry still says where they are: one that is cut off can be done again
+    await this.world.evidence.discard(localId);
+    if (serverExecutionId) await this.world.evidence.discard(serverExecutionId);
+    await inVault(this.world, identity, 'resume', (vault) => vault.removeExecution(localId));
+    this.world.changed(identity);
+  }
+}

@@ -1,0 +1,39 @@
+/**
+ * The server freezes an execution's form when it creates it: the office may have changed the questions since the worker
+ * saw them. What has no place in the frozen form never gets one.
+ */
+import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
+import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
+import { allIdsOf, questionsOf } from '../../../form/formItems';
+import { valueFieldOf } from '../../../form/questionTypes';
+import type { AnswerPayload, ExecutionRecord } from '../../../form/records/executionRecords';
+
+type FrozenExecution = Pick<ExecutionRecord, 'status' | 'formulario_snapshot'>;
+
+const frozenQuestion = ({ formulario_snapshot }: FrozenExecution, { pergunta_id }: AnswerPayload) =>
+  formulario_snapshot.secoes
+    .flatMap(questionsOf)
+    .find((question) => allIdsOf(question).includes(pergunta_id));
+
+/** By the same check as the server's. */
+export function hasPlaceFor(execution: FrozenExecution, answer: AnswerPayload): boolean {
+  const question = frozenQuestion(execution, answer);
+  if (!question || !isOpenExecutionStatus(execution.status)) return false;
+  const { observacao = null } = answer;
+  try {
+    assertOfflineAnswerPayload(question, { ...answer, pergunta_id: question.id, observacao });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The question asks for something else now: the server would take the answer, and drop what it says. */
+export function wouldLoseValue(execution: FrozenExecution, answer: AnswerPayload): boolean {
+  const question = frozenQuestion(execution, answer);
+  if (!question) return false;
+  const { pergunta_id: _id, observacao: _text, ...values } = answer;
+  return Object.entries(values).some(
+    ([field, value]) => field !== valueFieldOf(question) && value != null && String(value) !== '',
+  );
+}

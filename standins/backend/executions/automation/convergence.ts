@@ -1,0 +1,70 @@
+/** Tasks that wait for each other: what they lead to is ordered once, as soon as all of them are done. */
+import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
+import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
+import { groupBy } from '../../../../src/text/data/groupBy';
+import type { Portal } from '../../data/backendData';
+import type { Execution, TimelineEvent } from '../../data/executions';
+import { Failure } from '../../http/failures';
+import type { Service } from '../../service';
+import { referenceTo } from '../references';
+import { orderExecution } from './followUps';
+import { dueDayOf } from './schedules';
+
+type Outcome = NonNullable<TimelineEvent['acoes']>[number];
+
+interface WaitingAction {
+  execution: Execution;
+  action: AutomationAction;
+  outcome: Outcome;
+  event: TimelineEvent;
+}
+
+const ENDED: readonly ExecutionStatus[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA'];
+
+/** To be called when an execution has ended. The tasks of one target belong together. */
+export function leadOnTogether(service: Service, portal: Portal, ended: Execution): void {
+  const here = [...portal.execucoes.values()].filter(({ record }) => record.alvo_id === ended.record.alvo_id);
+  const waiting = here.flatMap((execution) => waitingActions(portal, execution));
+  const groups = groupBy(
+    waiting,
+    ({ action }) => `${action.convergencia_grupo_id} ${action.formulario_destino_id}`,
+  );
+  for (const group of groups.values()) {
+    const forms = group.flatMap(({ action }) => action.convergencia_participante_formulario_ids ?? []);
+    // a task that was never created is not waited for
+    const isDone = here.every(
+      ({ record }) => ENDED.includes(record.status) || !forms.includes(record.formulario_id),
+    );
+    if (isDone) leadOn(service, portal, group);
+  }
+}
+
+function waitingActions({ formularios }: Portal, execution: Execution): WaitingAction[] {
+  const actions = formularios.get(execution.record.formulario_id)?.automacao?.acoes ?? [];
+  return execution.eventos.flatMap((event) =>
+    (event.acoes ?? []).flatMap((outcome) => {
+      const action = actions.find(({ id }) => id === outcome.acao_id);
+      return action && outcome.aguardando_convergencia ? [{ execution, action, outcome, event }] : [];
+    }),
+  );
+}
+
+function leadOn(service: Service, portal: Portal, group: WaitingAction[]): void {
+  const finishedAt = ({ execution }: WaitingAction) => execution.record.finalizado_em ?? '';
+  const causes = group.sort((a, b) => finishedAt(a).localeCompare(finishedAt(b)));
+  const last = causes.at(-1);
+  if (!last) return;
+  const change: Partial<Outcome> = { aguardando_convergencia: false, status: 'CONCLUIDO' };
+  try {
+    const day = dueDayOf(service.clock, last.action, last.execution);
+    const { record } = orderExecution(service, portal, causes, day);
+    Object.assign(change, { convergencia_liberada: true, execucao_relacionada: referenceTo(record) });
+  } catch (failure) {
+    if (!(failure instanceof Failure)) throw failure;
+    change.status = 'FALHOU';
+  }
+  for (const { outcome, event } of causes) {
+    Object.assign(outcome, change);
+    if (change.status === 'FALHOU') event.status = 'FALHOU';
+  }
+}
