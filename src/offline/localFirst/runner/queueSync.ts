@@ -7,8 +7,9 @@
 import { normaliseError } from '../../../client/errors';
 import { isSettled } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
-import { CodedError, codeOf, failureText } from '../../../text/data/codedErrors';
+import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
+import { refusalOf } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { keepsNobodyWaiting } from '../records/errorCodes';
@@ -134,6 +135,7 @@ export class QueueSync {
       totals.confirmed += 1;
     } catch (failure) {
       const { code, isConflict } = this.countFailure(job, failure, totals);
+      if (!isConflict || !keepsNobodyWaiting(code)) suspend(totals, code);
       // the run ends here all the same; what could not be noted shows again at the next one
       await store.markFailure(executionId, code, isConflict).catch(() => {});
       this.work.world.changed(identity);
@@ -179,9 +181,9 @@ export class QueueSync {
       if (!isSent) return;
       totals.confirmed += 1;
     } catch (failure) {
-      // a draft that the phone itself can't send yet, such as one with a photo still at the camera, stops no other
-      if (isOfThePhone(failure) && job.period.isCurrent()) totals.pending += 1;
-      else this.countFailure(job, failure, totals);
+      const { code } = this.countFailure(job, failure, totals);
+      // drafts go in no order: one that can't be sent yet, or is refused, stops no other
+      if (refusalOf(failure).holds === 'everything') suspend(totals, code);
     }
     totals.total += 1;
     this.work.world.changed(job.identity);
@@ -238,14 +240,8 @@ export class QueueSync {
       code === 'LOCALFIRST_EXECUTION_CANCELLED' || CONFLICT_STATUSES.includes(normaliseError(failure).status);
     if (isConflict) totals.conflicts += 1;
     else totals.pending += 1;
-    if (!isConflict || !keepsNobodyWaiting(code)) suspend(totals, code);
     return { code, isConflict };
   }
-}
-
-function isOfThePhone(failure: unknown): boolean {
-  const { status, isNetworkError } = normaliseError(failure);
-  return !status && !isNetworkError && !/NETWORK_UNAVAILABLE|OFFLINE_SCOPE_LOCKED/.test(failureText(failure));
 }
 
 function suspend(totals: SyncTotals, reason: string): void {
