@@ -9,7 +9,7 @@ test('item categories are added, found, changed and taken out of use', async ({ 
   await page.getByRole('button', { name: 'Novo' }).click();
   await page.getByRole('button', { name: 'Salvar' }).click();
   const name = page.getByLabel('Nome');
-  await expect(page.getByText('Obrigatório')).toBeVisible();
+  await expect(page.getByRole('dialog', { name: 'Nova Categoria de Itens' })).toContainText('Obrigatório');
   await expect(name).toBeFocused();
   // as the keyboards of phones leave a word
   await name.fill('Refrigeração ');

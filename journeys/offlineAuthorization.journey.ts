@@ -117,16 +117,16 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
-test('while a new grant is on its way, and after it has come, the vault stays open', async ({
+test('a grant that the server refuses is renewed; while the new one is on its way, and after it has come, the vault stays open', async ({
   phone,
   backend,
 }) => {
   const { page } = phone;
   const joao = await signInWithDraft(phone, backend);
 
-  await phone.flightMode(true);
   const answer = backend.interference.holdAnswer(CHALLENGE);
-  await phone.flightMode(false);
+  backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 412, 'OFFLINE_GRANT_INVALID');
+  await page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
   await answer.arrived;
   // the program works in the vault, too, and one transaction is open at a time; it waits 10 s for the answer
   await expect(async () => expect(await draftIn(page, joao, '"Extintor novo"')).toBeTruthy()).toPass({
@@ -227,4 +227,9 @@ test('a refused screen lock is asked for once, and again only when the worker to
   await expect(unlockButton).toBeHidden();
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
   expect(await timesAsked()).toBe(askedBefore + 3);
+
+  // a result opens the vault by itself, too
+  await phone.flightMode(true);
+  await phone.killAndReopen(`/execucoes/${plannedAudit(backend, JOAO).record.id}`);
+  await expect(phone.page.getByRole('heading', { name: 'Auditoria de padrão de loja' })).toBeVisible();
 });

@@ -121,7 +121,12 @@ test('a Portal is opened and closed, and the support enters only where an owner 
   }
   await portal.getByRole('link', { name: '1 usuário(s) vinculado(s)' }).click();
   await expect(page.getByRole('row', { name: /ligia@/ })).toBeVisible();
-  await expect(page.getByRole('row', { name: /helena@/ })).toBeHidden();
+  const helena = page.getByRole('row', { name: /helena@/ });
+  await expect(helena).toBeHidden();
+  await page.getByRole('link', { name: 'Usuários Globais' }).click();
+  await expect(helena).toBeVisible();
+  await page.goBack();
+  await expect(helena).toBeHidden();
   await page.goBack();
 
   // the next Portal takes the place of the one that goes

@@ -10,6 +10,10 @@ async function openProcess(page: Page, backend: Backend, formCode: string) {
   const forms = portalNamed(backend.data, PORTAL).formularios.values();
   const form = [...forms].find(({ codigo }) => codigo === formCode);
   await page.goto(`/formularios/${form?.id}/builder`);
+  // the form stays when the view can't be loaded, and offers it again
+  await page.route('**/assets/ProcessFlowVisualizer-*.js', (route) => route.abort(), { times: 1 });
+  await page.getByRole('button', { name: 'Visualizar fluxo' }).click();
+  await expect(page.getByText('Não foi possível carregar esta parte do Tovalin')).toBeVisible();
   await page.getByRole('button', { name: 'Visualizar fluxo' }).click();
   const dialog = page.getByRole('dialog');
   const stage = (name: string) => dialog.getByRole('button', { name, exact: true });

@@ -91,7 +91,9 @@ test('what somebody is writing outlives a double click, other rights, and a dial
   await page.route('**/PhotoCropDialog*', (route) => route.abort());
   const photo = { name: 'foto.png', mimeType: 'image/png', buffer: Buffer.of() };
   await page.locator('input[type=file]').first().setInputFiles(photo);
-  await expect(page.getByRole('alert')).toHaveText('Não foi possível concluir a operação.');
+  await expect(page.getByRole('alert')).toHaveText(
+    'Não foi possível carregar esta parte do Tovalin. Verifique sua conexão e tente novamente.',
+  );
   await expect(name).toHaveValue('Sônia M.');
 
   await name.press('Enter');

@@ -55,9 +55,14 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   await page.getByRole('tab', { name: 'Respostas' }).click();
   await expect(answers).toContainText('Exibindo 1 de 2 perguntas');
 
+  backend.interference.refuse('GET /execucoes/*/pdf', 503, 'UNAVAILABLE');
+  await page.getByRole('button', { name: 'Exportar PDF' }).click();
+  const refusal = page.getByText('Não foi possível gerar o PDF', { exact: false });
+  await expect(refusal).toBeVisible();
   const saving = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Exportar PDF' }).click();
   expect((await saving).suggestedFilename()).toMatch(/\.pdf$/);
+  await expect(refusal).toBeHidden();
   await page.reload();
   await expect(answers).toContainText('2 perguntas');
   await expect(finished).toBeHidden();

@@ -96,20 +96,29 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await expect(page.getByText('O chamado está liberado para ajustes do executor.')).toBeVisible();
   await expect(page.getByTestId('finalized-review-summary')).toContainText('Decisão: Correção solicitada');
 
+  // nobody decides on answers that are still on their way
+  const corrected = backend.interference.holdAnswer('GET /execucoes/revisoes/*/estrutura');
   await correct(worker, 'Diga o nome completo e o cargo.', 'Maria da Silva, gerente');
+  await expect(page.getByText('Carregando as respostas do ciclo de revisão 2')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Aprovar' })).toBeDisabled();
+  corrected.release();
   await expect(page.getByText('Maria da Silva, gerente')).toBeVisible();
   await expect(
     page.getByRole('textbox', { name: `Observação (Ciclo de revisão 2 - Atual): ${COMPANION}` }),
   ).toHaveValue('');
-  // a colleague sends it back once more, and its next correction comes in before this screen looks again
+  // a colleague sends it back once more, and its next correction comes in before this screen looks again, which then
+  // can't load it
   await page.getByRole('button', { name: 'Aprovar' }).click();
   const approval = page.getByRole('dialog');
   const comment = approval.getByRole('textbox', { name: /^Comentário/ });
   await comment.fill('Agora confere.');
+  backend.interference.refuse('GET /execucoes/revisoes/*/estrutura', 503, 'UNAVAILABLE', 2);
   revisao.rodada += 1;
   await expect(approval).toContainText('Confira as novas respostas.');
+  await expect(page.getByText('Não foi possível carregar as respostas do ciclo de revisão 3.')).toBeVisible();
   await expect(comment).toHaveValue('Agora confere.');
   await approval.getByRole('button', { name: 'Fechar' }).last().click();
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
   backend.interference.loseAnswer('POST /execucoes/revisoes/*/aprovar');
   await page.getByRole('button', { name: 'Aprovar' }).click();
   await page.getByRole('button', { name: 'Confirmar Decisão' }).click();

@@ -1,5 +1,5 @@
 /**
- * What people read and see of how far an execution is, or its review. Every screen takes it from these two tables;
+ * What people read and see of how far an execution is, or its review. Every screen takes it from these tables;
  * where a place shows a status otherwise on purpose, it has a column.
  */
 import type { ListStatus } from './executionLists/executionFilters';
@@ -63,6 +63,13 @@ export const EXECUTION_STATUSES: Readonly<Record<ExecutionStatus, ExecutionStatu
   REPROVADA: { label: 'Reprovada', color: 'error', phrase: 'reprovada' },
   CANCELADA: { label: 'Cancelada', color: 'error', phrase: 'cancelada' },
 };
+
+/** No status, but stands where one does: the day on which it was due is over. */
+export const LATENESS = {
+  label: 'Atrasada',
+  color: 'error',
+  heading: { title: 'Em atraso', color: 'warning', phoneColor: 'error' },
+} as const satisfies StatusLook & { heading: StatusHeading };
 
 interface ReviewStatusLook extends StatusLook {
   /** In the list of reviews, where what went back to the worker is still of interest. */

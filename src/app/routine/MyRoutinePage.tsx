@@ -16,7 +16,7 @@ import { ExecutionsTab } from './list/tabs/ExecutionsTab';
 import { ReviewsTab } from './list/tabs/ReviewsTab';
 import { useReadAgain } from './list/useReadAgain';
 import { useRoutineAddress } from './list/useRoutineAddress';
-import { PARTIAL_TEXT, useRoutineRefresh } from './list/useRoutineRefresh';
+import { partialText, useRoutineRefresh } from './list/useRoutineRefresh';
 import { useScopeInAddress } from './list/useScopeInAddress';
 
 /** `/minha-rotina`. Another person, Portal, sign-in or right begins the visit anew. */
@@ -38,14 +38,14 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
   const lists = useRoutineLists(account, {
     scope: address.wantedScope,
     showsReviews,
-    onPartial: () => setInfo(PARTIAL_TEXT),
+    onPartial: () => setInfo(partialText(words)),
   });
   useScopeInAddress(address, lists);
   useRoutineNews(account, lists);
   const work = useRoutineWork(account, lists);
   const opening = useOpening(account, lists, { path: address.path, words });
   const readAgain = useReadAgain(account, lists);
-  const refresh = useRoutineRefresh(account, !showsReviews, setInfo);
+  const refresh = useRoutineRefresh(account, !showsReviews, words, setInfo);
 
   const visit = { account, address, lists, words, isPhone, search, readAgain };
   const rows = showsReviews ? (lists.reviews.data ?? []) : work.openRows;

@@ -6,6 +6,7 @@ export function ItemCategoriesPage() {
   return (
     <ResourceListPage
       title="Categorias de Itens"
+      singular="Categoria de Itens"
       endpoint="/itens/categorias"
       columns={[
         { key: 'nome', label: 'Nome' },

@@ -11,18 +11,13 @@ import { PhoneTargetsScreen } from './phone/PhoneTargetsScreen';
 export function PhoneTargets() {
   const { hasPermission } = useAuth();
   const [isManaging, setIsManaging] = useState(false);
-  const [refreshSignal, setRefreshSignal] = useState(0);
   const records = useTargetChanges();
   const handOff = useExecutionHandOff(hasPermission('LOCAIS_CRIAR'), records.create);
   return (
     <>
       {/* it keeps its place while people look at the other list */}
       <Box hidden={isManaging}>
-        <PhoneTargetsScreen
-          onCreate={records.create}
-          onManage={() => setIsManaging(true)}
-          refreshSignal={refreshSignal}
-        />
+        <PhoneTargetsScreen onCreate={records.create} onManage={() => setIsManaging(true)} />
       </Box>
       {isManaging && (
         <>
@@ -33,10 +28,7 @@ export function PhoneTargets() {
       <TargetEditor
         records={records}
         onCancel={handOff.leave}
-        onCreated={(target) => {
-          setRefreshSignal((signal) => signal + 1);
-          handOff.leave(target.id);
-        }}
+        onCreated={(target) => handOff.leave(target.id)}
       />
     </>
   );

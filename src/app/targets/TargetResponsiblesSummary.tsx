@@ -9,13 +9,16 @@ interface TargetResponsiblesSummaryProps {
   words: PortalWords;
   /** On a card: at the right, beside a caption. */
   mobile?: boolean;
+  /** With the first one's code and role, for those who choose by them. */
+  detailed?: boolean;
 }
 
 /** The row or card around it opens the target; a press meant for the summary must not. */
 const stopHere = (event: SyntheticEvent) => event.stopPropagation();
 
 /** Names the first of a target's responsibles and lists them all when pressed. */
-export function TargetResponsiblesSummary({ target, words, mobile = false }: TargetResponsiblesSummaryProps) {
+export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps) {
+  const { target, words, mobile = false, detailed = false } = props;
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const responsibles = displayedTargetResponsibles(target);
   const [first] = responsibles;
@@ -30,10 +33,11 @@ export function TargetResponsiblesSummary({ target, words, mobile = false }: Tar
   const targetName = target.nome ?? target.codigo_externo ?? words.Target;
   const count = responsibles.length;
   const countedWord = count === 1 ? words.responsible : words.responsibles;
-  const firstName =
-    asText(first.nome).trim() || asText(first.codigo_identificacao).trim() || words.Responsible;
+  const codeAndName = [first.codigo_identificacao, first.nome].flatMap((part) => asText(part).trim() || []);
+  const firstName = (detailed ? codeAndName.join(' - ') : codeAndName.at(-1)) || words.Responsible;
+  const role = detailed && isPrincipal(first) && 'Principal';
   const more = count > 1 && `+${count - 1}`;
-  const seen = more ? `${firstName} ${more}` : firstName;
+  const seen = [firstName, role, more].filter(Boolean).join(' ');
   const horizontal = mobile ? 'right' : 'left';
   return (
     <>
@@ -53,7 +57,8 @@ export function TargetResponsiblesSummary({ target, words, mobile = false }: Tar
         <Typography component="span" variant="body2" noWrap>
           {firstName}
         </Typography>
-        {more && <Chip size="small" label={more} sx={{ ml: 0.5 }} />}
+        {role && <Chip size="small" variant="outlined" label={role} sx={{ ml: 0.5, flexShrink: 0 }} />}
+        {more && <Chip size="small" label={more} sx={{ ml: 0.5, flexShrink: 0 }} />}
       </Button>
       <Popover
         open={anchor !== null}

@@ -31,7 +31,7 @@ test.each([
 });
 
 test('what stands before a masculine word takes its form', () => {
-  const before = 'A, às, da, nesta, Nenhuma, uma, Minhas, suas, a próxima, Todas as';
+  const before = 'A, às, da, nesta, Nenhuma, uma, Algumas, Minhas, suas, a próxima, Todas as';
   expect(agree(before, 'loja')).toBe(before);
   expect(before.split(', ').map((text) => phrase(text, 'chamado'))).toEqual([
     'O chamado',
@@ -40,6 +40,7 @@ test('what stands before a masculine word takes its form', () => {
     'neste chamado',
     'Nenhum chamado',
     'um chamado',
+    'Alguns chamado',
     'Meus chamado',
     'seus chamado',
     'o próximo chamado',

@@ -15,6 +15,7 @@ const MASCULINE_FORMS: readonly [feminine: RegExp, masculine: string][] = [
   [/^sua(s?)$/, 'seu$1'],
   [/^([dn]?es[st])a(s?)$/, '$1e$2'],
   [/uma$/, 'um'],
+  [/umas$/, 'uns'],
   [/a(s?)$/, 'o$1'],
 ];
 

@@ -5,6 +5,7 @@
  */
 import type { Query, QueryClient } from '@tanstack/react-query';
 import type { SessionUser } from '../../../client/records/account';
+import { executionQueryKeys } from '../executions/executionQueries';
 
 type PhotoUser = Pick<SessionUser, 'id' | 'foto_url' | 'foto_updated_at'>;
 
@@ -34,9 +35,11 @@ export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person,
  * of no change any more, not even of the person's own.
  */
 export function renewQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
-  const predicate = allButPhoto(before, after);
-  cache.removeQueries({ type: 'inactive', predicate });
-  cache.invalidateQueries({ predicate });
+  const isOld = allButPhoto(before, after);
+  cache.removeQueries({ type: 'inactive', predicate: isOld });
+  // an execution that is being filled is opened anew, and its copy would lack what was entered since
+  cache.removeQueries({ queryKey: executionQueryKeys.structures });
+  cache.invalidateQueries({ predicate: isOld });
 }
 
 function allButPhoto(before: Person, after: Person): (query: Query) => boolean {

@@ -14,6 +14,7 @@ export const executionQueryKeys = {
   timeline: (id: string) => ['execution-timeline', id] as const,
   media: (id: string) => ['execution-media', id] as const,
   review: (id: string) => ['execution-review', id] as const,
+  structures: ['execution-structure'] as const,
   structure: (id: string) => ['execution-structure', id] as const,
 };
 

@@ -8,6 +8,7 @@ import {
   isOfflineAuthorityConfigured,
   offlineNetworkUnavailable,
 } from '../../../offline/vault/offlineAvailability';
+import { agree, phrase } from '../../../text/words/agreement';
 import { renew } from '../cacheKeys';
 import type { GeolocationRequirementBlock } from '../location/requirement/GeolocationRequirementDialog';
 import { geolocationRequirementCheck } from '../location/requirement/requirement';
@@ -18,6 +19,7 @@ import {
   type StartableExecution,
 } from '../location/start/startPayload';
 import { assertCanStartNewTask } from '../update/updateGate';
+import { usePortalWords } from '../vocabulary/usePortalNomenclature';
 import { executionQueryKeys } from './executionQueries';
 
 /** An execution, or its row in a list. */
@@ -37,6 +39,7 @@ interface StartBlock<Execution> {
 export function useServerStart<Execution extends Startable>(hearers: StartHearers<Execution>) {
   const { onStarted, onFailure } = hearers;
   const cache = useQueryClient();
+  const words = usePortalWords();
   const isStarting = useRef(false);
   const [start, setStart] = useState<{ id: string; progress: string } | null>(null);
   const [startBlock, setStartBlock] = useState<StartBlock<Execution> | null>(null);
@@ -48,7 +51,7 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
     const showProgress = (progress: string) => setStart({ id, progress });
     showProgress('Iniciando...');
     try {
-      const started = await requestStart(execution, showProgress);
+      const started = await requestStart(execution, words.execution, showProgress);
       cache.setQueryData<ExecutionStructure>(
         executionQueryKeys.report(id),
         (shown) => shown && { ...shown, execution: started },
@@ -101,10 +104,12 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
   };
 }
 
-async function requestStart(execution: Startable, onProgress: (text: string) => void) {
+async function requestStart(execution: Startable, word: string, onProgress: (text: string) => void) {
   assertCanStartNewTask();
   if (isOfflineAuthorityConfigured() && offlineNetworkUnavailable()) {
-    throw new Error('Prepare esta execução com internet antes de iniciá-la offline.');
+    throw new Error(
+      `Prepare ${phrase('esta', word)} com internet antes de ${agree('iniciá-la', word)} offline.`,
+    );
   }
   const position = await buildStartGeolocationPayload(execution, onProgress);
   return dataOf<ExecutionRecord>(ApiClient.post(apiPath`/execucoes/${execution.id}/iniciar`, position));

@@ -9,6 +9,7 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type CellFormat, formatCellValue } from '../../../text/cells';
 import { searchIn } from '../../../text/textSearch';
+import { phrase } from '../../../text/words/agreement';
 import { cacheKeys } from '../cacheKeys';
 import { StatusChip } from '../widgets/chips/StatusChip';
 import { FormDialog } from '../widgets/forms/described/FormDialog';
@@ -50,6 +51,8 @@ function tableColumn({ key, label, format }: ResourceColumn): GridColumn<Resourc
 
 interface ResourceListPageProps {
   title: string;
+  /** What one of them is called. */
+  singular: string;
   subtitle?: string;
   /** Lists with GET, creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
@@ -62,7 +65,7 @@ interface ResourceListPageProps {
 
 /** Lists, searches and edits the records of one endpoint, for those that need no screen of their own. */
 export function ResourceListPage(props: ResourceListPageProps) {
-  const { title, subtitle, endpoint, columns, fields } = props;
+  const { title, singular, subtitle, endpoint, columns, fields } = props;
   const { canCreate = true, canEdit = true, canDelete = true } = props;
   const titleLower = title.toLocaleLowerCase('pt-BR');
   const queryKey = [...cacheKeys.resources, endpoint];
@@ -147,7 +150,7 @@ export function ResourceListPage(props: ResourceListPageProps) {
       </QueryContent>
       <FormDialog
         open={records.edited !== null}
-        title={`${records.edited?.record ? 'Editar' : 'Novo'} ${title}`}
+        title={records.edited?.record ? `Editar ${singular}` : phrase('Nova', singular)}
         fields={fields}
         initial={records.edited?.record ?? null}
         onClose={records.close}

@@ -6,6 +6,8 @@ interface BaseLayerNoticeProps {
   baseLayer: BaseLayer;
   /** What people still have without a connection. */
   offlineText: string;
+  /** What people can do when the land doesn't come, where the button doesn't say enough. */
+  advice?: string;
   /** Another way to what the map shows, such as a list. */
   action?: ReactNode;
   /** How the two notices are found, by what the map shows. */
@@ -13,7 +15,8 @@ interface BaseLayerNoticeProps {
 }
 
 /** Why there is no land under what the map shows. */
-export function BaseLayerNotice({ baseLayer, offlineText, action, testIds }: BaseLayerNoticeProps) {
+export function BaseLayerNotice(props: BaseLayerNoticeProps) {
+  const { baseLayer, offlineText, advice, action, testIds } = props;
   const { isOffline, hasFailed, retry } = baseLayer;
   if (isOffline) {
     return (
@@ -36,7 +39,7 @@ export function BaseLayerNotice({ baseLayer, offlineText, action, testIds }: Bas
           </>
         }
       >
-        Não foi possível carregar o mapa-base do provedor.
+        Não foi possível carregar o mapa-base do provedor. {advice}
       </Alert>
     )
   );

@@ -48,13 +48,16 @@ export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuest
     disabled: false,
   };
   return (
-    <RunnerQuestionCard
-      {...card}
-      illustration={<Illustration formId={formId} question={question} />}
-      remarks={question.pontua && question.peso > 0 ? [`Peso: ${formatNumberPtBr(question.peso)}`] : []}
-    >
-      <QuestionAnswer {...card} draft={draft ?? emptyAnswerDraft(question)} />
-    </RunnerQuestionCard>
+    // the card inside keeps the id by which the runner leads to it
+    <div id={`preview-question-${question.id}`}>
+      <RunnerQuestionCard
+        {...card}
+        illustration={<Illustration formId={formId} question={question} />}
+        remarks={question.pontua && question.peso > 0 ? [`Peso: ${formatNumberPtBr(question.peso)}`] : []}
+      >
+        <QuestionAnswer {...card} draft={draft ?? emptyAnswerDraft(question)} />
+      </RunnerQuestionCard>
+    </div>
   );
 });
 

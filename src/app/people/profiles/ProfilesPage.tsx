@@ -4,7 +4,7 @@ import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
 import GroupIcon from '@mui/icons-material/Group';
 import KeyIcon from '@mui/icons-material/Key';
 import VisibilityIcon from '@mui/icons-material/Visibility';
-import { Chip } from '@mui/material';
+import { Chip, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
 import { dataOf } from '../../../client/answers';
@@ -39,7 +39,7 @@ export function ProfilesPage() {
   const query = useQuery({
     queryKey: [...cacheKeys.profiles, status],
     queryFn: ({ signal }) =>
-      dataOf<AccessProfile[]>(ApiClient.get('/perfis', { params: filters.params, signal })),
+      dataOf<AccessProfile[]>(ApiClient.get('/perfis', { params: { status }, signal })),
   });
   const list = useLocalList({ query, filters, find: findProfile, isPaged: false });
   const records = useProfileChanges();
@@ -138,15 +138,25 @@ const EMPTY_TEXTS: Readonly<Record<string, string>> = {
 
 const findProfile = searchIn(({ nome, descricao }: AccessProfile) => [nome, descricao]);
 
+const descriptionOf = ({ descricao }: AccessProfile) => descricao || 'Sem descrição';
+
+/** What is switched off stands back, but can be read. */
+const inItsTone = ({ ativo }: AccessProfile, text: string) => (
+  <Typography component="span" variant="inherit" color={ativo ? undefined : 'textSecondary'}>
+    {text}
+  </Typography>
+);
+
 const COLUMNS: GridColumn<AccessProfile>[] = [
   {
     key: 'nome',
     label: 'Nome',
     minWidth: 260,
     text: ({ nome }) => nome,
-    cell: ({ nome, protegido }) => (
+    cell: (profile) => (
       <>
-        <strong>{nome}</strong> {protegido && <Chip size="small" variant="outlined" label="Protegido" />}
+        <strong>{inItsTone(profile, profile.nome)}</strong>{' '}
+        {profile.protegido && <Chip size="small" variant="outlined" label="Protegido" />}
       </>
     ),
   },
@@ -154,7 +164,8 @@ const COLUMNS: GridColumn<AccessProfile>[] = [
     key: 'descricao',
     label: 'Descrição',
     minWidth: 280,
-    text: ({ descricao }) => descricao || 'Sem descrição',
+    text: descriptionOf,
+    cell: (profile) => inItsTone(profile, descriptionOf(profile)),
   },
   activeStatusColumn(110),
 ];

@@ -4,6 +4,8 @@ import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSele
 import { PersonBox } from './PersonBox';
 
 interface LinkPortalDialogProps {
+  title?: string;
+  saveText?: string;
   person: { nome: string; email: string };
   /** Those that the person can't enter yet. */
   portals: { id: string; nome: string }[];
@@ -12,13 +14,14 @@ interface LinkPortalDialogProps {
 }
 
 /** Lets somebody of the support into one more Portal. */
-export function LinkPortalDialog({ person, portals, onClose, onSave }: LinkPortalDialogProps) {
+export function LinkPortalDialog(props: LinkPortalDialogProps) {
+  const { title = 'Vincular Portal', saveText = title, person, portals, onClose, onSave } = props;
   const [portalId, setPortalId] = useState('');
   const chosen = portals.find(({ id }) => id === portalId);
   return (
     <EditorDialog
-      title={`Vincular Portal a ${person.nome}`}
-      saveText="Vincular Portal"
+      title={title}
+      saveText={saveText}
       canSave={chosen !== undefined}
       onSave={() => onSave(portalId)}
       onClose={onClose}

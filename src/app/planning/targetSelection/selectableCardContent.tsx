@@ -32,7 +32,7 @@ export function selectableCardContent(
       )}
       {shows('responsaveis') && (
         <CardLine label={words.Responsibles}>
-          <TargetResponsiblesSummary target={target} words={words} mobile />
+          <TargetResponsiblesSummary target={target} words={words} mobile detailed />
         </CardLine>
       )}
       {visible

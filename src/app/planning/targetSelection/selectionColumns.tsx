@@ -32,7 +32,7 @@ function selectionColumns(mode: Mode, words: PortalWords): Column[] {
     minWidth: 210,
     sortKey: 'responsaveis',
     text: ({ responsaveis }) => responsaveis.map(({ nome }) => nome).join(', '),
-    cell: (target) => <TargetResponsiblesSummary target={target} words={words} />,
+    cell: (target) => <TargetResponsiblesSummary target={target} words={words} detailed />,
   };
   const personOf = (target: TargetChoice, id: string | null) =>
     textOrDash(target.responsaveis.find(({ usuario_id }) => usuario_id === id)?.nome);

@@ -2,10 +2,10 @@ import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import CloseIcon from '@mui/icons-material/Close';
 import { Button } from '@mui/material';
 import { Link, useLocation, useParams, useSearchParams } from 'react-router';
-import { errorText } from '../../../client/errors';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
+import { failureSentence } from '../../runner/saving/failureSentence';
 import { ExecutionResult } from './ExecutionResult';
 import { wayBack } from './head/wayBack';
 import { useExecutionResult } from './useExecutionResult';
@@ -39,7 +39,7 @@ function ResultVisit({ id, onClose }: { id: string; onClose?: () => void }) {
       {opening.isError ? (
         <QueryFailure
           query={opening}
-          text={`Não foi possível carregar o resultado de ${words.execution}. ${errorText(opening.error)}`}
+          text={`Não foi possível carregar o resultado de ${words.execution}. ${failureSentence(opening.error)}`}
           sx={{ mb: 2 }}
         />
       ) : (

@@ -6,6 +6,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
+import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { renew } from '../../core/cacheKeys';
 import { executionQueryKeys, executionReviewQuery } from '../../core/executions/executionQueries';
@@ -41,12 +42,15 @@ export function useExecutionResult(id: string) {
   const known = report.data ?? finished?.structure;
   const phoneCopy = useQuery({
     queryKey: [...executionQueryKeys.report(id), identity],
-    queryFn: async () =>
-      identity
-        ? ((await offlineOutboxCoordinator.readRunnerStructure(identity, id)) as ExecutionStructure)
-        : throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE'),
+    async queryFn() {
+      if (!identity) throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+      await ensureOfflineScopeUnlocked(identity);
+      return (await offlineOutboxCoordinator.readRunnerStructure(identity, id)) as ExecutionStructure;
+    },
     enabled: isAway && !known,
     retry: false,
+    // the question for the screen lock covers the page: whoever refuses it would be asked for ever
+    refetchOnWindowFocus: false,
   });
   const structure = known ?? phoneCopy.data;
   useServerChanges(identity, report.data ?? null, local);

@@ -4,19 +4,18 @@ import type { StatusGroup } from '../../../form/executionLists/executionGroups';
 import type { RoutineTab } from '../../../form/executionLists/routineParameters';
 import { isScheduledBefore } from '../../../form/executionLists/schedule';
 import type { ReviewRoutineRow } from '../../../form/records/executionRecords';
-import { EXECUTION_STATUSES, openStatuses, REVIEW_STATUSES } from '../../../form/statuses';
+import { EXECUTION_STATUSES, LATENESS, openStatuses, REVIEW_STATUSES } from '../../../form/statuses';
 import type { RoutineListRow } from '../data/rows/routineRows';
 
 const EXECUTION_GROUPS = openStatuses(EXECUTION_STATUSES);
 const REVIEW_GROUPS = openStatuses(REVIEW_STATUSES);
-const LATE = 'Em atraso';
 
 const labelsOf = (groups: { status: string; label: string }[]) =>
   Object.fromEntries(groups.map(({ status, label }) => [status, label]));
 
 /** What each tab can be filtered by. */
 export const STATUS_LABELS: Readonly<Record<RoutineTab, Partial<Record<string, string>>>> = {
-  execucoes: { ...labelsOf(EXECUTION_GROUPS), [OVERDUE_STATUS]: LATE },
+  execucoes: { ...labelsOf(EXECUTION_GROUPS), [OVERDUE_STATUS]: LATENESS.heading.title },
   revisoes: labelsOf(REVIEW_GROUPS),
 };
 
@@ -29,8 +28,8 @@ export function groupExecutions(rows: RoutineListRow[]): StatusGroup<RoutineList
 
 /** On a phone, what is late stands once more in a group of its own. */
 export function groupForPhone(rows: RoutineListRow[], today: string): StatusGroup<RoutineListRow>[] {
-  const late = { status: OVERDUE_STATUS, title: LATE, color: 'warning', phoneColor: 'error' } as const;
-  return [...groupExecutions(rows), { ...late, items: rows.filter((row) => isScheduledBefore(row, today)) }];
+  const late = rows.filter((row) => isScheduledBefore(row, today));
+  return [...groupExecutions(rows), { status: OVERDUE_STATUS, ...LATENESS.heading, items: late }];
 }
 
 const REVIEW_ACTIONS: Readonly<Record<ReviewRoutineRow['status'], ReviewRoutineRow['acao_disponivel']>> = {

@@ -6,17 +6,20 @@ import {
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf } from '../../../text/data/codedErrors';
+import { agree, phrase } from '../../../text/words/agreement';
 import { renew } from '../../core/cacheKeys';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 
-export const PARTIAL_TEXT =
-  'A atualização foi parcial. Algumas execuções ainda precisam concluir a preparação. As demais e os dados locais foram preservados.';
+export const partialText = ({ executions }: PortalWords) =>
+  `A atualização foi parcial. ${phrase('Algumas', executions)} ainda precisam concluir a preparação. ${agree('As', executions)} demais e os dados locais foram preservados.`;
 const FAILED_TEXT = 'Não foi possível atualizar agora. Os dados locais foram preservados.';
 
 /** The worker wants everything to be up to date now, the phone's download included. `tell` shows how it went. */
 export function useRoutineRefresh(
   { identity, mayCreate }: RoutineAccount,
   showsExecutions: boolean,
+  words: PortalWords,
   tell: (text: string) => void,
 ) {
   const cache = useQueryClient();
@@ -35,7 +38,7 @@ export function useRoutineRefresh(
       // a browser keeps nothing that could be said to be safe, and the list itself tells of its failure
       await renew(cache, 'routine', [], identity !== null);
     } catch (failure) {
-      tell(codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? PARTIAL_TEXT : FAILED_TEXT);
+      tell(codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialText(words) : FAILED_TEXT);
     }
   };
 }

@@ -1,9 +1,12 @@
 import { Alert, AlertTitle, Button, DialogActions, DialogContent, Stack, Typography } from '@mui/material';
+import { phrase } from '../../../text/words/agreement';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 
 interface DiscardLocalDataDialogProps {
   open: boolean;
+  words: PortalWords;
   executionLabel: string;
   formName: string;
   pending: boolean;
@@ -14,7 +17,7 @@ interface DiscardLocalDataDialogProps {
 
 /** Asks before local data are given up for good. */
 export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
-  const { open, executionLabel, formName, pending, error, onClose, onConfirm } = props;
+  const { open, words, executionLabel, formName, pending, error, onClose, onConfirm } = props;
   return (
     <BaseDialog
       open={open}
@@ -31,8 +34,8 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
         <Stack spacing={2} useFlexGap>
           <Alert severity="warning">
             <AlertTitle sx={{ fontWeight: 700 }}>Esta ação é irreversível.</AlertTitle>
-            As respostas e os anexos gravados apenas neste aparelho para esta execução serão descartados
-            permanentemente. Esta ação não pode ser desfeita.
+            As respostas e os anexos gravados apenas neste aparelho para {phrase('esta', words.execution)}{' '}
+            serão descartados permanentemente. Esta ação não pode ser desfeita.
           </Alert>
           <Typography>
             <strong>{executionLabel}</strong>

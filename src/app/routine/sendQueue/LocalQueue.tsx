@@ -62,6 +62,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
       <FinalizedOnDeviceList {...list} onDiscardLocal={choose} />
       <DiscardLocalDataDialog
         open={isAsking}
+        words={list.words}
         executionLabel={told?.title ?? ''}
         formName={told?.form ?? ''}
         pending={isDiscarding}

@@ -3,12 +3,12 @@ import RefreshIcon from '@mui/icons-material/Refresh';
 import { Button, Typography } from '@mui/material';
 import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { errorText } from '../../../client/errors';
 import { offlineManualCreationCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { sendWaitingWork } from '../../../offline/waitingWork';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
+import { failureSentence } from '../../runner/saving/failureSentence';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { readUnlocked } from '../data/unlockRetry';
 import { useRoutineAccount } from '../data/useRoutineAccount';
@@ -30,7 +30,7 @@ export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
     setBusy(kind);
     setFailure('');
     await readUnlocked(identity, 'unlock', () => work(identity)).catch((cause) =>
-      setFailure(errorText(cause)),
+      setFailure(failureSentence(cause)),
     );
     setBusy(null);
   }

@@ -3,6 +3,7 @@ import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../.
 import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { isCopyGone } from './openExecution';
 
@@ -16,6 +17,7 @@ const EVENTS = [
   OFFLINE_OUTBOX_SETTLED_EVENT,
   OFFLINE_LOCAL_PROGRESS_EVENT,
   'tovalin-offline-authorization',
+  VAULT_UNLOCKED_EVENT,
 ];
 
 /** How far the phone's own copy has come. Null until it was read for the first time, and in a browser. */

@@ -1,13 +1,14 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import ArrowForwardIcon from '@mui/icons-material/ArrowForward';
 import CheckIcon from '@mui/icons-material/Check';
-import { Box, Button, Stack, Typography } from '@mui/material';
+import { Box, Button, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { isFinishActionAvailable } from '../../../form/filling/finishAction';
 import { phrase } from '../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { finishObstacle } from '../finishing/finishObstacle';
 import { hasAnyInput, isCorrection, isEditable, isFrozen, isStartSuspended } from '../state/runnerFacts';
+import { ConnectionWait } from './ConnectionWait';
 import { useRunner, useRunnerState } from './runnerContext';
 import { useIsSeen } from './useIsSeen';
 
@@ -23,6 +24,7 @@ export function RunnerFooter({ pageIndex, isLast }: RunnerFooterProps) {
   const { isInAndroidApp } = runner.world;
   const isActing = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);
+  const isWaiting = useRunnerState((state) => state.awaitsConnection);
   return (
     <Box
       data-testid="runner-navigation-footer"
@@ -42,7 +44,10 @@ export function RunnerFooter({ pageIndex, isLast }: RunnerFooterProps) {
         '@media (max-height: 480px)': { position: 'static' },
       }}
     >
-      <ConnectionWait />
+      <ConnectionWait
+        isWaiting={isWaiting}
+        text="Aguardando a conexão para continuar. Enquanto isso, você pode seguir preenchendo."
+      />
       <Box
         inert={!isSeen}
         sx={{
@@ -77,23 +82,6 @@ export function RunnerFooter({ pageIndex, isLast }: RunnerFooterProps) {
         )}
       </Box>
     </Box>
-  );
-}
-
-function ConnectionWait() {
-  const { acting } = useRunner().runner;
-  const isWaiting = useRunnerState((state) => state.awaitsConnection);
-  return (
-    <Stack direction="row" spacing={1} role="status" sx={{ alignItems: 'center', mb: isWaiting ? 1 : 0 }}>
-      {isWaiting && (
-        <>
-          <Typography variant="body2" sx={{ flex: 1 }}>
-            Aguardando a conexão para continuar. Enquanto isso, você pode seguir preenchendo.
-          </Typography>
-          <Button onClick={() => acting.stopWaiting()}>Não aguardar</Button>
-        </>
-      )}
-    </Stack>
   );
 }
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import { form, question, section } from '../../../form/testForm';
+import type { MediaIndexItem } from '../../../offline/localFirst/records/media';
 import type { RunnerExecution } from '../opened/openedExecution';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { testRunner } from '../testRunner';
@@ -89,6 +90,17 @@ test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]
     expect(next.runner.store.read().positions).toMatchObject({ start: kept, block: null });
   },
 );
+
+test('a photo that the camera has kept over the end of the app began the work when it was taken', async () => {
+  const first = open();
+  await first.runner.gate.allowsLocalWork();
+  await first.device.pass(60);
+  const next = open();
+  next.runner.store.tell({ type: 'localMediaRead', items: [{} as MediaIndexItem] });
+  expect(await next.runner.gate.settleForFinish()).toMatchObject({ tentativa_em: STARTED_AT });
+  await answer(next, 'Ana');
+  expect(next.device.requests).toEqual([]);
+});
 
 test('who has switched the location off at the start is still told so on the next visit', async () => {
   const first = open();

@@ -107,9 +107,7 @@ export class StartGate {
     const state = this.store.read();
     const isSettled =
       !isOnPhone(state) || !this.world.identity || !requiresPosition(state, 'START') || state.positions.start;
-    if (isSettled || this.controller.isAcquiring(this.id)) return true;
-    // also by a photo that the camera has kept over the end of the app, and that came after the form was opened
-    if (hasBegun(state) && !this.storeInterrupted()) return true;
+    if (isSettled || this.pursueStart()) return true;
     if (!this.canRetry()) {
       const capture = state.positions.startFailure ?? this.missingStart();
       this.refuse(capture, false);
@@ -119,6 +117,14 @@ export class StartGate {
       this.running = null;
     });
     return this.running;
+  }
+
+  /** Whether a position is being looked for or stored: if need be, what is known of it from an earlier visit. */
+  private pursueStart(): boolean {
+    return (
+      this.controller.isAcquiring(this.id) ||
+      (hasBegun(this.store.read()) && this.storeInterrupted() === null)
+    );
   }
 
   /** Answers why work that has begun can't go on without its start position; null when it can. */
@@ -176,7 +182,7 @@ export class StartGate {
       this.isCheckedOnline = true;
       return true;
     }
-    if (!this.controller.retryStartIfEligible(this.id)) return false;
+    if (!this.pursueStart() && !this.controller.retryStartIfEligible(this.id)) return false;
     this.store.tell({ type: 'startPossible' });
     return true;
   }
@@ -186,6 +192,7 @@ export class StartGate {
     const state = this.store.read();
     if (!isOnPhone(state) || !this.world.identity || !requiresPosition(state, 'START')) return null;
     if (state.positions.start) return state.positions.start;
+    this.pursueStart();
     const capture = await this.controller.settleForFinalization(this.id);
     if (capture) {
       const type = isBlockingGeolocationFailure(capture) ? 'startRefused' : 'startCaptured';
@@ -246,6 +253,7 @@ function hasBegun({ execution, status, media }: RunnerState): boolean {
     Boolean(execution.iniciado_em) ||
     execution.respostas.length > 0 ||
     Boolean(execution.observacao_final?.trim()) ||
-    media.captures.length > 0
+    // the camera keeps a photo over the end of the app, and hands it over after the form was opened
+    media.captures.length + media.items.length > 0
   );
 }

@@ -3,16 +3,19 @@ import { errorText } from '../../../client/errors';
 import type { TargetRecord, TargetSave } from '../../../client/records/target';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { SAVED_TARGET } from '../form/savedTarget';
+import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 import { useTargetDetailKeys } from './detailQueries';
 
 /** Editing the target on its own page. Why a save failed stands there, too, until it is closed or succeeds. */
 export function useTargetEditing(targetId: string) {
   const { detail } = useTargetDetailKeys(targetId);
+  const { renewAfterChange } = useCatalogueRenewal();
   const records = useRecordChanges<TargetRecord, TargetSave>({
     endpoint: '/alvos',
     ...SAVED_TARGET,
     shownAt: detail,
     changes: 'target',
+    onChanged: renewAfterChange,
   });
   const [failureText, setFailureText] = useState('');
 

@@ -10,6 +10,7 @@ import { lowerFirst } from '../../../text/words/casing';
 import { RecordImportDialog } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 import { ImportModeChoice } from './ImportModeChoice';
 import { targetImportColumns } from './targetImportColumns';
 
@@ -19,11 +20,13 @@ export function TargetImportDialog({ onClose }: { onClose: () => void }) {
   const { Targets, targets, classifications, responsibles } = words;
   const [classificationMode, setClassificationMode] = useState<TargetImportMode>('ADICIONAR');
   const [responsibleMode, setResponsibleMode] = useState<TargetImportMode>('ADICIONAR');
+  const { renewAfterChange } = useCatalogueRenewal();
   const exchange = useSpreadsheetImport<TargetImportPreview, TargetImportResult>({
     endpoint: '/alvos/importacao',
     templateName: 'modelo_importacao_alvos.xlsx',
     fields: { modo_classificacoes: classificationMode, modo_responsaveis: responsibleMode },
     changes: 'target',
+    onChanged: renewAfterChange,
   });
 
   return (

@@ -7,16 +7,19 @@ import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { newTargets } from '../form/newTargets';
 import { SAVED_TARGET } from '../form/savedTarget';
+import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 
 /** Creating, editing and inactivating targets, from the list as from the phone's screen. */
 export function useTargetChanges() {
   const { target } = usePortalWords(lowerFirst);
   const [create] = useState(newTargets);
+  const { renewAfterChange } = useCatalogueRenewal();
   return useRecordChanges<TargetRecord, TargetSave>({
     endpoint: '/alvos',
     create,
     ...SAVED_TARGET,
     changes: 'target',
+    onChanged: renewAfterChange,
     removal: {
       title: 'Confirmar inativação',
       message: ({ codigo_externo, nome }) =>

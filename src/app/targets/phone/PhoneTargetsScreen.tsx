@@ -19,17 +19,15 @@ interface PhoneTargetsScreenProps {
   onCreate?: () => void;
   /** Where no target can be created here, the button for it leads to the administration's list. */
   onManage?: () => void;
-  /** Another number means that the phone's copy of the targets has to be brought up to date. */
-  refreshSignal: number;
 }
 
 /** The targets that the worker may see, as cards or on a map, with a connection or without one. */
-export function PhoneTargetsScreen({ onCreate, onManage, refreshSignal }: PhoneTargetsScreenProps) {
+export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenProps) {
   const { hasPermission } = useAuth();
   const words = usePortalWords();
   const address = useTargetsAddress();
   const { filters, mode, showAs } = address;
-  const catalogue = useTargetsCatalogue(refreshSignal, words.Targets);
+  const catalogue = useTargetsCatalogue(words.Targets);
   const { targets } = catalogue;
   const shown = useMemo(() => filterTargets(targets ?? [], filters), [targets, filters]);
   const choices = useMemo(() => filterChoices(targets ?? []), [targets]);

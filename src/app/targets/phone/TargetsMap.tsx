@@ -66,6 +66,7 @@ export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: Targ
       <BaseLayerNotice
         baseLayer={baseLayer}
         offlineText="Mapa-base requer conexão. Os itens salvos continuam disponíveis no Grid."
+        advice="Verifique a conexão ou tente novamente."
         testIds={{
           offline: 'mobile-targets-map-offline-notice',
           failed: 'mobile-targets-map-provider-error-notice',

@@ -1,25 +1,17 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useIsMutating, useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
-import { normaliseError } from '../../../client/errors';
 import { isNetworkFailure } from '../../../client/networkFailure';
-import {
-  readMobileTargetsCatalog,
-  receiveMobileTargetsAutomatically,
-  syncMobileTargetsCatalog,
-} from '../../../offline/targets/mobileTargetsCatalog';
+import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { failureText } from '../../../text/data/codedErrors';
-import { useAuth } from '../../core/session/authContext';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import { isDenied, isRefused, useCatalogueRenewal } from './useCatalogueRenewal';
 
 /**
  * The phone's own copy of the targets. It is there at once, and renewed whenever the server can be reached. Whoever may
  * not see targets any more sees none, not even those of before.
  */
-export function useTargetsCatalogue(refreshSignal: number, targetPlural: string) {
-  const user = useAuth().session?.user;
-  const queryKey = ['phone-targets', user?.id, user?.empresa_id];
-  const cache = useQueryClient();
+export function useTargetsCatalogue(targetPlural: string) {
+  const { queryKey, renewal } = useCatalogueRenewal();
   const isOffline = useNetworkUnavailable();
 
   const stored = useQuery({
@@ -28,24 +20,8 @@ export function useTargetsCatalogue(refreshSignal: number, targetPlural: string)
     retry: false,
     refetchOnWindowFocus: false,
   });
-  const renewal = useMutation({
-    // one after the other
-    scope: { id: queryKey.join() },
-    async mutationFn(isForced: boolean) {
-      if (isForced) return syncMobileTargetsCatalog();
-      await receiveMobileTargetsAutomatically();
-      // the first download may be under way already: whoever has nothing to show waits for it
-      return (await readMobileTargetsCatalog('confirmed')) ?? syncMobileTargetsCatalog();
-    },
-    async onSuccess(catalogue) {
-      // a reading that began before would bring the targets of before
-      await cache.cancelQueries({ queryKey });
-      cache.setQueryData(queryKey, catalogue);
-    },
-    onError(failure) {
-      if (isRefused(failure)) cache.setQueryData(queryKey, null);
-    },
-  });
+  // also those that follow a change made elsewhere
+  const isRenewing = useIsMutating({ mutationKey: queryKey }) > 0;
 
   async function renew(isForced: boolean) {
     if (renewal.isPending || offlineNetworkUnavailable()) return;
@@ -69,18 +45,12 @@ export function useTargetsCatalogue(refreshSignal: number, targetPlural: string)
     return () => listening.abort();
   }, [isLoading, isOffline]);
 
-  // a download that is under way may have begun before the new target was there, so this one follows it
-  const renewForNewTarget = useEffectEvent(() => renewal.mutate(true));
-  useEffect(() => {
-    if (refreshSignal > 0) renewForNewTarget();
-  }, [refreshSignal]);
-
   const targets = (!isDenied(stored.error) && stored.data?.targets) || null;
   return {
     targets,
-    isLoading: isLoading || (renewal.isPending && !targets),
+    isLoading: isLoading || (isRenewing && !targets),
     isOffline,
-    isRenewing: renewal.isPending,
+    isRenewing,
     failure: renewalFailure(renewal.error) || readingFailure(stored.error, targetPlural),
     renew: () => renew(true),
     retry() {
@@ -92,11 +62,6 @@ export function useTargetsCatalogue(refreshSignal: number, targetPlural: string)
 }
 
 export type ShownCatalogue = ReturnType<typeof useTargetsCatalogue>;
-
-const isDenied = (failure: unknown) => failure !== null && failureText(failure).includes('DENIED');
-
-const isRefused = (failure: unknown) =>
-  isDenied(failure) || [401, 403].includes(normaliseError(failure).status ?? 0);
 
 function renewalFailure(failure: unknown): string {
   if (!failure) return '';

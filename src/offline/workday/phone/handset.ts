@@ -20,7 +20,7 @@ const MINUTE = 60_000;
 const QUIET_TURNS = 60;
 
 /** Whether a question of the program reaches whom it is meant for, and its answer the program. */
-export type Meet = <Answer>(question: string, ask: () => Promise<Answer>) => Promise<Answer>;
+export type Meet = (question: string, ask: () => Promise<unknown>) => Promise<unknown>;
 
 type Program = Awaited<ReturnType<typeof loadProgram>>;
 
@@ -43,14 +43,15 @@ export class Handset {
     stubBrowser();
     vi.stubGlobal('indexedDB', new IDBFactory());
     vi.stubGlobal('BroadcastChannel', undefined);
-    vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
     const digest = async (_: string, bytes: Uint8Array) =>
       new Uint8Array(createHash('sha256').update(bytes).digest()).buffer;
     vi.spyOn(crypto.subtle, 'digest').mockImplementation(digest as never);
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     const ownFetch = fetch;
     vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) =>
-      String(request[0]).startsWith(server.url) ? ownFetch(...request) : this.send(new Request(...request), ownFetch),
+      String(request[0]).startsWith(server.url)
+        ? ownFetch(...request)
+        : this.send(new Request(...request), ownFetch),
     );
     this.native = FieldPhone.bought(server);
     const selected: ServerEntry = {
@@ -67,9 +68,13 @@ export class Handset {
   async open(): Promise<void> {
     if (!this.life.isOver) this.life.end();
     await this.quiet();
+    const now = Date.now();
     vi.clearAllTimers();
+    // clearing them sets the clock back, too
+    vi.setSystemTime(now);
     this.native = this.native.killAndReopen();
     vi.stubGlobal('window', new EventTarget());
+    vi.stubGlobal('document', new EventTarget());
     const life = { isOver: false, end: () => {} };
     this.death = new Promise((_, reject) => {
       life.end = () => {
@@ -89,8 +94,10 @@ export class Handset {
     });
   }
 
-  end(): void {
+  /** Ends the app; whoever waits for it waits for ever. */
+  end(): Promise<never> {
     this.life.end();
+    return new Promise(() => {});
   }
 
   get isOpen(): boolean {
@@ -187,7 +194,7 @@ export class Handset {
     const answer = await this.busyWith(
       this.meet(line, () => ownFetch(this.server.url + pathname + search, { method, headers, body })),
     );
-    return life.isOver ? await new Promise<never>(() => {}) : answer;
+    return life.isOver ? new Promise(() => {}) : (answer as Response);
   }
 }
 

@@ -1,52 +1,95 @@
-import { afterAll, expect, test, vi } from 'vitest';
+/**
+ * Whatever the program asks on a short day is refused: once and for an hour, in each way that makes sense. A new
+ * request or call of the shell joins the matrix by itself.
+ */
+import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../standins/backend/testing/testServer';
-import type { Handset, Meet } from '../phone/handset';
-import { CALL_REFUSALS, isRequest, meeting, REQUEST_REFUSALS, type RefusalName, type Span } from './refusals';
-import { answered, created, downloaded } from './roads';
-import { type Phase, PHASES, Shift } from './shift';
+import { OFFICE } from './office';
+import { type Cell, cellsOf, Trouble } from './refusals';
+import { answered, created, downloaded, planned } from './roads';
+import { type Phase, Shift } from './shift';
 import { faultOf } from './verdict';
 
-const ROADS = { downloaded, created, answered };
+const ROADS = { downloaded, created, planned, answered };
 type RoadName = keyof typeof ROADS;
+
+/** These have cost somebody their work before. */
+const EVERY_TIME: Cell<RoadName>[] = [
+  ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', 503, 'for an hour'],
+];
 
 const server = await startTestServer(afterAll, 'tovalin-prod');
 
-async function play(name: RoadName, meet: (shift: () => Shift) => Meet, isLong = false): Promise<string | null> {
-  vi.useFakeTimers({ toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
-  const shift: Shift = new Shift(server, meet(() => shift), name !== 'answered');
-  const road = ROADS[name](shift);
-  await shift.takePhone();
-  for (const step of road.morning) await shift.persist(step);
-  await shift.goOn(60_000);
-  shift.phase = 'field';
-  await shift.phone.connect(false);
-  for (const step of road.field) await shift.persist(step);
-  await shift.evening(isLong);
-  const fault = await faultOf(shift, road);
+function endDay() {
   vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
-  return fault;
 }
+afterEach(endDay);
 
-interface Cell { road: RoadName; phase: Phase; question: string; refusal: RefusalName; span: Span }
-const cells: Cell[] = [];
-for (const road of Object.keys(ROADS) as RoadName[]) {
-  const seen = new Set<string>();
-  const fault = await play(road, (shift) => (question, ask) => { seen.add(`${shift().phase}|${question}`); return ask(); });
-  if (fault) throw new Error(fault + JSON.stringify(server.backend.log.entries.filter((e) => (e.status ?? 999) >= 400).slice(-12)));
-  for (const entry of seen) {
-    const [phase, question] = entry.split('|') as [Phase, string];
-    const refusals = Object.keys(isRequest(question) ? REQUEST_REFUSALS : CALL_REFUSALS) as RefusalName[];
-    for (const refusal of refusals) for (const span of ['once', 'for an hour'] as const) cells.push({ road, phase, question, refusal, span });
+async function everyCell(): Promise<Cell<RoadName>[]> {
+  const cells: Cell<RoadName>[] = [];
+  for (const road of Object.keys(ROADS) as RoadName[]) {
+    const asked = new Set<string>();
+    const shift = new Shift(server, (question, ask) => {
+      asked.add(`${shift.phase}: ${question}`);
+      return ask();
+    });
+    await shift.play(ROADS[road](shift));
+    endDay();
+    for (const entry of asked) {
+      const [phase, question] = entry.split(': ') as [Phase, string];
+      cells.push(...cellsOf(road, phase, question));
+    }
   }
+  return cells;
 }
-console.log(cells.length);
 
-test.each(cells)('$road, $phase: $question meets $refusal $span', async (cell) => {
-  const fault = await play(cell.road, (shift) => {
-    const meet = meeting(cell, () => shift().phone as Handset);
-    return (question, ask) => PHASES.indexOf(shift().phase) >= PHASES.indexOf(cell.phase) ? meet(question, ask) : ask();
-  }, cell.span !== 'once');
-  expect(fault).toBeNull();
+test.each(process.env.WORKDAY_REFUSALS === 'all' ? await everyCell() : EVERY_TIME)(
+  '%s, %s: %s meets %s %s',
+  async (...cell) => {
+    const [name, , question, refusal, span] = cell;
+    const trouble = new Trouble(cell);
+    const shift: Shift = new Shift(server, (...asked) => trouble.meet(shift, ...asked));
+    const road = ROADS[name](shift);
+    await shift.play(road, { isLong: span === 'for an hour' });
+    expect(trouble.hasCome).toBe(true);
+    // only this one says that somebody else has changed the answer
+    const isFinal = name === 'answered' && refusal === 409 && question.includes('/respostas');
+    expect(await faultOf(shift, road, isFinal ? road.work : [])).toBeNull();
+  },
+);
+
+/** The office changes its mind while the worker is out. `refused` is what the server then has to do without. */
+const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 'all' | string[]][] = [
+  ['drops a question', 'downloaded', 'nothing'],
+  ['withdraws the form', 'downloaded', 'nothing'],
+  ['closes the place', 'downloaded', 'nothing'],
+  ['gives it away', 'downloaded', 'all'],
+  ['cancels it', 'downloaded', 'all'],
+  ['deletes it', 'downloaded', 'all'],
+  ['drops a question', 'created', ['Reposição']],
+  ['asks for more', 'created', ['Tudo em ordem', 'FINALIZADA']],
+  ['withdraws the form', 'created', 'all'],
+  ['closes the place', 'created', 'all'],
+  ['withdraws the form', 'planned', 'all'],
+  ['closes the place', 'planned', 'all'],
+  ['lets the colleague go', 'planned', 'all'],
+  ['drops a question', 'answered', 'nothing'],
+  ['gives it away', 'answered', 'all'],
+  ['cancels it', 'answered', 'all'],
+  ['deletes it', 'answered', 'all'],
+];
+
+test.each(CHANGES)('the office %s: %s', async (what, name, refused) => {
+  const [act, undo] = OFFICE[what] as [(shift: Shift) => unknown, undo?: (shift: Shift) => unknown];
+  const shift = new Shift(server, (_, ask) => ask());
+  const road = ROADS[name](shift);
+  const lost = refused === 'all' ? road.work : refused === 'nothing' ? [] : refused;
+  await shift.play(road, { meanwhile: act });
+  expect(await faultOf(shift, road, lost)).toBeNull();
+  if (!undo) return;
+  await undo(shift);
+  await shift.comeHome();
+  expect(await faultOf(shift, road)).toBeNull();
 });

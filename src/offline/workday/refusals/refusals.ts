@@ -1,20 +1,19 @@
-/** What may be refused to the program on a bad day, and how. */
+/** How the program may be refused what it asks of the server and of the phone's shell. */
 import { CodedError } from '../../../text/data/codedErrors';
-import type { Handset, Meet } from '../phone/handset';
+import type { Handset } from '../phone/handset';
+import { PHASES, type Phase, type Shift } from './shift';
 
 const HOUR = 3_600_000;
-
 const SENTENCE = 'O servidor recusou por enquanto.';
 
 const says = (status: number, code: string) => async () =>
-  Response.json({ error: { code, message: SENTENCE }, code, message: SENTENCE }, { status });
+  Response.json({ error: { code, message: SENTENCE } }, { status });
 
 const noAnswer = () => Promise.reject(new TypeError('Failed to fetch'));
 
-type Play = (ask: () => Promise<unknown>, phone: Handset) => Promise<unknown>;
+type Refusal = (ask: () => Promise<unknown>, phone: Handset) => Promise<unknown>;
 
-/** Of the server, or of whoever answers in its place. */
-export const REQUEST_REFUSALS = {
+const OF_SERVER = {
   400: says(400, 'INVALID_REQUEST'),
   401: says(401, 'ACCESS_TOKEN_INVALID'),
   403: says(403, 'FORBIDDEN'),
@@ -32,43 +31,50 @@ export const REQUEST_REFUSALS = {
   'an answer that gets lost': (ask) => ask().then(noAnswer),
   'a page of the shop’s network': async () =>
     new Response('<html>Bem-vindo ao Wi-Fi</html>', { headers: { 'content-type': 'text/html' } }),
-} satisfies Record<string, Play>;
+} satisfies Record<string, Refusal>;
 
-/** Of the phone's shell. */
-export const CALL_REFUSALS = {
+const OF_SHELL = {
   'a failure': () => Promise.reject(new CodedError('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED')),
-  'the end of the app': (_, phone) => {
-    phone.end();
-    return new Promise(() => {});
-  },
-  'the end of the app once it is done': async (ask, phone) => {
-    await ask();
-    phone.end();
-    return new Promise(() => {});
-  },
-} satisfies Record<string, Play>;
+  'the end of the app': (_, phone) => phone.end(),
+  'the end of the app right after': (ask, phone) => ask().then(() => phone.end()),
+} satisfies Record<string, Refusal>;
 
-export type RefusalName = keyof typeof REQUEST_REFUSALS | keyof typeof CALL_REFUSALS;
+type RefusalName = keyof typeof OF_SERVER | keyof typeof OF_SHELL;
+const REFUSALS: Record<RefusalName, Refusal> = { ...OF_SERVER, ...OF_SHELL };
 
-const REFUSALS: Record<RefusalName, Play> = { ...REQUEST_REFUSALS, ...CALL_REFUSALS };
+/** `question` is a request, or an operation of the shell. The first such in that part of the day meets the refusal. */
+export type Cell<Road = string> = [
+  road: Road,
+  phase: Phase,
+  question: string,
+  refusal: RefusalName,
+  span: 'once' | 'for an hour',
+];
 
-export const isRequest = (question: string) => question.includes(' ');
-
-export type Span = 'once' | 'for an hour';
-
-export interface Trouble {
-  question: string;
-  refusal: RefusalName;
-  span: Span;
+/** All that can become of one question. */
+export function cellsOf<Road>(road: Road, phase: Phase, question: string): Cell<Road>[] {
+  const refusals = Object.keys(question.includes(' ') ? OF_SERVER : OF_SHELL) as RefusalName[];
+  return refusals.flatMap((refusal): Cell<Road>[] => [
+    [road, phase, question, refusal, 'once'],
+    [road, phase, question, refusal, 'for an hour'],
+  ]);
 }
 
-/** Begins with the first question that it is for. */
-export function meeting(trouble: Trouble, phone: () => Handset): Meet {
-  let end: number | null = null;
-  return async (question, ask) => {
-    if (question !== trouble.question) return ask();
-    const isOver = end !== null && Date.now() >= end;
-    end ??= trouble.span === 'once' ? 0 : Date.now() + HOUR;
-    return isOver ? ask() : (REFUSALS[trouble.refusal](ask, phone()) as ReturnType<typeof ask>);
-  };
+export class Trouble {
+  /** Null before it has begun. */
+  private end: number | null = null;
+
+  constructor(private readonly cell: Cell) {}
+
+  get hasCome(): boolean {
+    return this.end !== null;
+  }
+
+  meet(shift: Shift, question: string, ask: () => Promise<unknown>): Promise<unknown> {
+    const [, phase, refused, refusal, span] = this.cell;
+    const isDue = question === refused && PHASES.indexOf(shift.phase) >= PHASES.indexOf(phase);
+    if (!isDue || (this.end !== null && Date.now() >= this.end)) return ask();
+    this.end ??= span === 'once' ? 0 : Date.now() + HOUR;
+    return REFUSALS[refusal](ask, shift.phone);
+  }
 }

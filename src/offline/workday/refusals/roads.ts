@@ -1,38 +1,41 @@
-/** A short day on each of the three roads on which work reaches the server. */
+/** A short day on each of the roads on which work reaches the server. */
+import type { Form } from '../../../../standins/backend/data/forms';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { ExecutionStructure, GeolocationCapture } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { sha256Hex } from '../../../text/data/digests';
 import { evidenceSnapshot } from '../../evidence/evidenceRecords';
-import type { Shift, Step } from './shift';
+import { isTerminalConflict } from '../../localFirst/records/errorCodes';
+import { offlineUnavailableReason } from '../../runnerReadiness/unavailableReason';
+import { COLLEAGUE, type Shift, WORKER } from './shift';
+
+/** What the worker does, one after the other. Whatever fails, or was cut off, is done again. */
+type Steps = Record<string, () => Promise<unknown>>;
 
 export interface Road {
-  /** With photos, remark and finish. */
-  isWhole: boolean;
   /** With a connection. */
-  morning: Step[];
+  morning: Steps;
   /** Without one. */
-  field: Step[];
-  /** The sentences that the worker is shown of what the server has refused. */
-  complaints(): Promise<(string | null | undefined)[]>;
+  field: Steps;
+  /** What the server must hold in the end, piece by piece. */
+  work: readonly string[];
+  /** What the worker is told of each piece that the server has refused. */
+  readRefused(): Promise<(string | null | undefined)[]>;
 }
 
-export const REMARK = 'Tudo em ordem';
-
-/** What the server must hold in the end, by the order of the form's questions. */
-export const ANSWERS = ['Bia', 'Reposição'];
 const PNG = 'image/png';
-
 /** One dark and one light dot. */
 export const FILES = [
-  { type: 'FOTO', name: 'foto.png', bytes: dot('GNgAAAAAgABSK+kcQ') },
-  { type: 'ASSINATURA', name: 'assinatura.png', bytes: dot('GM4AQAAygDJmcpdfg') },
+  { type: 'FOTO', bytes: dot('GNgAAAAAgABSK+kcQ') },
+  { type: 'ASSINATURA', bytes: dot('GM4AQAAygDJmcpdfg') },
 ] as const;
 
 function dot(colour: string): Uint8Array<ArrayBuffer> {
   const picture = `iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4n${colour}AAAABJRU5ErkJggg==`;
   return new Uint8Array(Buffer.from(picture, 'base64'));
 }
+
+const FINISHED = ['Bia', 'Reposição', 'FOTO', 'ASSINATURA', 'Tudo em ordem', 'FINALIZADA'];
 
 const here = (): GeolocationCapture => ({
   latitude: -23.5,
@@ -43,95 +46,92 @@ const here = (): GeolocationCapture => ({
   codigo_erro: null,
 });
 
+type Questions = [who: FormQuestion, missing: FormQuestion, photo: FormQuestion, signature: FormQuestion];
+const questionsOf = ({ secoes }: Form) => secoes.flatMap(({ questions }) => questions) as Questions;
+
 const textOf = ({ id }: FormQuestion, valor_texto: string) => ({ pergunta_id: id, valor_texto });
 
 /** Kept whole on the phone, and sent whole. */
 export function downloaded(shift: Shift): Road {
-  const { identity, questions, phone } = shift;
-  const [who, missing, ...media] = questions as [FormQuestion, FormQuestion, ...FormQuestion[]];
+  const { identity, phone } = shift;
+  const form = shift.addForm(true);
+  const [who, missing, photo, signature] = questionsOf(form);
   const store = () => phone.app.stores.localFirstRunnerCoordinator;
   let id = '';
 
-  const answer = (question: FormQuestion, text: string): Step => ({
-    name: `answers ${question.titulo}`,
-    act: () => store().filling.save(identity, id, textOf(question, text)),
-  });
-  const attach = ({ type, name, bytes }: (typeof FILES)[number], questionId = ''): Step => ({
-    name: `attaches ${name}`,
-    async isDone() {
-      await store().media.recoverPendingMedia(identity, id);
-      const held = await store().media.readMediaAttachments(identity, id);
-      return held.some(({ question_id }) => question_id === questionId);
-    },
-    async act() {
-      const item = { questionId, mediaType: type, mime: PNG, bytes, name: String(name) };
+  const answer = (question: FormQuestion, text: string) => () =>
+    store().filling.save(identity, id, textOf(question, text));
+
+  const attach =
+    (question: FormQuestion, { type, bytes }: (typeof FILES)[number]) =>
+    async () => {
+      const { media } = store();
+      await media.recoverPendingMedia(identity, id);
+      const held = await media.readMediaAttachments(identity, id);
+      if (held.some(({ question_id }) => question_id === question.id)) return;
+      const name = type === 'FOTO' ? phone.takePhoto(bytes) : 'assinatura.png';
+      const item = { questionId: question.id, mediaType: type, mime: PNG, name, bytes };
       if (type === 'FOTO') {
-        item.name = phone.takePhoto(bytes);
-        const sha256 = await sha256Hex(bytes);
-        const capture = { ...item, captureName: item.name, size: bytes.length, sha256 };
-        await store().media.registerPendingCameraCapture(identity, id, capture);
+        const capture = { ...item, captureName: name, size: bytes.length, sha256: await sha256Hex(bytes) };
+        await media.registerPendingCameraCapture(identity, id, capture);
       }
-      await store().media.saveMediaAttachment(identity, id, item);
-    },
-  });
+      await media.saveMediaAttachment(identity, id, item);
+    };
 
   return {
-    isWhole: true,
-    morning: [
-      {
-        name: 'gets the day’s work',
-        async act() {
-          id ||= await shift.handOut();
-          await phone.app.stores.mobileWorkPackageCoordinator.sync(identity);
-          await store().reading.verify(identity, id);
-        },
+    morning: {
+      async 'gets the day’s work'() {
+        id ||= await shift.handOut(form);
+        await phone.app.stores.mobileWorkPackageCoordinator.sync(identity);
+        await store().reading.verify(identity, id);
       },
-      { name: 'stands at the door', act: () => store().filling.recordStartGeolocation(identity, id, here()) },
-      answer(who, 'Ana'),
-    ],
-    field: [
-      answer(who, ANSWERS[0] ?? ''),
-      answer(missing, ANSWERS[1] ?? ''),
-      ...FILES.map((file, place) => attach(file, media[place]?.id)),
-      { name: 'remarks', act: () => store().filling.saveFinalObservation(identity, id, REMARK) },
-      {
-        name: 'finishes',
-        isDone: async () => (await store().reading.finished(identity)).some((entry) => entry.id === id),
-        act: () => store().filling.finish(identity, id),
+      'stands at the door': () => store().filling.recordStartGeolocation(identity, id, here()),
+      answers: answer(who, 'Ana'),
+    },
+    field: {
+      corrects: answer(who, 'Bia'),
+      answers: answer(missing, 'Reposição'),
+      'takes a photo': attach(photo, FILES[0]),
+      'lets somebody sign': attach(signature, FILES[1]),
+      remarks: () => store().filling.saveFinalObservation(identity, id, 'Tudo em ordem'),
+      async finishes() {
+        const finished = await store().reading.finished(identity);
+        if (finished.every((entry) => entry.id !== id)) await store().filling.finish(identity, id);
       },
-    ],
-    async complaints() {
+    },
+    work: FINISHED,
+    async readRefused() {
       const { reading } = store();
-      const entries = [
-        ...(await reading.pendingFinished(identity)),
-        ...(await reading.retainedConflicts(identity)),
-      ];
-      return entries.map(({ conflictCode }) => conflictCode);
+      const waiting = await reading.pendingFinished(identity);
+      const entries = [...waiting, ...(await reading.retainedConflicts(identity))];
+      return entries.map(({ state, conflictCode }) =>
+        isTerminalConflict(state, conflictCode)
+          ? 'Encerrada sem este aparelho.'
+          : offlineUnavailableReason(conflictCode).reason,
+      );
     },
   };
 }
 
 /** Created on the phone without a connection, and made anew on the server step by step. */
 export function created(shift: Shift): Road {
-  const { identity, questions, phone, form, target } = shift;
-  const [who, missing, ...media] = questions as [FormQuestion, FormQuestion, ...FormQuestion[]];
-  const store = () => phone.app.stores.offlineManualCreationCoordinator;
-  const clientRequestId = crypto.randomUUID();
+  const { identity, phone } = shift;
+  const { form, create, store, ...road } = creation(shift, WORKER);
+  const [who, missing, photo, signature] = questionsOf(form);
   let id = '';
 
-  const answer = (question: FormQuestion, text: string): Step => ({
-    name: `answers ${question.titulo}`,
-    act: () => store().saveAnswerOffline(identity, id, question.id, textOf(question, text)),
-  });
-  const attach = ({ type, name, bytes }: (typeof FILES)[number], question?: FormQuestion): Step => ({
-    name: `attaches ${name}`,
-    isDone: async () =>
-      (await phone.app.evidence.executionEvidence(id)).some((item) => item.question === question?.id),
-    async act() {
-      const owner = phone.app.evidenceContext();
-      if (!owner || !question) throw new Error('Nobody is signed in.');
+  const answer = (question: FormQuestion, text: string) => () =>
+    store().saveAnswerOffline(identity, id, question.id, textOf(question, text));
+
+  const attach =
+    (question: FormQuestion, { type, bytes }: (typeof FILES)[number]) =>
+    async () => {
+      const { evidence, evidenceContext } = phone.app;
+      if ((await evidence.executionEvidence(id)).some((item) => item.question === question.id)) return;
+      const owner = evidenceContext();
+      if (!owner) throw new Error('Nobody is signed in.');
       const { execution } = await store().readExecutionStructure(identity, id);
-      const evidence = {
+      const item = {
         ...owner,
         execution: id,
         awaitsExecution: true as const,
@@ -139,101 +139,114 @@ export function created(shift: Shift): Road {
         snapshot: evidenceSnapshot(execution, question),
         client_upload_id: crypto.randomUUID(),
         type,
-        name,
+        name: 'foto.png',
         mime: PNG,
         size: bytes.length,
         answer: buildAnswerPayload(question, emptyAnswerDraft()),
       };
-      await phone.app.evidence.enqueueEvidence(evidence, new Blob([bytes], { type: PNG }));
-    },
-  });
+      await evidence.enqueueEvidence(item, new Blob([bytes], { type: PNG }));
+    };
 
   return {
-    isWhole: true,
-    morning: [
-      {
-        name: 'gets the forms',
-        async act() {
-          await store().syncOfflineCreationCatalog(identity);
-          const forms = await store().readCachedForms(identity);
-          const targets = await store().readCachedTargets(identity);
-          if (forms.length === 0 || targets.length === 0) throw new Error('There is nothing to choose from.');
-        },
+    ...road,
+    field: {
+      async 'creates an execution'() {
+        id = await create();
       },
-    ],
-    field: [
-      {
-        name: 'creates an execution',
-        async act() {
-          const entry = await store().createExecutionOffline(identity, {
-            clientRequestId,
-            formulario_id: form.id,
-            formulario_nome: form.nome,
-            alvo_id: target.id,
-            alvo_nome: target.nome,
-            executor_id: identity.usuarioId,
-            designado_nome: 'João',
-            data_programada_data: '2030-01-15',
-          });
-          id = entry.localId;
-          if (!entry.hasFormStructure) throw new Error('The form has no questions.');
-        },
+      answers: answer(who, 'Ana'),
+      corrects: answer(who, 'Bia'),
+      'answers more': answer(missing, 'Reposição'),
+      'takes a photo': attach(photo, FILES[0]),
+      'lets somebody sign': attach(signature, FILES[1]),
+      remarks: () => store().saveFinalObservationOffline(identity, id, 'Tudo em ordem'),
+      finishes: () => store().finalizeExecutionOffline(identity, id, here()),
+    },
+    work: FINISHED,
+  };
+}
+
+/** Created in the same way, and left to a colleague. */
+export function planned(shift: Shift): Road {
+  const { create, morning, readRefused } = creation(shift, COLLEAGUE);
+  return { morning, field: { 'creates an execution': create }, work: ['PENDENTE'], readRefused };
+}
+
+function creation(shift: Shift, executor: string) {
+  const { identity, phone, target } = shift;
+  const form = shift.addForm();
+  const store = () => phone.app.stores.offlineManualCreationCoordinator;
+  const clientRequestId = crypto.randomUUID();
+  return {
+    form,
+    store,
+    morning: {
+      async 'gets the forms'() {
+        await store().syncOfflineCreationCatalog(identity);
+        const choices = [await store().readCachedForms(identity), await store().readCachedTargets(identity)];
+        if (choices.some(({ length }) => length === 0)) throw new Error('There is nothing to choose from.');
       },
-      answer(who, 'Ana'),
-      answer(who, ANSWERS[0] ?? ''),
-      answer(missing, ANSWERS[1] ?? ''),
-      ...FILES.map((file, place) => attach(file, media[place])),
-      { name: 'remarks', act: () => store().saveFinalObservationOffline(identity, id, REMARK) },
-      { name: 'finishes', act: () => store().finalizeExecutionOffline(identity, id, here()) },
-    ],
-    async complaints() {
+    },
+    async create(): Promise<string> {
+      const { localId, hasFormStructure } = await store().createExecutionOffline(identity, {
+        clientRequestId,
+        formulario_id: form.id,
+        formulario_nome: form.nome,
+        alvo_id: target.id,
+        alvo_nome: target.nome,
+        executor_id: shift.idOf(executor),
+        designado_nome: executor,
+        data_programada_data: '2030-01-15',
+      });
+      if (!hasFormStructure) throw new Error('The form has no questions.');
+      return localId;
+    },
+    async readRefused() {
       const entries = await store().listOfflineExecutions(identity);
-      return entries.filter(({ syncState }) => syncState !== 'SYNCED').map(({ errorMessage }) => errorMessage);
+      return entries
+        .filter(({ syncState }) => syncState !== 'SYNCED')
+        .map(({ errorMessage }) => errorMessage);
     },
   };
 }
 
-/** Opened with a connection, after somebody had begun it elsewhere: each answer travels by itself. */
+/** Begun at a desk and opened here with a connection: each answer travels by itself. */
 export function answered(shift: Shift): Road {
-  const { identity, questions, phone } = shift;
-  const [who, missing] = questions as [FormQuestion, FormQuestion];
+  const { identity, phone } = shift;
+  const form = shift.addForm();
+  const [who, missing] = questionsOf(form);
   const store = () => phone.app.stores.offlineOutboxCoordinator;
   let id = '';
 
-  const answer = (question: FormQuestion, text: string): Step => ({
-    name: `answers ${question.titulo}`,
-    async act() {
-      const preparation = await store().getPreparation(identity, id, question.id, 2);
-      await store().saveAnswerOffline(identity, {
-        executionId: id,
-        questionId: question.id,
-        responseId: preparation?.response_id ?? null,
-        method: preparation?.response_id ? 'PUT' : 'POST',
-        payload: textOf(question, text),
-      });
-    },
-  });
+  const answer = (question: FormQuestion, text: string) => async () => {
+    const preparation = await store().getPreparation(identity, id, question.id, 2);
+    const responseId = preparation?.response_id ?? null;
+    await store().saveAnswerOffline(identity, {
+      executionId: id,
+      questionId: question.id,
+      responseId,
+      method: responseId ? 'PUT' : 'POST',
+      payload: textOf(question, text),
+    });
+  };
 
   return {
-    isWhole: false,
-    morning: [
-      {
-        name: 'opens what was begun at a desk',
-        async act() {
-          if (!id) {
-            id = await shift.handOut();
-            await shift.beginAtDesk(id);
-          }
-          await openWithConnection(shift, id);
-        },
+    morning: {
+      async 'begins at a desk'() {
+        id ||= await shift.handOut(form);
+        await shift.ask(WORKER, `POST /execucoes/${id}/iniciar`);
       },
-    ],
-    field: [answer(who, 'Ana'), answer(missing, ANSWERS[1] ?? ''), answer(who, ANSWERS[0] ?? '')],
-    async complaints() {
+      'opens it on the phone': () => openWithConnection(shift, id),
+    },
+    field: {
+      answers: answer(who, 'Ana'),
+      'answers more': answer(missing, 'Reposição'),
+      corrects: answer(who, 'Bia'),
+    },
+    work: ['Bia', 'Reposição', 'EM_ANDAMENTO'],
+    async readRefused() {
       const operations = await store().getOperationsForExecution(identity, id);
-      return operations
-        .filter(({ state }) => state !== 'CONFIRMED')
-        .map(({ last_error_message }) => last_error_message);
+      const refused = operations.filter(({ state }) => state !== 'CONFIRMED');
+      return refused.map(({ last_error_message }) => last_error_message);
     },
   };
 }

@@ -1,56 +1,67 @@
 /** What every day has in common: an office with one form and one place, and a worker who doesn't give up easily. */
+import { vi } from 'vitest';
 import { accountOf, type Portal, portalNamed } from '../../../../standins/backend/data/backendData';
 import type { Form } from '../../../../standins/backend/data/forms';
 import { principalIdOf, type Target } from '../../../../standins/backend/data/targets';
-import { addForms } from '../../../../standins/backend/sample/forms/forms';
+import { addForms, type SampleForm } from '../../../../standins/backend/sample/forms/forms';
 import { photo, shortText, signature } from '../../../../standins/backend/sample/forms/questionDrafts';
 import { SUPERMARKETS } from '../../../../standins/backend/sample/portals';
 import { SampleRandom } from '../../../../standins/backend/sample/random';
+import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../../standins/backend/testing/testServer';
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
-import type { FormQuestion } from '../../../form/records/formRecords';
-import { Fault, Killed } from '../mishaps';
+import { Fault } from '../mishaps';
 import { Handset, type Meet } from '../phone/handset';
+import type { Road } from './roads';
 
-const WORKER = 'joao@sabia.example';
-const PLANNER = 'thiago@sabia.example';
+export const WORKER = 'joao@sabia.example';
+export const COLLEAGUE = 'luana@sabia.example';
+export const PLANNER = 'thiago@sabia.example';
 const MINUTE = 60_000;
+type FakeMethod = NonNullable<NonNullable<Parameters<typeof vi.useFakeTimers>[0]>['toFake']>[number];
+const CLOCKS: FakeMethod[] = [
+  'Date',
+  'performance',
+  'setTimeout',
+  'clearTimeout',
+  'setInterval',
+  'clearInterval',
+];
 
 export const PHASES = ['morning', 'field', 'evening'] as const;
 export type Phase = (typeof PHASES)[number];
 
-export interface Step {
-  name: string;
-  /** Whether the phone has kept it already, though it may have said otherwise. */
-  isDone?(): Promise<boolean>;
-  act(): Promise<unknown>;
+interface Circumstances {
+  /** After the return, the worker looks at the phone for more than an hour. */
+  isLong?: boolean;
+  /** What happens elsewhere while the worker is out. */
+  meanwhile?(shift: Shift): unknown;
 }
 
 export class Shift {
   phase: Phase = 'morning';
   readonly phone: Handset;
   readonly portal: Portal;
-  readonly form: Form;
   readonly target: Target;
+  form!: Form;
   readonly identity;
 
   constructor(
     readonly server: TestServer,
     meet: Meet,
-    hasImages: boolean,
   ) {
+    vi.useFakeTimers({ toFake: CLOCKS });
     const { data } = server.backend;
     this.portal = portalNamed(data, SUPERMARKETS);
     for (const records of ['execucoes', 'execucoes_excluidas', 'formularios'] as const) {
       this.portal[records].clear();
     }
-    [this.form] = formsOfTheDay(server, this.portal, hasImages) as [Form];
-    const usuarioId = accountOf(data, WORKER).id;
+    const usuarioId = this.idOf(WORKER);
     const places = [...this.portal.alvos.values()];
-    const target = places.find((place) => place.ativo && principalIdOf(place) === usuarioId);
+    const target = places.find((place) => principalIdOf(place) === usuarioId);
     if (!target) throw new Error('There is nowhere to go.');
     for (const { id } of places) if (id !== target.id) this.portal.alvos.delete(id);
-    this.target = target;
+    this.target = Object.assign(target, { ativo: true });
     this.identity = {
       serverId: 'tovalin-prod',
       usuarioId,
@@ -60,42 +71,59 @@ export class Shift {
     this.phone = new Handset(server, meet);
   }
 
-  get questions(): FormQuestion[] {
-    return this.form.secoes.flatMap(({ questions }) => questions);
+  idOf(email: string): string {
+    return accountOf(this.server.backend.data, email).id;
+  }
+
+  /** Two texts, a photo and a signature. */
+  addForm(illustrated = false): Form {
+    const [illustration] = this.portal.imagens_perguntas.values();
+    if (!illustration) throw new Error('No form has an image.');
+    const questions = [
+      shortText('Quem recebeu você?', { obrigatoria: true, illustrated }),
+      shortText('O que falta?'),
+      photo('Foto da gôndola'),
+      signature('Assinatura'),
+    ];
+    const draft = {
+      codigo: 'RONDA',
+      nome: 'Ronda',
+      categoria: 'Rotina',
+      sections: [{ nome: 'Ronda', questions }],
+    };
+    const dice = new SampleRandom('the form of the day');
+    const { questionTypes } = this.server.backend.data;
+    const [{ form }] = addForms(this.portal, [draft], questionTypes, illustration, dice) as [SampleForm];
+    this.form = form;
+    return form;
   }
 
   /** The office plans it for the worker. */
-  async handOut(): Promise<string> {
-    const { data } = await this.server.call<ExecutionRecord>('POST /execucoes', {
-      as: await this.server.signIn(PLANNER, SUPERMARKETS),
-      body: {
-        formulario_id: this.form.id,
-        alvo_id: this.target.id,
-        executor_id: this.identity.usuarioId,
-        data_programada_data: new Date().toISOString().slice(0, 10),
-      },
+  async handOut(form: Form): Promise<string> {
+    const { id } = await this.ask<ExecutionRecord>(PLANNER, 'POST /execucoes', {
+      formulario_id: form.id,
+      alvo_id: this.target.id,
+      executor_id: this.identity.usuarioId,
+      data_programada_data: new Date().toISOString().slice(0, 10),
     });
-    return data.id;
+    return id;
   }
 
-  async beginAtDesk(executionId: string): Promise<void> {
-    const session = await this.server.signIn(WORKER, SUPERMARKETS);
-    await this.server.call(`POST /execucoes/${executionId}/iniciar`, { as: session, body: {} });
-  }
-
-  async takePhone(): Promise<void> {
-    await this.persist({ name: 'opens the app', act: async () => {} });
+  /** Somebody does it at a desk. */
+  async ask<Answer>(email: string, request: RequestPattern, body: object = {}): Promise<Answer> {
+    const as = await this.server.signIn(email, SUPERMARKETS);
+    const { status, data, code } = await this.server.call<Answer>(request, { as, body });
+    if (status >= 300) throw new Error(`${request} was refused: ${status} ${code}`);
+    return data;
   }
 
   /** As people do: what fails is tried again ten minutes later, in an app that was closed in a new one. */
-  async persist({ name, isDone, act }: Step): Promise<void> {
+  private async persist(name: string, act: () => Promise<unknown>): Promise<void> {
     let last: unknown;
     for (let attempt = 0; attempt < 12; attempt += 1) {
       try {
         await this.lookAtPhone();
-        await this.phone.during(async () => {
-          if (!(await isDone?.())) await act();
-        });
+        await this.phone.during(act);
         return;
       } catch (failure) {
         if (failure instanceof Fault) throw failure;
@@ -120,64 +148,40 @@ export class Shift {
     const { phone, identity } = this;
     if (!phone.isOpen || !phone.isConnected) return;
     const run = async () => {
-      const { stores, sendWaitingWork, receiveMobileTargetsAutomatically } = phone.app;
+      const { stores, sendWaitingWork } = phone.app;
       await sendWaitingWork(identity);
-      await stores.mobileWorkPackageCoordinator.sync(identity).catch(() => {});
-      await stores.offlineManualCreationCoordinator
-        .syncOfflineCreationCatalog(identity, { includeTargets: false, structureMaxAgeMs: 15 * MINUTE })
-        .catch(() => {});
-      await receiveMobileTargetsAutomatically().catch(() => {});
+      await stores.mobileWorkPackageCoordinator.sync(identity);
     };
     await phone.during(run).catch((failure) => {
       if (failure instanceof Fault) throw failure;
     });
   }
 
-  /** An hour and more, a return of the line, a new start: all that an ordinary evening brings. */
-  async evening(isLong: boolean): Promise<void> {
+  async play(road: Road, { isLong = false, meanwhile }: Circumstances = {}): Promise<void> {
+    for (const step of Object.entries(road.morning)) await this.persist(...step);
+    await this.goOn(MINUTE);
+
+    this.phase = 'field';
+    await this.phone.connect(false);
+    await meanwhile?.(this);
+    for (const step of Object.entries(road.field)) await this.persist(...step);
+
     this.phase = 'evening';
     await this.phone.connect(true);
     for (let look = 0; look < (isLong ? 5 : 1); look += 1) {
-      await this.takePhoneQuietly();
+      await this.lookAtPhone().catch(() => {});
       await this.goOn(15 * MINUTE);
     }
+    await this.comeHome();
+  }
+
+  /** The ordinary occasions on which everything is sent: a return of the line, a new start, the scheduler's runs. */
+  async comeHome(): Promise<void> {
     await this.phone.connect(false);
     await this.phone.connect(true);
     await this.goOn(10 * MINUTE);
-    this.phone.end();
-    await this.takePhone();
+    void this.phone.end();
+    await this.persist('opens the app', async () => {});
     await this.goOn(10 * MINUTE);
   }
-
-  private async takePhoneQuietly(): Promise<void> {
-    await this.lookAtPhone().catch((failure) => {
-      if (!(failure instanceof Killed)) this.lastFailure = failure;
-    });
-  }
-  lastFailure: unknown;
-}
-
-function formsOfTheDay({ backend }: TestServer, portal: Portal, illustrated: boolean): Form[] {
-  const [illustration] = portal.imagens_perguntas.values();
-  if (!illustration) throw new Error('No form has an image.');
-  const draft = {
-    codigo: 'RONDA',
-    nome: 'Ronda',
-    categoria: 'Rotina',
-    sections: [
-      {
-        nome: 'Ronda',
-        questions: [
-          shortText('Quem recebeu você?', { obrigatoria: true, illustrated }),
-          shortText('O que falta?'),
-          photo('Foto da gôndola'),
-          signature('Assinatura'),
-        ],
-      },
-    ],
-  };
-  const types = backend.data.questionTypes;
-  return addForms(portal, [draft], types, illustration, new SampleRandom('the form of the day')).map(
-    ({ form }) => form,
-  );
 }

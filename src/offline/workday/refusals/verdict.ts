@@ -1,30 +1,30 @@
 import type { Execution } from '../../../../standins/backend/data/executions';
-import { ANSWERS, FILES, REMARK, type Road } from './roads';
+import { FILES, type Road } from './roads';
 import type { Shift } from './shift';
 
-/** Null when all work is on the server, once, or stands in view with a way on; else what has become of it. */
-export async function faultOf(shift: Shift, road: Road): Promise<string | null> {
-  const held = JSON.stringify([...shift.portal.execucoes.values()].map((each) => contentOf(each, shift)));
-  const wanted = JSON.stringify([
-    {
-      status: road.isWhole ? 'FINALIZADA' : 'EM_ANDAMENTO',
-      answers: ANSWERS,
-      files: road.isWhole ? FILES.map(({ type }) => type).sort() : [],
-      remark: road.isWhole ? REMARK : null,
-    },
-  ]);
-  if (held === wanted) return null;
-  const complaints = await shift.phone.during(() => road.complaints());
-  return `The server holds ${held}, and the phone says ${JSON.stringify(complaints)}`;
+/**
+ * Null when all work is on the server, and once: what stands beside refused work, too. What the server still refuses
+ * must stand in view, with the reason in a sentence and a way on. Else what has become of it.
+ */
+export async function faultOf(
+  { portal, phone }: Shift,
+  road: Road,
+  refused: readonly string[] = [],
+): Promise<string | null> {
+  const held = [...portal.execucoes.values()].flatMap(piecesOf);
+  const isOnce = portal.execucoes.size <= 1 && new Set(held).size === held.length;
+  const missing = road.work.filter((piece) => !held.includes(piece));
+  const shown = await phone.during(() => road.readRefused());
+  const isInView = shown.length > 0 && shown.every((reason) => /^\p{Lu}.* .*\.$/u.test(reason ?? ''));
+  const isWell = isOnce && missing.every((piece) => refused.includes(piece)) && (!missing[0] || isInView);
+  return isWell ? null : `The server holds [${held}] and the phone says [${shown}].`;
 }
 
-function contentOf({ record, midias }: Execution, { questions }: Shift) {
-  const texts = questions.flatMap(
-    ({ id }) => record.respostas.find(({ pergunta_id }) => pergunta_id === id)?.valor_texto ?? [],
+/** A file is known by its content: one that has come in part isn't there. */
+function piecesOf({ record, midias }: Execution): string[] {
+  const texts = record.respostas.flatMap(({ valor_texto }) => valor_texto ?? []);
+  const files = midias.map(
+    ({ arquivo }) => FILES.find(({ bytes }) => arquivo.bytes.equals(bytes))?.type ?? 'broken',
   );
-  const files = midias.map(({ arquivo }) => typeOf(arquivo.bytes)).sort();
-  return { status: record.status, answers: texts, files, remark: record.observacao_final };
+  return [...texts, ...files, ...(record.observacao_final ? [record.observacao_final] : []), record.status];
 }
-
-/** By its content: what has come in part or under another name isn't there. */
-const typeOf = (file: Uint8Array) => FILES.find(({ bytes }) => Buffer.compare(bytes, file) === 0)?.type ?? 'broken';

@@ -44,7 +44,7 @@ function OrderField<Row>({ list, columns }: CardToolsProps<Row>) {
         const chosen = orders.find((order) => nameOf(order.sort) === target.value);
         if (chosen) changeSort(chosen.sort);
       }}
-      sx={{ flex: 1, minWidth: 200 }}
+      sx={{ flex: 1, minWidth: 200, maxWidth: { sm: 320 } }}
     >
       {orders.map(({ sort: order, text }) => (
         <MenuItem key={nameOf(order)} value={nameOf(order)}>

@@ -21,6 +21,8 @@ interface Described<Row> {
   help?: string;
   /** The id of its label, where others look for it. */
   labelId?: string;
+  /** The same, of the field itself. */
+  testId?: string;
   /** The parameter of the request, when it isn't called like the filter; null where the server isn't asked. */
   param?: string | null;
   /** What a row holds of it: the filter is applied here, to rows that the server has sent. */

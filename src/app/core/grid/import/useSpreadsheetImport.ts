@@ -25,6 +25,8 @@ interface SpreadsheetImportOptions {
   forbiddenText?: string;
   /** What an import changes, for all that shows it. */
   changes: Change;
+  /** For copies of the records that are kept elsewhere than among the server's answers. */
+  onChanged?: () => void;
 }
 
 export interface ImportProgress {
@@ -37,7 +39,7 @@ export interface ImportProgress {
  * is. When its answer breaks off, part of the rows may be in; sending the file again creates nothing twice.
  */
 export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions) {
-  const { endpoint, templateName, fields = {}, isKeyed, forbiddenText, changes } = options;
+  const { endpoint, templateName, fields = {}, isKeyed, forbiddenText, changes, onChanged } = options;
   const queryClient = useQueryClient();
   const user = useAuth().session?.user;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
@@ -77,6 +79,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
       setStarted(false);
       setProgress(null);
       renew(queryClient, changes);
+      onChanged?.();
     },
   });
 

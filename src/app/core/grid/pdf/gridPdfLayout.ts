@@ -1,6 +1,6 @@
 /**
- * Chooses paper, column widths and type size of a grid report from its texts. All lengths are PDF points; text
- * widths are estimated, since the PDF writer does the real measuring and wrapping.
+ * Chooses paper, column widths and type size of a grid report from its texts. All lengths are PDF points. How wide
+ * texts are is estimated where they may wrap; words must not, so the PDF writer measures them.
  */
 
 export interface GridPdfColumn {
@@ -61,11 +61,40 @@ export function summarizeGridFilters(filters: GridPdfFilter[]): GridFilterSummar
 /** The first rows are enough to tell how wide a column's texts are. */
 const SAMPLED_ROWS = 50;
 
-export function estimateGridColumnWidth(column: GridPdfColumn, index: number, rows: string[][]): number {
-  const texts = [column.label, ...rows.slice(0, SAMPLED_ROWS).map((row) => row[index] ?? '')];
+function estimateColumnWidth({ minWidth = 100 }: GridPdfColumn, texts: string[]): number {
   const longest = Math.max(...texts.map((text) => text.length));
-  const width = Math.max(longest * 3.6 + 12, (column.minWidth ?? 100) * 0.45);
-  return Math.min(180, Math.max(42, width));
+  return Math.min(180, Math.max(42, longest * 3.6 + 12, minWidth * 0.45));
+}
+
+export const FONT_SIZE = 9;
+const CELL_PADDING = 3;
+
+/** How wide a text is in the letters of a cell at their full size, or in those of a heading. */
+export type TextRuler = (text: string, isHeading: boolean) => number;
+
+/** Nothing that somebody reads as one word is longer. */
+const WIDEST_WORD = 260;
+/** No letter is wider than this part of its size: most words are known to fit without being measured. */
+const WIDEST_LETTER = 1.02;
+
+/** What the longest word takes on one line: an address that is broken in the middle can't be told from two. */
+function widestWord({ label }: GridPdfColumn, cells: string[], widthOf: TextRuler): number {
+  let widest = 0;
+  const measure = (text: string, isHeading: boolean) => {
+    for (const word of text.split(/\s+/)) {
+      if (word.length * FONT_SIZE * WIDEST_LETTER > widest)
+        widest = Math.max(widest, widthOf(word, isHeading));
+    }
+  };
+  measure(label, true);
+  for (const cell of cells) measure(cell, false);
+  return Math.min(WIDEST_WORD, widest + 2 * CELL_PADDING + 1);
+}
+
+/** What the sampled texts take when none of them wraps. */
+function widestLine({ label }: GridPdfColumn, texts: string[], widthOf: TextRuler): number {
+  const lines = texts.flatMap((text) => text.split('\n')).map((line) => widthOf(line, false));
+  return Math.max(widthOf(label, true), ...lines) + 2 * CELL_PADDING + 1;
 }
 
 interface ReportTable {
@@ -74,8 +103,20 @@ interface ReportTable {
   filters: GridPdfFilter[];
 }
 
-export function planGridPdfLayout({ columns, rows, filters }: ReportTable): GridPdfLayout {
-  const widths = columns.map((column, index) => estimateGridColumnWidth(column, index, rows));
+export function planGridPdfLayout(
+  { columns, rows, filters }: ReportTable,
+  widthOf: TextRuler,
+): GridPdfLayout {
+  const needs = columns.map((column, index) => {
+    const cells = rows.map((row) => row[index] ?? '');
+    const sample = cells.slice(0, SAMPLED_ROWS);
+    const width = Math.max(
+      estimateColumnWidth(column, [column.label, ...sample]),
+      widestWord(column, cells, widthOf),
+    );
+    return { width, lack: Math.max(0, widestLine(column, sample, widthOf) - width) };
+  });
+  const widths = needs.map(({ width }) => width);
   const total = widths.reduce((sum, width) => sum + width, 0);
   const numberWidth = rowNumberWidth(rows.length);
   const fits = (pageWidth: number) => numberWidth + total <= pageWidth - 2 * PAGE_MARGIN;
@@ -84,14 +125,19 @@ export function planGridPdfLayout({ columns, rows, filters }: ReportTable): Grid
   const isPortrait = fits(A4.short);
   const pageWidth = isPortrait ? A4.short : pageFormat === 'a4' ? A4.long : A3_LONG;
   // a table that is too wide for the largest page shrinks, but stays readable: its texts wrap more instead
-  const scale = Math.min(1, (pageWidth - 2 * PAGE_MARGIN - numberWidth) / total);
+  const room = pageWidth - 2 * PAGE_MARGIN - numberWidth;
+  const scale = Math.min(1, room / total);
+  // what is left goes to the columns whose texts would wrap, and then to all
+  const lacking = needs.reduce((sum, { lack }) => sum + lack, 0);
+  const share = Math.min(1, Math.max(0, room - total) / (lacking || 1));
+  const stretch = room / (total * scale + lacking * share);
   return {
     orientation: isPortrait ? 'portrait' : 'landscape',
     pageFormat,
-    fontSize: Math.max(7, 9 * scale),
-    cellPadding: Math.max(1.5, 3 * scale),
+    fontSize: Math.max(7, FONT_SIZE * scale),
+    cellPadding: Math.max(1.5, CELL_PADDING * scale),
     rowNumberWidth: numberWidth,
-    columnWidths: widths.map((width) => width * scale),
+    columnWidths: needs.map(({ width, lack }) => (width * scale + lack * share) * stretch),
     filters: summarizeGridFilters(filters),
   };
 }

@@ -4,6 +4,7 @@ import { fetchLate } from '../../lateFiles';
 import { formatExportDateTime } from '../exports/files/exportTexts';
 import type { GridPdfBranding } from './gridPdfBranding';
 import {
+  FONT_SIZE,
   type GridFilterSummary,
   type GridPdfColumn,
   type GridPdfFilter,
@@ -72,7 +73,10 @@ export async function drawGridPdf(asked: GridPdfRequest): Promise<jsPDF> {
     Promise.all([import('jspdf'), import('jspdf-autotable')]),
   );
   const request = withPrintableTexts(asked);
-  const layout = planGridPdfLayout(request);
+  const ruler = new jsPDF({ unit: 'pt' }).setFontSize(FONT_SIZE);
+  const layout = planGridPdfLayout(request, (text, isHeading) =>
+    ruler.setFont('helvetica', isHeading ? 'bold' : 'normal').getTextWidth(text),
+  );
   const { fontSize, cellPadding, rowNumberWidth, columnWidths, filters } = layout;
   const pdf = new jsPDF({
     unit: 'pt',

@@ -7,13 +7,14 @@ import { printableText } from './printableText';
 /** A column whose label makes it exactly this wide. */
 const columnOf = (width: number, index: number) => ({
   key: String(index),
-  label: 'x'.repeat((width - 12) / 3.6),
+  label: ' '.repeat((width - 12) / 3.6),
   minWidth: 0,
 });
+const widthOf = (text: string) => text.trim().length * 5;
 
 describe('planGridPdfLayout', () => {
   const plan = (...widths: number[]) =>
-    planGridPdfLayout({ columns: widths.map(columnOf), rows: [], filters: [] });
+    planGridPdfLayout({ columns: widths.map(columnOf), rows: [], filters: [] }, widthOf);
 
   it.each([
     [[120], 'portrait', 'a4', 9, 3],
@@ -26,6 +27,18 @@ describe('planGridPdfLayout', () => {
     expect(layout.cellPadding).toBeCloseTo(cellPadding);
   });
 
+  it('keeps addresses whole, and gives what is left of the page to texts that would wrap', () => {
+    const address = 'maria.aparecida.nascimento@sabia.example';
+    const place = 'Supervisão Regional Norte e Nordeste';
+    const columns = ['E-mail', 'Estrutura', 'Status'].map((label) => ({ key: label, label, minWidth: 0 }));
+    const rows = [...Array(60).fill(['', place, 'Ativo']), [address, '', '']];
+    const { columnWidths } = planGridPdfLayout({ columns, rows, filters: [] }, widthOf);
+    const [forAddress = 0, forPlace = 0, ...others] = columnWidths;
+    expect(forAddress).toBeGreaterThan(widthOf(address) + 6);
+    expect(forPlace).toBeGreaterThan(widthOf(place) + 6);
+    expect(others.reduce((sum, width) => sum + width, 24 + forAddress + forPlace)).toBeCloseTo(595.28 - 56);
+  });
+
   it('never plans a table wider than the page', () => {
     const sum = plan(...Array(30).fill(174)).columnWidths.reduce((total, width) => total + width, 24);
     expect(sum).toBeCloseTo(1190.55 - 56);
@@ -33,11 +46,8 @@ describe('planGridPdfLayout', () => {
 });
 
 it('numbers thousands of rows on one line each', () => {
-  const layout = planGridPdfLayout({
-    columns: [columnOf(120, 0)],
-    rows: Array(1000).fill(['']),
-    filters: [],
-  });
+  const table = { columns: [columnOf(120, 0)], rows: Array(1000).fill(['']), filters: [] };
+  const layout = planGridPdfLayout(table, widthOf);
   // four digits of 9 points, and the cell's padding
   expect(layout.rowNumberWidth).toBeGreaterThan(4 * 0.556 * 9 + 6);
 });

@@ -57,6 +57,8 @@ interface RecordChangesOptions<Row, Values extends object> {
   readNow?: (record: Row) => Promise<Row>;
   /** What has changed then, for all that shows it. */
   changes: Change;
+  /** For copies of the records that are kept elsewhere than among the server's answers. */
+  onChanged?: () => void;
   /** The query that shows one record alone: it gets what the server has stored at once. */
   shownAt?: QueryKey;
   /** What people read when the server refuses with one of these codes, in place of its own words. */
@@ -73,7 +75,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   options: RecordChangesOptions<Row, Values>,
 ) {
   const { endpoint, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
-  const { changes, shownAt, refusals = {}, removal } = options;
+  const { changes, onChanged, shownAt, refusals = {}, removal } = options;
   const [createOnce] = useState(() => makeOnce(post, findSame));
   const { create = valuesOf ? createOnce : post } = options;
   const queryClient = useQueryClient();
@@ -94,10 +96,12 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     const answer = await answerForAsker(request).catch((failure) => {
       // perhaps only the answer got lost, and what is refused has mostly been changed by somebody else
       renew(queryClient, changes, ids);
+      onChanged?.();
       const text = refusals[normaliseError(failure).code ?? ''];
       throw text ? new Error(text) : failure;
     });
     if (shown) queryClient.setQueryData(shown, answer);
+    onChanged?.();
     await renew(queryClient, changes, ids);
     return answer;
   }

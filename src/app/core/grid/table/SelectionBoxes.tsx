@@ -51,14 +51,19 @@ export function PageBox<Row>({ rows, selection }: PageBoxProps<Row>) {
   const selectable = rows.filter((row) => !selection.refusalOf?.(row));
   const count = selectable.filter(selection.has).length;
   const isWhole = count > 0 && count === selectable.length;
+  const isEmpty = selectable.length === 0;
   return (
-    <Checkbox
-      size="small"
-      checked={isWhole}
-      indeterminate={count > 0 && !isWhole}
-      disabled={selectable.length === 0}
-      onChange={() => selection.togglePage(rows)}
-      slotProps={{ input: { 'aria-label': selection.pageLabel } }}
-    />
+    <Tooltip title={isEmpty && selection.emptyPageText}>
+      <span>
+        <Checkbox
+          size="small"
+          checked={isWhole}
+          indeterminate={count > 0 && !isWhole}
+          disabled={isEmpty}
+          onChange={() => selection.togglePage(rows)}
+          slotProps={{ input: { 'aria-label': selection.pageLabel } }}
+        />
+      </span>
+    </Tooltip>
   );
 }

@@ -19,9 +19,9 @@ export function useAccessChange() {
       return answer;
     },
 
-    tellDone(text?: string) {
-      if (!isOwnAccessKnown.current) showWarningNotice(OWN_ACCESS_UNKNOWN_TEXT);
-      else if (text) showSuccessNotice(text);
+    tellDone(text: string) {
+      if (isOwnAccessKnown.current) showSuccessNotice(text);
+      else showWarningNotice(`${text} ${OWN_ACCESS_UNKNOWN_TEXT}`);
     },
   };
 }

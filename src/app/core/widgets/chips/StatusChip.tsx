@@ -18,16 +18,18 @@ interface StatusChipProps {
   /** Reviews have a table of their own. */
   looks?: Looks;
   compact?: boolean;
+  /** With the whole label, where there is room. */
+  inFull?: boolean;
 }
 
 /** A code that no table knows, as a newer server may send, is shown as it is. */
-export function StatusChip({ value, looks = LOOKS, compact = false }: StatusChipProps) {
+export function StatusChip({ value, looks = LOOKS, compact = false, inFull = false }: StatusChipProps) {
   const code = String(value ?? '—');
   const { label, shortLabel = label, color, isOutlined } = looks[code] ?? { label: code };
   return (
     <Chip
       size="small"
-      label={shortLabel}
+      label={inFull ? label : shortLabel}
       color={color}
       variant={isOutlined ? 'outlined' : 'filled'}
       sx={compact ? { height: 20, fontSize: '0.75rem' } : undefined}

@@ -17,6 +17,8 @@ import { DialogTitleWithClose } from './DialogTitleWithClose';
 
 interface EditorDialogProps extends FormSubmitOptions {
   title: string;
+  /** The id of its title, where others look for it. */
+  titleId?: string;
   /** There are edits that leaving would lose: it asks first. */
   dirty?: boolean;
   /** The fields, each in an element whose `data-form-field` holds its name. */
@@ -61,6 +63,7 @@ export function EditorDialog(props: EditorDialogProps) {
         maxWidth={maxWidth}
         fullScreen={isPhone && maxWidth !== 'sm'}
         busy={busy}
+        aria-labelledby={props.titleId}
         onClose={leave}
       >
         <Box component="form" noValidate onSubmit={form.submit} sx={{ display: 'contents' }}>

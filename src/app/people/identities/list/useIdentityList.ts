@@ -29,7 +29,14 @@ export function useIdentityList() {
   const { values, search, params } = filters;
   const definitions = usableFilters(filters.definitions, values.empresa_id);
   // the server is asked for what stands in the address
-  useWrittenAddress(new URLSearchParams(params).toString(), true);
+  useWrittenAddress(new URLSearchParams(params).toString(), true, {
+    step: `${values.empresa_id} ${values.situacao_local}`,
+    follow(present) {
+      const wanted = readIdentityAddress(present);
+      filters.change(wanted.values);
+      filters.searchNow(wanted.search);
+    },
+  });
 
   const query = useQuery({
     queryKey: [...cacheKeys.identities, 'lista', params],

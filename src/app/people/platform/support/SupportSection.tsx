@@ -77,6 +77,8 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
       )}
       {linking && portals && (
         <LinkPortalDialog
+          title={`Vincular Portal a ${linking.nome}`}
+          saveText="Vincular"
           person={linking}
           portals={closedTo(linking, portals)}
           onClose={changes.stopLinking}

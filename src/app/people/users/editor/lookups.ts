@@ -2,6 +2,7 @@
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import type { UserLookup, UserLookupStatus, UserSave } from '../../../../client/records/people/user';
+import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { identificationCode } from '../../shared/person';
 import { BLOCKED_HERE_TEXT } from '../portalUser';
 
@@ -64,4 +65,10 @@ export function missingUserFields(values: UserSave): Partial<typeof REQUIRED> {
   return Object.fromEntries(
     Object.entries(REQUIRED).filter(([name]) => !values[name as keyof typeof REQUIRED].trim()),
   );
+}
+
+/** To be called with what the form has found out. */
+export function tellMissing(field: string | null): string | null {
+  if (field) showErrorNotice('Preencha os campos obrigatórios do usuário.');
+  return field;
 }

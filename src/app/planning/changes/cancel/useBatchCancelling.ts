@@ -18,6 +18,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
   const selection = useRowSelection<ExecutionSummary>({
     labelOf: ({ numero_execucao }) => `Selecionar ${execution} ${formatExecutionNumber(numero_execucao)}`,
     pageLabel: `Selecionar ${phrase('todas as', executions)} canceláveis da página`,
+    emptyPageText: `${phrase('Nenhuma', execution)} cancelável nesta página`,
     refusalOf: (row) => (isCancelable(row) ? null : refusal),
   });
 

@@ -7,13 +7,13 @@ import type { DayPlace } from './dayPlace';
 /** By then the frame has led to the top of the new page. */
 const ARRIVAL = 80;
 
-/** Brings people back to the very card that they opened, or to its day. A new visit begins at the top. */
-export function useReturnPosition(place: DayPlace | null, { day, scroll, card }: LeftPosition) {
+/** Brings people back to the very card that they opened, or to its day. A new visit begins with what is due today. */
+export function useReturnPosition(place: DayPlace | null, { scroll, card }: LeftPosition) {
   const hasArrived = place !== null;
   const arrive = useEffectEvent(() => {
     if (card && document.getElementById(cardId(card.key))) return;
     if (scroll) window.scrollTo({ top: scroll, behavior: 'instant' });
-    else if (day) document.getElementById(`group-section-${place?.openGroup}`)?.scrollIntoView();
+    else document.getElementById(`group-section-${place?.openGroup}`)?.scrollIntoView();
   });
 
   useLayoutEffect(() => {

@@ -2,7 +2,8 @@ import AssignmentIcon from '@mui/icons-material/Assignment';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea } from '@mui/material';
 import { memo } from 'react';
-import { EXECUTION_STATUSES, type StatusColor } from '../../../../form/statuses';
+import { EXECUTION_STATUSES, LATENESS, type StatusColor } from '../../../../form/statuses';
+import { agree } from '../../../../text/words/agreement';
 import { runnerActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { WithCode } from '../../../core/widgets/WithCode';
@@ -24,8 +25,8 @@ export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
   const name = `${words.Execution} #${shownNumber(row.numero_execucao)}`;
   const place = [row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ');
   const { text, isLate } = scheduleOf(row);
-  const schedule = [text && (isLate ? `Atrasada · ${text}` : text), showAssignee && row.designado_nome];
-  const scheduleText = schedule.filter(Boolean).join(' · ');
+  const late = isLate && agree(LATENESS.label, words.execution);
+  const scheduleText = [late, text, showAssignee && row.designado_nome].filter(Boolean).join(' · ');
   const task = `${runnerActionLabel(row.acao_disponivel, words.execution)} — ${name}`;
   return (
     <Card variant="outlined">
@@ -64,7 +65,7 @@ const LINES = {
   typography: 'body2',
   '& strong': { display: 'block', typography: 'body1', fontWeight: 700 },
   '& .date': { color: 'text.secondary' },
-  '& .late': { color: 'error.main', fontWeight: 700 },
+  '& .late': { color: `${LATENESS.color}.main`, fontWeight: 700 },
   '& .away': { color: 'warning.main' },
 };
 

@@ -1,6 +1,6 @@
 import WarningIcon from '@mui/icons-material/WarningAmber';
 import { Box, Chip, Typography } from '@mui/material';
-import { Suspense } from 'react';
+import { Suspense, useState } from 'react';
 import { type ListStatus, PENDING_SEND_STATUS } from '../../../../form/executionLists/executionFilters';
 import { nonEmptyStatusGroups, type StatusGroup } from '../../../../form/executionLists/executionGroups';
 import { phrase } from '../../../../text/words/agreement';
@@ -41,9 +41,12 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
   const hasQueue = queueRows.length > 0;
   const isStuck = queueRows.some(isBlocked);
   const isQueueShown = hasQueue && selectedStatuses.includes(PENDING_SEND_STATUS);
+  // the list would move up under a thumb when the last one has been sent
+  const [keepsQueuePlace, setKeepsQueuePlace] = useState(hasQueue);
+  if (hasQueue && !keepsQueuePlace) setKeepsQueuePlace(true);
   return (
     <Box data-testid="routine-mobile-compact">
-      {(filled.length > 0 || hasQueue) && (
+      {(filled.length > 0 || keepsQueuePlace) && (
         // in as many rows as it takes: what is late, sent back or still waits must not be overlooked
         <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, mb: 1.5 }}>
           {filled.map(({ status, title, color, phoneColor = color, items }) => {
@@ -61,7 +64,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
               />
             );
           })}
-          {hasQueue && (
+          {keepsQueuePlace && (
             <Chip
               data-testid="routine-chip-queue"
               icon={isStuck ? <WarningIcon titleAccess="Envio bloqueado:" /> : undefined}
@@ -69,6 +72,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
               color={isStuck ? 'warning' : 'primary'}
               variant={isQueueShown ? 'filled' : 'outlined'}
               onClick={onOpenQueue}
+              sx={hasQueue ? undefined : { visibility: 'hidden' }}
             />
           )}
         </Box>

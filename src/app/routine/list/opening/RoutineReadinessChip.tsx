@@ -1,5 +1,7 @@
 import { Chip, type ChipProps } from '@mui/material';
 import type { LocalFirstState } from '../../../../form/localFirstState';
+import { agree, phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
 const STATE_COLORS: Readonly<Partial<Record<LocalFirstState, ChipProps['color']>>> = {
@@ -9,17 +11,25 @@ const STATE_COLORS: Readonly<Partial<Record<LocalFirstState, ChipProps['color']>
 };
 
 /** Says of an execution on the phone what keeps it from being filled here; nothing when all is well. */
-export function RoutineReadinessChip({ row }: { row: RoutineListRow }) {
-  const look = lookOf(row);
+export function RoutineReadinessChip({ row, words }: { row: RoutineListRow; words: PortalWords }) {
+  const look = lookOf(row, words);
   return look && <Chip size="small" title={String(look.label)} {...look} />;
 }
 
-function lookOf(row: RoutineListRow): Pick<ChipProps, 'label' | 'color' | 'variant'> | null {
+type ChipLook = Pick<ChipProps, 'label' | 'color' | 'variant' | 'title'>;
+
+function lookOf(row: RoutineListRow, { execution }: PortalWords): ChipLook | null {
   const { local, _work_package_operational: operational, _work_package_conflict: conflict } = row;
   if (local?.state && local.state !== 'EM_PREENCHIMENTO_LOCAL') {
     return { label: local.label || 'Finalizada no aparelho', color: STATE_COLORS[local.state] ?? 'info' };
   }
   if (row._offline_created) return null;
   if (operational && conflict) return { label: 'Conflito · dados preservados', color: 'error' };
-  return operational === 'READY' ? null : { label: 'Conexão necessária', variant: 'outlined' };
+  if (operational === 'READY') return null;
+  const unprepared = `${phrase('Esta', execution)} ainda não foi ${agree('preparada', execution)} neste aparelho.`;
+  return {
+    label: 'Conexão necessária',
+    variant: 'outlined',
+    ...(!operational && { title: unprepared }),
+  };
 }

@@ -35,6 +35,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
     mayOpenRunner,
     scope: lists.scope,
     userId: reader.userId,
+    words,
   };
   const navigate = useNavigate();
   const shownPath = useShownPath(path);

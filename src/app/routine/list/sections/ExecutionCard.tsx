@@ -1,7 +1,8 @@
 import EventIcon from '@mui/icons-material/Event';
 import WarningAmberIcon from '@mui/icons-material/WarningAmber';
 import { Button, Chip, Stack, Typography } from '@mui/material';
-import { EXECUTION_STATUSES, type StatusColor, statusLabel } from '../../../../form/statuses';
+import { EXECUTION_STATUSES, LATENESS, type StatusColor, statusLabel } from '../../../../form/statuses';
+import { agree } from '../../../../text/words/agreement';
 import { routineActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
@@ -30,7 +31,7 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
       onOpen={() => opening.open(row)}
       chips={
         <>
-          {showsReadiness && <RoutineReadinessChip row={row} />}
+          {showsReadiness && <RoutineReadinessChip row={row} words={words} />}
           <Chip
             size="small"
             color={color}
@@ -52,11 +53,13 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
       <Stack
         direction="row"
         spacing={0.5}
-        sx={{ alignItems: 'center', color: isLate ? 'error.main' : 'text.secondary' }}
+        sx={{ alignItems: 'center', color: isLate ? `${LATENESS.color}.main` : 'text.secondary' }}
       >
         <ScheduleIcon fontSize="small" />
         <Typography variant="body2">
-          {text ? `${isLate ? 'Atrasada' : 'Programada'} · ${text}` : 'Sem programação'}
+          {text
+            ? `${agree(isLate ? LATENESS.label : 'Programada', words.execution)} · ${text}`
+            : 'Sem programação'}
         </Typography>
       </Stack>
     </WorkCard>

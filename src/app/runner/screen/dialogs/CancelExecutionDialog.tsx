@@ -1,10 +1,11 @@
 import CancelOutlinedIcon from '@mui/icons-material/CancelOutlined';
-import { Alert, Button, DialogActions, DialogContent, Stack, TextField, Typography } from '@mui/material';
+import { Alert, Button, DialogActions, DialogContent, Stack, TextField } from '@mui/material';
 import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
+import { ConnectionWait } from '../ConnectionWait';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 const MIN_REASON_LENGTH = 3;
@@ -34,19 +35,16 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
             onChange={(event) => setReason(event.target.value)}
             helperText="Obrigatório (mínimo de 3 caracteres)."
           />
-          <Typography role="status">
-            {isWaiting && `Aguardando a conexão para cancelar ${phrase('a', words.execution)}.`}
-          </Typography>
+          <ConnectionWait
+            isWaiting={isWaiting}
+            text={`Aguardando a conexão para cancelar ${phrase('a', words.execution)}.`}
+          />
         </Stack>
       </DialogContent>
       <DialogActions>
-        {isWaiting ? (
-          <Button onClick={() => runner.acting.stopWaiting()}>Não aguardar</Button>
-        ) : (
-          <Button disabled={isActing} onClick={onClose}>
-            Voltar
-          </Button>
-        )}
+        <Button disabled={isActing} onClick={onClose}>
+          Voltar
+        </Button>
         <Button
           variant="contained"
           color="error"

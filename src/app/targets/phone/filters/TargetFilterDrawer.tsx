@@ -36,8 +36,14 @@ export function TargetFilterDrawer({ address, choices, words }: TargetFilterDraw
             { value: 'COM', label: 'Com coordenadas' },
             { value: 'SEM', label: 'Sem coordenadas' },
           ]),
-          classificacoes: multiple(words.Classifications, 'Todas', choices.classifications),
-          responsaveis: multiple(words.Responsibles, 'Todos', choices.responsibles),
+          classificacoes: {
+            ...multiple(words.Classifications, 'Todas', choices.classifications),
+            testId: 'mobile-targets-filter-classifications',
+          },
+          responsaveis: {
+            ...multiple(words.Responsibles, 'Todos', choices.responsibles),
+            testId: 'mobile-targets-filter-responsibles',
+          },
         },
         values: { status, cidade, uf, coords, classificacoes, responsaveis },
         change,

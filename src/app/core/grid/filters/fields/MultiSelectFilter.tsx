@@ -22,7 +22,7 @@ interface MultiSelectFilterProps {
 
 /** Any number of choices; none is the same as all. */
 export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilterProps) {
-  const { label, labelId, help, options, search, closedText = selectedItemsText } = filter;
+  const { label, labelId, testId, help, options, search, closedText = selectedItemsText } = filter;
   const [searched, setSearched] = useState('');
   const [isOpen, setIsOpen] = useState(false);
   const shown = options.filter(findOption(searched));
@@ -48,6 +48,7 @@ export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilter
       fullWidth
       size="small"
       label={label}
+      data-testid={testId}
       value={value}
       error={mistake !== ''}
       helperText={mistake || help}

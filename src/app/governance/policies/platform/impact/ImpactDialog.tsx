@@ -17,6 +17,7 @@ export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
   const isHarmless = impact.can_apply_directly;
   return (
     <EditorDialog
+      titleId="impact-preview-dialog-title"
       title={isHarmless ? 'Revisar e aplicar alterações' : 'Revisar ajustes necessários'}
       maxWidth="md"
       dirty={false}

@@ -1,24 +1,29 @@
-import { Box, Button, TextField } from '@mui/material';
+import { Box, Button, TextField, Typography } from '@mui/material';
 import { reviewCycleLabel } from '../../../../../text/words/reviewCycles';
 import type { LeftoverNote, ReviewNotes } from '../notes/ReviewNotes';
 
 /** What somebody wrote on an earlier answer, and could not save in time. */
 export function LeftoverNoteField({ notes, leftover }: { notes: ReviewNotes; leftover: LeftoverNote }) {
   const { round, note } = leftover;
+  const label = `Observação não salva (${reviewCycleLabel(round)})`;
   return (
     <Box sx={{ p: 1, borderRadius: 1, bgcolor: 'grey.100' }}>
+      <Typography variant="caption" component="p" sx={{ mb: 0.5, fontWeight: 600 }}>
+        {label}
+      </Typography>
       <TextField
         fullWidth
         multiline
         error
         size="small"
-        label={`Observação não salva (${reviewCycleLabel(round)})`}
         value={note.text}
         helperText="O ciclo terminou antes de ela ser salva. Copie o texto se ainda precisar dele."
         // for whoever copies it
         onFocus={({ target }) => target.select()}
-        slotProps={{ htmlInput: { readOnly: true }, formHelperText: { sx: { mx: 0 } } }}
-        sx={{ mt: 1 }}
+        slotProps={{
+          htmlInput: { readOnly: true, 'aria-label': label },
+          formHelperText: { sx: { mx: 0 } },
+        }}
       />
       <Button size="small" color="error" onClick={() => notes.dropLeftover(note)}>
         Descartar

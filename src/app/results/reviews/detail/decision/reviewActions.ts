@@ -17,7 +17,7 @@ interface ActionWords {
 }
 
 const staysFinished = ({ execution, review }: PortalWords, status: string) =>
-  `${phrase('A', execution)} permanecerá Finalizada e o status ${phrase('da', review)} passará para ${status}.`;
+  `${phrase('A', execution)} permanecerá ${agree('Finalizada', execution)} e o status ${phrase('da', review)} passará para ${status}.`;
 
 export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
   APROVAR: {
