@@ -41,6 +41,14 @@ test('an execution whose answer was lost is confirmed again, and is there once',
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto(CREATION);
   await plan(page, 'Abertura de loja', 'LJ-0125');
+  // a step back from the registration of another shop, and from its form, finds everything as it was
+  await page.getByRole('button', { name: 'Nova Loja' }).dblclick();
+  await expect(page.getByRole('dialog', { name: 'Criar Loja' })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('LJ-0125')).toBeVisible();
+  await page.getByRole('button', { name: 'Nova Loja' }).click();
+  await page.getByRole('button', { name: 'Cancelar' }).click();
+  await expect(page.getByText('LJ-0125')).toBeVisible();
   await confirm(page);
   await expect(page.getByText('Selecione o executor.')).toBeVisible();
   await page.getByRole('button', { name: 'Usar responsável principal' }).click();

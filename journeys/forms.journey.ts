@@ -124,3 +124,25 @@ test('lists that could not be loaded say so', async ({ page, backend }) => {
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(row(page, /Abertura de loja/)).toBeVisible();
 });
+
+test('a copy can be planned at once, also by whoever has just looked at what there is to plan', async ({
+  page,
+  backend,
+}) => {
+  const planned = page.getByRole('combobox', { name: 'Checklist' });
+  const copy = /Abertura de loja \(cópia\)/;
+  await signIn(page, backend, PLANNER);
+  await page.getByRole('link', { name: 'Chamados', exact: true }).click();
+  await page.getByRole('button', { name: 'Novo Registro' }).click();
+  await planned.click();
+  await expect(page.getByRole('option', { name: 'Abertura de loja' })).toBeVisible();
+  await planned.press('Escape');
+
+  await page.getByRole('link', { name: 'Checklists' }).click();
+  await chooseAction(page, /Abertura de loja/, 'Duplicar');
+  await expect(row(page, copy)).toBeVisible();
+  await page.getByRole('link', { name: 'Chamados', exact: true }).click();
+  await page.getByRole('button', { name: 'Novo Registro' }).click();
+  await planned.click();
+  await expect(page.getByRole('option', { name: copy })).toBeVisible();
+});

@@ -114,6 +114,13 @@ test('of a hundred thousand events, two thousand are found, read and taken along
   await expect(page.getByRole('alert')).toBeHidden();
   expect(files).toBe(0);
 
+  // a failure in the middle can be heard, too
+  await page.getByRole('button', { name: 'Exportar Excel' }).click();
+  await expect(question).toBeVisible();
+  backend.interference.refuse('GET /auditoria/eventos', 503, 'UNAVAILABLE');
+  await question.getByRole('button', { name: 'Confirmar' }).click();
+  await expect(page.getByRole('alert')).toContainText('Não foi possível exportar a planilha de Auditoria.');
+
   await page.getByRole('button', { name: 'Exportar Excel' }).click();
   const saving = page.waitForEvent('download');
   await question.getByRole('button', { name: 'Confirmar' }).click();

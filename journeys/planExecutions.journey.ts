@@ -210,11 +210,16 @@ test('on a phone the way back leads to the very card that was opened, far down a
   backend,
 }) => {
   const { page } = phone;
+  await phone.open('/login');
+  await signIn(page, backend, THIAGO);
+  // a first visit begins with today, whatever lies before it
+  await phone.open('/execucoes');
+  await expect.poll(() => page.evaluate(() => window.scrollY)).toBeGreaterThan(0);
+  await expect(page.getByRole('button', { name: /^Hoje, / })).toBeInViewport();
+
   for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
     record.data_programada_data = '2020-02-03';
   }
-  await phone.open('/login');
-  await signIn(page, backend, THIAGO);
   await phone.open('/execucoes?data_mobile=2020-02-03');
   await expect(cards(page).first()).toBeVisible();
   expect(await outdoorFaults(page)).toEqual([]);

@@ -71,7 +71,7 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   expect(backend.log.matching('DELETE /identidades-globais/*/acessos-plataforma/*')).toHaveLength(1);
 });
 
-test('nobody gets a new password that the owner has not seen', async ({ page, backend }) => {
+test('nobody gets a new password that the owner has not seen', async ({ page, context, backend }) => {
   await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
   await page.getByRole('link', { name: 'Usuários Globais' }).click();
   await page.getByLabel('Busca geral').fill('otavio');
@@ -85,6 +85,13 @@ test('nobody gets a new password that the owner has not seen', async ({ page, ba
   await expect(page.getByLabel('Senha temporária')).not.toHaveValue('');
   await page.goBack();
   await expect(page.getByRole('dialog').getByText('A senha temporária só aparece aqui.')).toBeVisible();
+
+  // the screen behind it belongs to another Portal by now
+  const neighbour = await context.newPage();
+  await neighbour.goto('/identidades-globais');
+  await changePortal(neighbour, 'Mercados Sabiá', 'Ipê Manutenção Predial');
+  await expect(page.getByText('Ipê Manutenção Predial')).toBeVisible();
+  await expect(page.getByLabel('Senha temporária')).not.toHaveValue('');
   await page.getByRole('dialog').getByRole('button', { name: 'Fechar', exact: true }).click();
   await page.goBack();
   await expect(page).not.toHaveURL(/identidades-globais/);

@@ -199,3 +199,28 @@ test('a position that is still looked up when the Portal changes troubles nobody
   await expect(page.getByRole('table', { name: 'Clientes' })).toBeVisible();
   await expect(page.getByRole('alert')).toHaveCount(0);
 });
+
+test('a shop that is edited on a phone is found there by its new name, also without a connection', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await phone.open('/login');
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await phone.open('/alvos');
+  const search = page.getByRole('searchbox', { name: 'Buscar lojas' });
+  const shop = page.getByRole('button', { name: 'Mooca 286' });
+  await expect(page.getByRole('button', { name: 'Sabiá' }).first()).toBeVisible();
+  await phone.untilQuiet();
+  await search.fill('mooca 286');
+  await shop.tap();
+  await page.getByRole('button', { name: 'Editar' }).tap();
+  await page.getByLabel('Nome/descrição').fill('Sabiá da Praça');
+  await page.getByRole('button', { name: 'Gravar' }).tap();
+  await expect(page.getByRole('heading', { name: 'Sabiá da Praça' })).toBeVisible();
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await phone.back();
+  await search.fill('da praça');
+  await expect(page.getByRole('button', { name: 'Sabiá da Praça' })).toBeVisible();
+});

@@ -54,7 +54,7 @@ export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps)
         onKeyDown={stopHere}
         sx={{ minWidth: 0, maxWidth: '100%', px: 0.5, ml: mobile ? 'auto' : -0.5 }}
       >
-        <Typography component="span" variant="body2" noWrap>
+        <Typography component="span" variant="body2" noWrap={!(mobile && detailed)}>
           {firstName}
         </Typography>
         {role && <Chip size="small" variant="outlined" label={role} sx={{ ml: 0.5, flexShrink: 0 }} />}

@@ -2,13 +2,14 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
+import { quietPage } from '../quietPage';
 import { canViewReviews } from '../routes/addresses/landing';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../routes/permissionLists';
 import type { Access } from '../session/access/access';
 import { useAuth } from '../session/authContext';
 import { buildSyncContext, type SyncContext } from './syncContext';
 
-const loadAppSync = () => import('./appSync');
+const loadAppSync = () => quietPage().then(() => import('./appSync'));
 let appSync: ReturnType<typeof loadAppSync> | undefined;
 
 export function SyncSchedulerBridge() {

@@ -25,7 +25,8 @@ export const OFFICE = {
   'cancels it': [
     (shift) => shift.ask(PLANNER, `POST ${pathIn(shift)}/cancelar`, { motivo_cancelamento: 'Loja fechada' }),
   ],
-  'deletes it': [(shift) => shift.ask(PLANNER, `DELETE ${pathIn(shift)}`)],
+  // whoever plans can delete only what nobody has begun, support also the rest
+  'deletes it': [({ portal }) => portal.execucoes.clear()],
 } satisfies Record<string, [act: Act, undo?: Act]>;
 
 const pathIn = ({ portal }: Shift) => `/execucoes/${[...portal.execucoes.keys()][0]}` as const;

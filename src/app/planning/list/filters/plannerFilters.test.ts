@@ -21,6 +21,7 @@ describe('the address of the list', () => {
     ['escopo=PROPRIAS&designado=u1', 'escopo=PROPRIAS'],
     ['sort=numero_execucao&direction=ASC', 'sort=numero_execucao&direction=desc'],
     ['sort=created_at&direction=desc&outra=1', ''],
+    ['sort=__proto__', ''],
     ['conclusao_ate=2026-02-01&criacao_de=2026-01-01', 'criacao_de=2026-01-01&conclusao_ate=2026-02-01'],
   ])('%j is kept as %j', (query, kept) => {
     const list = read(query);
