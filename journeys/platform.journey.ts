@@ -1,5 +1,5 @@
 import { accountOf } from '../standins/backend/data/backendData';
-import { expect, sendCredentials, signIn, test } from './harness';
+import { changePortal, expect, sendCredentials, signIn, test } from './harness';
 
 test('the owner of the platform brings somebody in, shuts somebody out, and always remains', async ({
   page,

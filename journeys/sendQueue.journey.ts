@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
@@ -40,10 +41,11 @@ async function createHere(page: Page) {
 const queueChip = (page: Page, count: number) => page.getByRole('button', { name: `Fila de envio ${count}` });
 
 /** Opens the first execution of the list that fits, and does all of it. Then so many wait. */
-async function carryOut(page: Page, name: RegExp, waiting: number) {
+async function carryOut(page: Page, name: RegExp, waiting: number, remark = '') {
   await page.getByRole('button', { name }).filter({ hasText: FORM }).first().tap();
   await page.getByRole('textbox', { name: 'Com quem você falou?' }).fill('Gerente');
   await page.getByRole('textbox', { name: 'Assunto principal' }).fill('Escala');
+  await page.getByRole('textbox', { name: 'Observação final' }).fill(remark);
   await page.getByRole('button', { name: 'Finalizar' }).tap();
   await expect(queueChip(page, waiting)).toBeVisible();
 }
@@ -159,4 +161,46 @@ test('what the office has given to somebody else says so, and what waits behind 
   await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
   await page.getByRole('button', { name: 'Voltar para' }).first().tap();
   await expect(page.getByRole('button', { name: 'Descartar dados locais' })).toBeVisible();
+});
+
+test('a form that the office changes meanwhile costs only the answer that has no place in it any more', async ({
+  phone,
+  backend,
+}) => {
+  await startWithoutLine(phone, backend);
+  const { page } = phone;
+  await page.setViewportSize({ width: 390, height: 740 });
+  await createHere(page);
+  await carryOut(page, /#—/, 1, 'Tudo certo');
+
+  const { formularios, execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const form = [...formularios.values()].find(({ nome }) => nome === FORM);
+  const questions = form?.secoes[0]?.questions;
+  if (!form || !questions?.[0]) throw new Error('The sample form has changed.');
+  questions[0] = { ...questions[0], id: randomUUID(), titulo: 'Loja aberta?' };
+  form.congelado = null;
+  await phone.flightMode(false);
+  await page.getByRole('button', { name: 'Envio bloqueado: Fila de envio 1' }).tap();
+  await expect(entries(page)).toContainText('Responda a todas as perguntas obrigatórias antes de finalizar.');
+  await expect(entries(page)).toContainText('“Com quem você falou?”: Esta pergunta não faz parte');
+
+  await page.getByRole('button', { name: 'Completar preenchimento' }).tap();
+  await expect(page.getByRole('textbox', { name: 'Assunto principal' })).toHaveValue('Escala');
+  await page.getByRole('textbox', { name: 'Loja aberta?' }).fill('Sim');
+  await page.getByRole('button', { name: 'Finalizar' }).tap();
+  const filled = () =>
+    [...execucoes.values()]
+      .map(({ record }) => record)
+      .find(({ respostas }) => respostas.some(({ valor_texto }) => valor_texto === 'Sim'));
+  await expect.poll(() => filled()?.status).toBe('FINALIZADA');
+  expect(filled()).toMatchObject({
+    observacao_final: 'Tudo certo',
+    respostas: [{ valor_texto: 'Escala' }, {}],
+  });
+
+  await phone.open('/fila-de-envio');
+  await expect(entries(page)).toContainText('Enviada em parte');
+  await page.getByRole('button', { name: 'Visualizar dados' }).tap();
+  await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
+  await expect(page.getByTestId('runner-created-notice')).toContainText('não faz parte do formulário');
 });

@@ -52,7 +52,7 @@ export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps)
           setAnchor(event.currentTarget);
         }}
         onKeyDown={stopHere}
-        sx={{ minWidth: 0, maxWidth: '100%', px: 0.5, ml: mobile ? 'auto' : -0.5 }}
+        sx={{ minWidth: 0, maxWidth: '100%', px: 0.5, textAlign: horizontal, ml: mobile ? 'auto' : -0.5 }}
       >
         <Typography component="span" variant="body2" noWrap={!(mobile && detailed)}>
           {firstName}

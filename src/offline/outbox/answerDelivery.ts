@@ -70,9 +70,14 @@ export class AnswerDelivery {
     let hasSent = false;
     /** Answers, and executions, that this run has no more to ask for. */
     const passedOver = new Set<string>();
+    /** What the run has left. Looked at later, it might hold a new answer, whose sender was given this run. */
+    let left: OfflineAnswerOperation[] | undefined;
     for (;;) {
       const reserved = await this.reserveNext(identity, passedOver);
-      if (!reserved) break;
+      if ('left' in reserved) {
+        left = reserved.left;
+        break;
+      }
       if ('reason' in reserved) {
         suspendedReason = reserved.reason;
         break;
@@ -96,9 +101,8 @@ export class AnswerDelivery {
         this.inFlight.delete(operation.operation_id);
       }
     }
-    const operations = await runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
-      this.loadOutboxQueue(tx),
-    );
+    const operations =
+      left ?? (await runOutboxTransaction(this.world, identity, 'unlock', (tx) => this.loadOutboxQueue(tx)));
     // whoever had it sent: an open execution can't be finished before its screen knows
     if (hasSent) this.world.changed(identity, true);
     const count = (...states: string[]) => operations.filter(({ state }) => states.includes(state)).length;
@@ -113,17 +117,22 @@ export class AnswerDelivery {
     };
   }
 
-  /** Null when nothing waits. */
+  /** Answers what is left in the queue when this run can send none of it. */
   private reserveNext(identity: OfflineIdentity, passedOver: ReadonlySet<string>) {
     return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutboxQueue(tx);
       const next = nextToSend(operations, passedOver);
-      if (!next) return null;
+      if (!next) return { left: operations };
       const saved = (await tx.vault.get(OUTBOX_GRANT_KEY)) as { grant?: string } | null;
       const grant = tx.unlock.grant || saved?.grant;
       if (!grant) return { reason: 'OFFLINE_GRANT_UNAVAILABLE' };
       if (next.protocol !== 1 && next.protocol !== 2) return { reason: 'OFFLINE_PROTOCOL_UNSUPPORTED' };
-      const operation: OfflineAnswerOperation = { ...next, state: 'SENDING', updated_at: now() };
+      const operation: OfflineAnswerOperation = {
+        ...next,
+        state: 'SENDING',
+        is_unanswered: true,
+        updated_at: now(),
+      };
       this.inFlight.add(operation.operation_id);
       try {
         await writeOutboxQueue(tx, replaced(operations, operation));

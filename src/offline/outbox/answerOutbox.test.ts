@@ -210,6 +210,21 @@ test('the correction of a refused answer takes its place, also when it is made w
   expect(await answersOnServer()).toEqual(['Teto']);
 });
 
+test('a refused answer that has perhaps arrived since goes out once more before its correction', async () => {
+  const { identity } = connection;
+  refusals.Vazamento = refusedWith(422);
+  await answer('Vazamento');
+  await outbox.sync(identity);
+  refusals = {};
+  line = 'cut after';
+  await outbox.sync(identity);
+  await answer('Teto');
+  line = 'good';
+  expect(await outbox.sync(identity)).toMatchObject({ confirmed: 2, pending: 0 });
+  expect(asked).toEqual(['Vazamento', 'Vazamento', 'Vazamento', 'Teto']);
+  expect(await answersOnServer()).toEqual(['Teto']);
+});
+
 test.each([
   [404, 'EXECUTION_NOT_FOUND', 1],
   [409, 'EXECUTION_NOT_OPEN', 2],

@@ -47,7 +47,7 @@ export function enqueueOutboxOperation(
     const operation = newOperation(answer, now);
     return { operations: [...withoutOldest(operations), operation], operation };
   }
-  if (isRefused(waiting)) {
+  if (isRefused(waiting) && !waiting.is_unanswered) {
     const operation = newOperation(answer, now);
     return { operations: replaced(operations, operation, waiting), operation };
   }
@@ -125,14 +125,15 @@ export function refuseOutboxOperation(
   { kind, code, message }: AnswerRefusal,
   now: string,
 ): OfflineAnswerOperation[] {
-  const refusal = { last_error_code: code, last_error_message: message, updated_at: now };
+  const { is_unanswered: _, ...answered } = operation;
+  const refused = { ...answered, last_error_code: code, last_error_message: message, updated_at: now };
   if (kind === 'conflict') {
-    return replaced(operations, { ...operation, ...refusal, state: 'CONFLICT', is_final: true });
+    return replaced(operations, { ...refused, state: 'CONFLICT', is_final: true });
   }
   const { next_draft } = operation;
   return next_draft
     ? replaced(operations, followUp(operation, next_draft, now), operation)
-    : replaced(operations, { ...operation, ...refusal, state: 'PENDING' });
+    : replaced(operations, { ...refused, state: 'PENDING' });
 }
 
 const followUp = (operation: OfflineAnswerOperation, payload: AnswerPayload, now: string) =>
@@ -158,7 +159,7 @@ export function confirmOutboxOperation(
   now: string,
 ): OfflineAnswerOperation[] {
   const { response_id, result_revision: base_revision } = receipt;
-  const { last_error_code: _, last_error_message: __, ...taken } = operation;
+  const { last_error_code: _, last_error_message: __, is_unanswered: ___, ...taken } = operation;
   const confirmed: OfflineAnswerOperation = {
     ...taken,
     state: 'CONFIRMED',

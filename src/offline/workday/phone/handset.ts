@@ -12,10 +12,21 @@ import type { TestServer } from '../../../../standins/backend/testing/testServer
 import type { ServerEntry } from '../../../boot/serverCatalogue';
 import { KeyedTasks } from '../../../client/keyedTasks';
 import { stubBrowser } from '../../../client/testBrowser';
+import type { Connectivity } from '../../../native/events';
 import { Fault, Killed } from '../mishaps';
 import { FieldPhone } from './fieldPhone';
 
 const MINUTE = 60_000;
+type FakeMethod = NonNullable<NonNullable<Parameters<typeof vi.useFakeTimers>[0]>['toFake']>[number];
+const CLOCKS: FakeMethod[] = [
+  'Date',
+  'performance',
+  'setTimeout',
+  'clearTimeout',
+  'setInterval',
+  'clearInterval',
+];
+
 /** How often the event loop turns without anything new before nothing more is to be expected. */
 const QUIET_TURNS = 60;
 
@@ -40,6 +51,7 @@ export class Handset {
     private readonly server: TestServer,
     private readonly meet: Meet,
   ) {
+    vi.useFakeTimers({ toFake: CLOCKS });
     stubBrowser();
     vi.stubGlobal('indexedDB', new IDBFactory());
     vi.stubGlobal('BroadcastChannel', undefined);
@@ -68,10 +80,8 @@ export class Handset {
   async open(): Promise<void> {
     if (!this.life.isOver) this.life.end();
     await this.quiet();
-    const now = Date.now();
-    vi.clearAllTimers();
-    // clearing them sets the clock back, too
-    vi.setSystemTime(now);
+    // those of the app before run no more
+    vi.useFakeTimers({ now: Date.now(), toFake: CLOCKS });
     this.native = this.native.killAndReopen();
     vi.stubGlobal('window', new EventTarget());
     vi.stubGlobal('document', new EventTarget());
@@ -125,18 +135,25 @@ export class Handset {
     return outcome;
   }
 
-  /** Its timers run at most a few times, as on a phone in a pocket. */
+  /** In a pocket, where timers run at most a few times. */
   async rest(time: number): Promise<void> {
+    this.tellConnectivity(false);
     vi.advanceTimersByTime(time);
+    this.tellConnectivity(true);
     await this.quiet();
   }
 
   async connect(isConnected: boolean): Promise<void> {
     this.isConnected = isConnected;
     Object.assign(navigator, { onLine: isConnected });
-    window.dispatchEvent(new CustomEvent('tovalin-connectivity', { detail: this.connectivity() }));
+    this.tellConnectivity(true);
     window.dispatchEvent(new Event(isConnected ? 'online' : 'offline'));
     await this.quiet();
+  }
+
+  private tellConnectivity(foreground: boolean): void {
+    const detail = this.connectivity(foreground);
+    window.dispatchEvent(new CustomEvent('tovalin-connectivity', { detail }));
   }
 
   /** Until nothing moves any more: whoever still waits does so for a clock, or for ever. */
@@ -159,9 +176,9 @@ export class Handset {
     }
   }
 
-  private connectivity() {
+  private connectivity(foreground = true): Connectivity {
     this.revision += 1;
-    return { revision: this.revision, connected: this.isConnected, foreground: true };
+    return { revision: this.revision, connected: this.isConnected, foreground };
   }
 
   private async callShell(life: { isOver: boolean }, operation: string, call: unknown): Promise<unknown> {

@@ -26,7 +26,12 @@ export const OFFICE = {
     (shift) => shift.ask(PLANNER, `POST ${pathIn(shift)}/cancelar`, { motivo_cancelamento: 'Loja fechada' }),
   ],
   // whoever plans can delete only what nobody has begun, support also the rest
-  'deletes it': [({ portal }) => portal.execucoes.clear()],
+  'deletes it': [
+    ({ portal: { execucoes, execucoes_excluidas } }) => {
+      for (const [id, execution] of execucoes) execucoes_excluidas.set(id, execution);
+      execucoes.clear();
+    },
+  ],
 } satisfies Record<string, [act: Act, undo?: Act]>;
 
 const pathIn = ({ portal }: Shift) => `/execucoes/${[...portal.execucoes.keys()][0]}` as const;

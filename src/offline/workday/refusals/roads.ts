@@ -6,6 +6,7 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import { sha256Hex } from '../../../text/data/digests';
 import { evidenceSnapshot } from '../../evidence/evidenceRecords';
 import { isTerminalConflict } from '../../localFirst/records/errorCodes';
+import { queuedCreatedExecutions } from '../../routine/localWork';
 import { offlineUnavailableReason } from '../../runnerReadiness/unavailableReason';
 import { COLLEAGUE, type Shift, WORKER } from './shift';
 
@@ -13,13 +14,15 @@ import { COLLEAGUE, type Shift, WORKER } from './shift';
 type Steps = Record<string, () => Promise<unknown>>;
 
 export interface Road {
+  /** What has happened elsewhere before. */
+  plan?(): Promise<unknown>;
   /** With a connection. */
   morning: Steps;
   /** Without one. */
   field: Steps;
   /** What the server must hold in the end, piece by piece. */
   work: readonly string[];
-  /** What the worker is told of each piece that the server has refused. */
+  /** Why the server has refused something, as the worker is told. */
   readRefused(): Promise<(string | null | undefined)[]>;
 }
 
@@ -79,9 +82,11 @@ export function downloaded(shift: Shift): Road {
     };
 
   return {
+    async plan() {
+      id = await shift.handOut(form);
+    },
     morning: {
       async 'gets the day’s work'() {
-        id ||= await shift.handOut(form);
         await phone.app.stores.mobileWorkPackageCoordinator.sync(identity);
         await store().reading.verify(identity, id);
       },
@@ -202,9 +207,9 @@ function creation(shift: Shift, executor: string) {
     },
     async readRefused() {
       const entries = await store().listOfflineExecutions(identity);
-      return entries
-        .filter(({ syncState }) => syncState !== 'SYNCED')
-        .map(({ errorMessage }) => errorMessage);
+      return queuedCreatedExecutions(entries).flatMap(({ errorMessage, refusedAnswers = [] }) =>
+        refusedAnswers.length > 0 ? refusedAnswers.map(({ sentence }) => sentence) : errorMessage,
+      );
     },
   };
 }
@@ -230,11 +235,11 @@ export function answered(shift: Shift): Road {
   };
 
   return {
+    async plan() {
+      id = await shift.handOut(form);
+      await shift.ask(WORKER, `POST /execucoes/${id}/iniciar`);
+    },
     morning: {
-      async 'begins at a desk'() {
-        id ||= await shift.handOut(form);
-        await shift.ask(WORKER, `POST /execucoes/${id}/iniciar`);
-      },
       'opens it on the phone': () => openWithConnection(shift, id),
     },
     field: {
@@ -245,8 +250,10 @@ export function answered(shift: Shift): Road {
     work: ['Bia', 'Reposição', 'EM_ANDAMENTO'],
     async readRefused() {
       const operations = await store().getOperationsForExecution(identity, id);
-      const refused = operations.filter(({ state }) => state !== 'CONFIRMED');
-      return refused.map(({ last_error_message }) => last_error_message);
+      // one reason may hold for all of them
+      return operations.flatMap(({ state, last_error_message: reason }) =>
+        state === 'CONFIRMED' || !reason ? [] : reason,
+      );
     },
   };
 }

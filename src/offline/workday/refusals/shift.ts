@@ -1,5 +1,4 @@
 /** What every day has in common: an office with one form and one place, and a worker who doesn't give up easily. */
-import { vi } from 'vitest';
 import { accountOf, type Portal, portalNamed } from '../../../../standins/backend/data/backendData';
 import type { Form } from '../../../../standins/backend/data/forms';
 import { principalIdOf, type Target } from '../../../../standins/backend/data/targets';
@@ -18,16 +17,6 @@ export const WORKER = 'joao@sabia.example';
 export const COLLEAGUE = 'luana@sabia.example';
 export const PLANNER = 'thiago@sabia.example';
 const MINUTE = 60_000;
-type FakeMethod = NonNullable<NonNullable<Parameters<typeof vi.useFakeTimers>[0]>['toFake']>[number];
-const CLOCKS: FakeMethod[] = [
-  'Date',
-  'performance',
-  'setTimeout',
-  'clearTimeout',
-  'setInterval',
-  'clearInterval',
-];
-
 export const PHASES = ['morning', 'field', 'evening'] as const;
 export type Phase = (typeof PHASES)[number];
 
@@ -50,7 +39,6 @@ export class Shift {
     readonly server: TestServer,
     meet: Meet,
   ) {
-    vi.useFakeTimers({ toFake: CLOCKS });
     const { data } = server.backend;
     this.portal = portalNamed(data, SUPERMARKETS);
     for (const records of ['execucoes', 'execucoes_excluidas', 'formularios'] as const) {
@@ -158,6 +146,7 @@ export class Shift {
   }
 
   async play(road: Road, { isLong = false, meanwhile }: Circumstances = {}): Promise<void> {
+    await road.plan?.();
     for (const step of Object.entries(road.morning)) await this.persist(...step);
     await this.goOn(MINUTE);
 
