@@ -100,8 +100,16 @@ test('an execution opens over the page by its address, and a step back closes it
   await page.goto(`/alvos/${target.id}?returnTo=${encodeURIComponent('//outro.example')}`);
   const table = page.getByRole('table', { name: /^Tabela de/ });
   await expect(table.getByRole('row')).toHaveCount(6);
-  await table.getByRole('button').first().click();
   const result = page.getByRole('dialog');
+  // also one that is slow to come can be closed
+  const late = backend.interference.holdAnswer('GET /execucoes/*/estrutura');
+  await table.getByRole('button').first().click();
+  await late.arrived;
+  await result.getByRole('button', { name: 'Fechar' }).click();
+  await expect(result).toBeHidden();
+  late.release();
+
+  await table.getByRole('button').first().click();
   await expect(result).toBeVisible();
   await page.goBack();
   await expect(result).toBeHidden();

@@ -1,6 +1,7 @@
 /**
- * Renews the permission to work offline whenever a worker has signed in or the connection has come back: once it is
- * gone, it would be too late. With a connection that lasts it does so every day, and when the server refuses it. Then the day's work is downloaded, and what was done meanwhile is sent.
+ * Renews the permission to work offline whenever a worker has signed in, the connection has come back or lasted for a
+ * day, or the server refuses the present one: once it is gone, it would be too late. Then the day's work is downloaded,
+ * and what was done meanwhile is sent.
  */
 import { getSelectedServer } from '../../boot/selectedServer';
 import { REFUSED_GRANT_EVENT } from '../../client/apiClient';

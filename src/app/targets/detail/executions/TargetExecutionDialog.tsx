@@ -1,4 +1,5 @@
-import { DialogContent } from '@mui/material';
+import CloseIcon from '@mui/icons-material/Close';
+import { Button, DialogContent } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { fetchLate } from '../../../core/lateFiles';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
@@ -34,6 +35,12 @@ export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionD
           <QueryContent query={files} loadingText="Carregando...">
             {({ ExecutionResultPage }) => <ExecutionResultPage executionId={executionId} onClose={onClose} />}
           </QueryContent>
+        )}
+        {/* the page brings its own */}
+        {!files.data && (
+          <Button startIcon={<CloseIcon />} onClick={onClose}>
+            Fechar
+          </Button>
         )}
       </DialogContent>
     </BaseDialog>
