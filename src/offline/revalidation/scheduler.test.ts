@@ -92,17 +92,21 @@ test('an app that leaves the foreground meanwhile sends when it is back, under t
 });
 
 test.each([
-  ['OFFLINE_SCOPE_LOCKED', 'unlock-required', ['download', 'send for ana', 'settled']],
-  ['OFFLINE_AUTHORIZATION_DENIED', 'revalidation-required', []],
-])('after %s while sending, %s: opening the vault starts %j', async (code, state, expected) => {
-  interfere = (step) => step === 'send' && Promise.reject(new Error(code));
-  expect(await tell(true)).toEqual(['validate', 'download', 'send for ana', state]);
-  interfere = () => undefined;
-  log = [];
-  scheduler.retryAfterUnlock();
-  await pause();
-  expect(log).toEqual(expected);
-});
+  ['send', 'OFFLINE_SCOPE_LOCKED', 'unlock-required', CYCLE.slice(1)],
+  // whoever has opened the vault since has got a new grant first
+  ['validate', 'OFFLINE_AUTHORIZATION_DENIED', 'revalidation-required', CYCLE],
+] as const)(
+  'what has stopped at "%s" with %s goes on once the vault opens',
+  async (at, code, state, expected) => {
+    interfere = (step) => step === at && Promise.reject(new Error(code));
+    expect((await tell(true)).at(-1)).toBe(state);
+    interfere = () => undefined;
+    log = [];
+    scheduler.retryAfterUnlock();
+    await pause();
+    expect(log).toEqual(expected);
+  },
+);
 
 test('whoever takes over meanwhile gets a cycle of their own, and hears nothing of the one before', async () => {
   interfere = () => {

@@ -71,10 +71,10 @@ export class OfflineRevalidationScheduler {
     });
   }
 
-  /** The user has opened the vault: what a closed one has stopped goes on, under the same grant. */
+  /** The vault was opened, so the phone has a grant again: what has stopped for want of either goes on. */
   retryAfterUnlock(): void {
     const epoch = this.followEpoch();
-    if (epoch?.failure === 'unlock-required') {
+    if (epoch?.failure) {
       epoch.failure = null;
       epoch.isStarted = false;
     }

@@ -140,7 +140,12 @@ function Obstacle({ text }: { text: string }) {
   }, []);
   return (
     isLasting && (
-      <Typography variant="body2" role="status" sx={{ order: -1, gridColumn: '1 / -1' }}>
+      <Typography
+        variant="body2"
+        role="status"
+        // the columns are as wide as the buttons: the sentence takes what room there is, and asks for none
+        sx={{ order: -1, gridColumn: '1 / -1', width: 0, minWidth: '100%' }}
+      >
         {text}
       </Typography>
     )

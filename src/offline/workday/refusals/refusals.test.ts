@@ -55,7 +55,7 @@ test.each(process.env.WORKDAY_REFUSALS === 'all' ? await everyCell() : EVERY_TIM
     await shift.play(road, { isLong: span === 'for an hour' });
     expect(trouble.hasCome).toBe(true);
     // only this one says that somebody else has changed the answer
-    const isFinal = name === 'answered' && refusal === 409 && question.includes('/respostas');
+    const isFinal = name === 'answered' && Number(refusal) === 409 && question.includes('/respostas');
     expect(await faultOf(shift, road, isFinal ? road.work : [])).toBeNull();
   },
 );

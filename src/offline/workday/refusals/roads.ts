@@ -72,6 +72,8 @@ export function downloaded(shift: Shift): Road {
       await media.recoverPendingMedia(identity, id);
       const held = await media.readMediaAttachments(identity, id);
       if (held.some(({ question_id }) => question_id === question.id)) return;
+      const { items } = await media.readPendingMedia(identity, id);
+      if (items.length > 0) throw new Error('The photo is still being stored.');
       const name = type === 'FOTO' ? phone.takePhoto(bytes) : 'assinatura.png';
       const item = { questionId: question.id, mediaType: type, mime: PNG, name, bytes };
       if (type === 'FOTO') {
@@ -186,9 +188,9 @@ function creation(shift: Shift, executor: string) {
     store,
     morning: {
       async 'gets the forms'() {
-        await store().syncOfflineCreationCatalog(identity);
-        const choices = [await store().readCachedForms(identity), await store().readCachedTargets(identity)];
-        if (choices.some(({ length }) => length === 0)) throw new Error('There is nothing to choose from.');
+        const { structures } = await store().syncOfflineCreationCatalog(identity);
+        const targets = await store().readCachedTargets(identity);
+        if (structures * targets.length === 0) throw new Error('There is nothing to choose from.');
       },
     },
     async create(): Promise<string> {

@@ -44,6 +44,7 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
         {...field}
         size="small"
         isWhole={unit === 'minutos'}
+        measure={unit}
         value={durationIn(unit, minutes)}
         onChange={type}
         unit={

@@ -1,5 +1,5 @@
 import { InputAdornment, TextField, type TextFieldProps } from '@mui/material';
-import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { readTypedNumber, readTypedWholeNumber } from '../../../../../text/numbers';
 import { UnreadTextsContext } from '../unread/UnreadTexts';
 
@@ -9,6 +9,8 @@ interface NumberFieldProps extends Pick<TextFieldProps, 'label' | 'size' | 'disa
   onChange: (value: number | null) => void;
   /** Nothing but a whole number is meant, so that the point of "1.500" can only stand for thousands. */
   isWhole?: boolean;
+  /** What the number counts, where people choose that: a text that couldn't be read may be readable as another one. */
+  measure?: string;
   caption?: string;
   /** What must be corrected, in place of the caption. */
   error?: string;
@@ -23,6 +25,7 @@ interface Typed {
   /** What the field held before somebody began to type. */
   before: number | null;
   isUnreadable: boolean;
+  measure: string | undefined;
 }
 
 /**
@@ -31,7 +34,17 @@ interface Typed {
  * be corrected.
  */
 export function NumberField(props: NumberFieldProps) {
-  const { value = null, onChange, isWhole, caption, error, unit, 'aria-label': name, ...field } = props;
+  const {
+    value = null,
+    onChange,
+    isWhole,
+    measure,
+    caption,
+    error,
+    unit,
+    'aria-label': name,
+    ...field
+  } = props;
   const [typed, setTyped] = useState<Typed>();
   const isUnreadable = typed?.isUnreadable ?? false;
   const control = useRef<HTMLInputElement>(null);
@@ -42,16 +55,31 @@ export function NumberField(props: NumberFieldProps) {
     return holdUnread({ control: control.current, empty: () => setTyped(undefined) });
   }, [isUnreadable, holdUnread]);
 
+  const isMeasuredAnew = isUnreadable && typed?.measure !== measure;
+  const readAnew = useEffectEvent(() => {
+    const number = read(typed?.text ?? '');
+    setTyped(typed && number === undefined ? { ...typed, before: value, measure } : undefined);
+    if (number !== undefined) onChange(number);
+  });
+  useEffect(() => {
+    if (isMeasuredAnew) readAnew();
+  }, [isMeasuredAnew]);
+
   // somebody has chosen another number meanwhile, without typing it here
-  if (typed && isUnreadable && typed.before !== value) setTyped(undefined);
+  if (isUnreadable && !isMeasuredAnew && typed?.before !== value) setTyped(undefined);
+
+  /** Nothing for what can't be read. */
+  function read(text: string): number | null | undefined {
+    if (!text.trim()) return null;
+    const number = isWhole ? readTypedWholeNumber(text) : readTypedNumber(text);
+    return Number.isFinite(number) ? number : undefined;
+  }
 
   function type(text: string) {
     const before = typed ? typed.before : value;
-    const number = isWhole ? readTypedWholeNumber(text) : readTypedNumber(text);
-    const isEmpty = !text.trim();
-    const isRead = isEmpty || Number.isFinite(number);
-    setTyped({ text, before, isUnreadable: !isRead });
-    onChange(isEmpty ? null : isRead ? number : before);
+    const number = read(text);
+    setTyped({ text, before, isUnreadable: number === undefined, measure });
+    onChange(number === undefined ? before : number);
   }
 
   return (
