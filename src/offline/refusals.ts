@@ -12,7 +12,7 @@ import { normaliseError } from '../client/errors';
 import { codeOf, failureText } from '../text/data/codedErrors';
 
 export interface Refusal {
-  /** `everything`: whatever else this person sends now would fare the same, so the run ends here. */
+  /** `everything`: nobody has looked at the work, and whatever else this person sends now may well fare the same. */
   holds: 'everything' | 'this';
   /** None when nobody answered. */
   status?: number;

@@ -39,6 +39,7 @@ export const waitingWork: readonly WaitingWork[] = [
   {
     kind: 'execution',
     count: (identity) => created.pendingUpdateCount(identity),
+    countRefused: (identity) => created.refusedCount(identity),
     async send(identity) {
       const { synced } = await created.syncPendingOfflineExecutions(identity);
       return { confirmed: synced };

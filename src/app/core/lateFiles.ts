@@ -2,7 +2,6 @@
  * Files of the program that are fetched only once they are needed. By then there may be no connection, or a new version on
  * the server, which has other files.
  */
-import { hideNotice, showFailure } from './widgets/notices/notice';
 
 /** Its message says what to do. */
 export class MissingFile extends Error {}
@@ -16,24 +15,6 @@ export async function fetchLate<File>(fetchFile: () => Promise<File>): Promise<F
       ? 'Há uma nova versão do Tovalin. Salve o que estiver editando e recarregue a página.'
       : 'Não foi possível carregar esta parte do Tovalin. Verifique sua conexão e tente novamente.';
     throw new MissingFile(reason, { cause });
-  }
-}
-
-/**
- * Opens a `lazyComponent` once it is there. Drawn before that, one that can't be loaded takes the whole screen down, with
- * what somebody is writing in it.
- */
-export async function openLate(
-  dialog: { fetch: () => Promise<unknown> },
-  open: () => unknown,
-): Promise<void> {
-  // what was said before would cover the buttons of the dialog
-  hideNotice();
-  try {
-    await fetchLate(dialog.fetch);
-    await open();
-  } catch (failure) {
-    showFailure(failure);
   }
 }
 

@@ -36,6 +36,7 @@ export function createOfflineManualCreationCoordinator(world: CreationWorld) {
     finalizeExecutionOffline: filling.finish.bind(filling),
     forgetSentExecutions: executions.forgetSent.bind(executions),
     pendingUpdateCount: executions.countUnsent.bind(executions),
+    refusedCount: executions.countRefused.bind(executions),
 
     discardRefusedExecution: endings.discard.bind(endings),
     cancelExecution: endings.cancel.bind(endings),

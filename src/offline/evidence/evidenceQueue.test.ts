@@ -243,12 +243,13 @@ test('evidence of an execution created on the phone rests until the server knows
     ['3', 'AGUARDANDO'],
   ]);
 
-  await queue.ofCreated.handOver('local', 'execution');
+  const lost = await queued('4', { ...own, question: 'deleted since' });
+  expect(await queue.ofCreated.handOver('local', 'execution')).toEqual(['deleted since']);
   await queue.ofCreated.handOver('local', 'execution');
   await queue.waitEvidence('execution');
   expect(server.media).toMatchObject([
     { execucao_id: 'execution', tipo: 'FOTO', client_upload_id: '1' },
     { execucao_id: 'execution', tipo: 'ASSINATURA', client_upload_id: '3' },
   ]);
-  expect(await EvidenceStore.list()).toEqual([]);
+  expect((await EvidenceStore.list()).map(({ key }) => key)).toEqual([lost.key]);
 });

@@ -37,8 +37,16 @@ export function runOutboxTransaction<Result>(
 
 const now = () => new Date().toISOString();
 
+/** One way through the queue. */
+interface Run {
+  /** What the server has refused before is left for another time. */
+  onlyNews: boolean;
+  /** Answers, and executions, that it has no more to ask for. */
+  passedOver: Set<string>;
+}
+
 export class AnswerDelivery {
-  private readonly runs = new WeakMap<OfflinePeriod, Promise<SyncTotals>>();
+  private readonly runs = new WeakMap<OfflinePeriod, Run & { totals: Promise<SyncTotals> }>();
   /** What this page is sending: nobody else takes it for left behind. */
   private readonly inFlight = new Set<string>();
   private activeRuns = 0;
@@ -49,31 +57,36 @@ export class AnswerDelivery {
     return this.activeRuns > 0;
   }
 
-  /** Whoever asks while a run is under way gets that run. */
-  async sync(identity: OfflineIdentity): Promise<SyncTotals> {
+  /**
+   * Whoever asks while a run is under way gets that run. `onlyNews` is for each new answer: with many that are refused,
+   * all of them would go out again every time.
+   */
+  async sync(identity: OfflineIdentity, { onlyNews = false } = {}): Promise<SyncTotals> {
     if (!this.world.isSupported()) return NOTHING_TO_SYNC;
     const period = this.world.period(identity);
     const running = this.runs.get(period);
-    if (running) return running;
+    if (running) {
+      running.onlyNews &&= onlyNews;
+      return running.totals;
+    }
     this.activeRuns += 1;
-    const run = this.sendAll(identity).finally(() => {
+    const run: Run = { onlyNews, passedOver: new Set() };
+    const totals = this.sendAll(identity, run).finally(() => {
       this.activeRuns -= 1;
       this.runs.delete(period);
     });
-    this.runs.set(period, run);
-    return run;
+    this.runs.set(period, Object.assign(run, { totals }));
+    return totals;
   }
 
-  private async sendAll(identity: OfflineIdentity): Promise<SyncTotals> {
+  private async sendAll(identity: OfflineIdentity, run: Run): Promise<SyncTotals> {
     let suspendedReason: string | undefined;
     let confirmed = 0;
     let hasSent = false;
-    /** Answers, and executions, that this run has no more to ask for. */
-    const passedOver = new Set<string>();
     /** What the run has left. Looked at later, it might hold a new answer, whose sender was given this run. */
     let left: OfflineAnswerOperation[] | undefined;
     for (;;) {
-      const reserved = await this.reserveNext(identity, passedOver);
+      const reserved = await this.reserveNext(identity, run);
       if ('left' in reserved) {
         left = reserved.left;
         break;
@@ -91,7 +104,7 @@ export class AnswerDelivery {
         await this.settle(identity, operation.operation_id, outcome);
         hasSent = true;
         if (outcome.kind === 'confirmed') confirmed += 1;
-        else passedOver.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
+        else run.passedOver.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
         if (outcome.kind === 'unconfirmed') suspendedReason = 'NETWORK_UNAVAILABLE';
         if (outcome.kind === 'later') {
           suspendedReason = outcome.reason;
@@ -118,10 +131,10 @@ export class AnswerDelivery {
   }
 
   /** Answers what is left in the queue when this run can send none of it. */
-  private reserveNext(identity: OfflineIdentity, passedOver: ReadonlySet<string>) {
+  private reserveNext(identity: OfflineIdentity, run: Run) {
     return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutboxQueue(tx);
-      const next = nextToSend(operations, passedOver);
+      const next = nextToSend(operations, run);
       if (!next) return { left: operations };
       const saved = (await tx.vault.get(OUTBOX_GRANT_KEY)) as { grant?: string } | null;
       const grant = tx.unlock.grant || saved?.grant;

@@ -210,6 +210,21 @@ test('the correction of a refused answer takes its place, also when it is made w
   expect(await answersOnServer()).toEqual(['Teto']);
 });
 
+test('what is refused goes out again with each run, but not with each new answer', async () => {
+  const { identity } = connection;
+  refusals.Vazamento = refusedWith(500);
+  await answer('Vazamento');
+  await outbox.sync(identity);
+  await answer('Gerente', questions[1]);
+  await outbox.sync(identity, { onlyNews: true });
+  expect(asked).toEqual(['Vazamento', 'Gerente']);
+
+  await answer('Escala', questions[2]);
+  whileAsked = async () => void outbox.sync(identity);
+  await outbox.sync(identity, { onlyNews: true });
+  expect(asked).toEqual(['Vazamento', 'Gerente', 'Escala', 'Vazamento']);
+});
+
 test('a refused answer that has perhaps arrived since goes out once more before its correction', async () => {
   const { identity } = connection;
   refusals.Vazamento = refusedWith(422);

@@ -339,8 +339,8 @@ export class OfflineAnswerOutbox {
     });
   }
 
-  sync(identity: OfflineIdentity): Promise<SyncTotals> {
-    return this.delivery.sync(identity);
+  sync(identity: OfflineIdentity, options?: { onlyNews: boolean }): Promise<SyncTotals> {
+    return this.delivery.sync(identity, options);
   }
 
   private assertSupported(): void {

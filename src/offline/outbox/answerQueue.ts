@@ -195,8 +195,14 @@ export function withoutOldConflict(operation: OfflineAnswerOperation): OfflineAn
 }
 
 /** The first answer that waits. `passedOver` names answers and executions that the server has just refused. */
-export const nextToSend = (operations: readonly OfflineAnswerOperation[], passedOver: ReadonlySet<string>) =>
+export const nextToSend = (
+  operations: readonly OfflineAnswerOperation[],
+  { passedOver, onlyNews }: { passedOver: ReadonlySet<string>; onlyNews: boolean },
+) =>
   operations.find(
-    ({ state, execution_id, operation_id }) =>
-      state === 'PENDING' && !passedOver.has(operation_id) && !passedOver.has(execution_id),
+    (operation) =>
+      operation.state === 'PENDING' &&
+      !passedOver.has(operation.operation_id) &&
+      !passedOver.has(operation.execution_id) &&
+      !(onlyNews && isRefused(operation) && !operation.next_draft),
   );

@@ -1,8 +1,8 @@
 import { ButtonBase, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { getServerCatalogue } from '../../../boot/selectedServer';
-import { openLate } from '../../core/lateFiles';
 import { lazyComponent } from '../../core/lazyComponent';
+import { useLateDialog } from '../../core/useLateDialog';
 import { BrandLogo } from '../AccessCard';
 import { createTenTapDetector } from './tapDetector';
 
@@ -11,7 +11,8 @@ const EnvironmentDialog = lazyComponent(() => import('./EnvironmentDialog'), 'En
 /** The logo of the Android app's sign-in page, which is also the door to the choice of another server. */
 export function EnvironmentSelector({ disabled }: { disabled: boolean }) {
   const [isOpen, setOpen] = useState(false);
-  const [taps] = useState(() => createTenTapDetector(() => openLate(EnvironmentDialog, () => setOpen(true))));
+  const dialog = useLateDialog(EnvironmentDialog);
+  const [taps] = useState(() => createTenTapDetector(() => dialog.open(() => setOpen(true))));
 
   // taps from before a sign-in attempt don't count on after it
   useEffect(() => {

@@ -117,6 +117,17 @@ test('reloads of one session share a request; its late answer does not touch the
   expect(keeper.shown().session?.user.id).toBe('bruno');
 });
 
+test('whoever works in a Portal hears of its new name', async () => {
+  const portal = { empresa_id: ana.user.empresa_id, nome: 'Sabiá', cnpj: '', principal: true };
+  SessionStore.set({ ...ana, portal });
+  const { keeper, lastCall } = startKeeper();
+  const portals = keeper.operations.listPortals();
+  lastCall()?.answer({ portais: [{ ...portal, nome: 'Sabiá do Sul' }] });
+  await portals;
+  await settled();
+  expect(keeper.shown().session?.portal?.nome).toBe('Sabiá do Sul');
+});
+
 test('what is refused in a row for want of a right leads to one question about the session', async () => {
   SessionStore.set(ana);
   const server = new FakeServer();

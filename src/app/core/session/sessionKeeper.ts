@@ -103,8 +103,11 @@ export class SessionKeeper {
       this.screens.followStores();
     },
 
-    listPortals: async () =>
-      (await this.world.api.get<{ portais: PortalSummary[] }>('/auth/portais')).data.portais,
+    listPortals: async () => {
+      const { portais } = (await this.world.api.get<{ portais: PortalSummary[] }>('/auth/portais')).data;
+      this.noteRenamedPortal(portais);
+      return portais;
+    },
 
     switchPortal: async (portalId: string) => {
       const { push, sessions } = this.world;
@@ -174,6 +177,16 @@ export class SessionKeeper {
       }
     }
     return sessions.get();
+  }
+
+  /** Header and files name the Portal by the session, which may be older than its name. */
+  private noteRenamedPortal(portals: PortalSummary[]): void {
+    const { sessions } = this.world;
+    const session = sessions.get();
+    const portal = session?.portal;
+    const nome = portals.find(({ empresa_id }) => empresa_id === portal?.empresa_id)?.nome;
+    if (portal && nome?.trim() && nome !== portal.nome)
+      sessions.set({ ...session, portal: { ...portal, nome } });
   }
 
   /** For reloads that nobody waits for: without an answer the session stays as it is. */

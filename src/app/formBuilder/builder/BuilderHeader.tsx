@@ -4,10 +4,10 @@ import { Button, Chip, CircularProgress } from '@mui/material';
 import { memo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { FormRecord } from '../../../form/authoring/records';
-import { openLate } from '../../core/lateFiles';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { lazyComponent } from '../../core/lazyComponent';
 import { useAuth } from '../../core/session/authContext';
+import { useLateDialog } from '../../core/useLateDialog';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { useFormExport } from '../packages/useFormExport';
@@ -32,6 +32,7 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
   const { isExporting, exportForm } = useFormExport();
   /** Once opened, it stays, and so do the stages where somebody has dragged them. */
   const [isFlowOpen, setIsFlowOpen] = useState<boolean>();
+  const flow = useLateDialog(ProcessFlowVisualizer);
   const maySeeFlow =
     isPortalAdmin || ['PROCESSOS_VISUALIZAR', 'FORMULARIOS_AUTOMACOES_GERENCIAR'].some(hasPermission);
 
@@ -47,7 +48,9 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
                 size="small"
                 variant="outlined"
                 startIcon={<AccountTreeIcon />}
-                onClick={() => openLate(ProcessFlowVisualizer, () => setIsFlowOpen(true))}
+                loading={flow.isComing}
+                loadingPosition="start"
+                onClick={() => flow.open(() => setIsFlowOpen(true))}
               >
                 Visualizar fluxo
               </Button>

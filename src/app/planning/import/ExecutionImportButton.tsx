@@ -1,18 +1,20 @@
 import UploadFileIcon from '@mui/icons-material/UploadFile';
 import { useState } from 'react';
-import { openLate } from '../../core/lateFiles';
 import { lazyComponent } from '../../core/lazyComponent';
+import { useLateDialog } from '../../core/useLateDialog';
 import { ActionButton } from '../../core/widgets/ActionButton';
 
 const ExecutionImportDialog = lazyComponent(() => import('./ExecutionImportDialog'), 'ExecutionImportDialog');
 
 export function ExecutionImportButton() {
   const [isOpen, setIsOpen] = useState(false);
+  const dialog = useLateDialog(ExecutionImportDialog);
   return (
     <>
       <ActionButton
         label="Importar dados"
-        onClick={() => openLate(ExecutionImportDialog, () => setIsOpen(true))}
+        loading={dialog.isComing}
+        onClick={() => dialog.open(() => setIsOpen(true))}
       >
         <UploadFileIcon />
       </ActionButton>

@@ -36,3 +36,22 @@ test('whoever stops waiting for a cancellation goes on filling, also when its an
   await vi.waitFor(() => expect(endedElsewhere).toHaveBeenCalled());
   expect([left, told]).toEqual([[], []]);
 });
+
+test.each([
+  ['here alone', null, []],
+  ['under the server’s id', 'known', ['cancel known', 'forget execution']],
+])('what was created on this phone is cancelled %s', async (_, serverId, expected) => {
+  const asked: string[] = [];
+  const { runner, left } = testRunner([], { _offline_created: true }, {
+    identity: {},
+    server: { cancel: async (id: string) => void asked.push(`cancel ${id}`) },
+    created: {
+      cancelExecution: async () => serverId,
+      forgetCancelledExecution: async (_owner: unknown, id: string) => void asked.push(`forget ${id}`),
+    },
+    reconcileCancelled: async () => {},
+  } as unknown as RunnerWorld);
+  await runner.finishing.cancel('Loja fechada');
+  expect(asked).toEqual(expected);
+  expect(left).toEqual([expect.stringContaining(serverId ?? '/minha-rotina')]);
+});

@@ -1,3 +1,4 @@
+import { isExecutionOver } from '../../../offline/outbox/answerSending';
 import { isLocal, isMediaWaiting, isWaitingForSync, unconfirmedOperations } from '../state/runnerFacts';
 import { questionsIn, type RunnerState } from '../state/runnerState';
 
@@ -16,6 +17,9 @@ export function finishObstacle(
       questionsIn(state.sections).find(({ id }) => id === question_id)?.titulo;
     // it isn't sent from here any more, with or without a connection
     const conflict = waiting.find((operation) => operation.state === 'CONFLICT' && titleOf(operation));
+    if (conflict && isExecutionOver(conflict)) {
+      return `As respostas deste aparelho chegaram tarde: ${theExecution} já não as aceitava. Confira-as e descarte-as na Fila de envio.`;
+    }
     if (conflict) {
       return `O servidor não aceitou a resposta deste aparelho para “${titleOf(conflict)}”. Ela continua guardada aqui. Para finalizar ${theExecution}, acesse o sistema pelo navegador, confira as respostas e finalize por lá.`;
     }

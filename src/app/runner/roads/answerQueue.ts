@@ -32,11 +32,9 @@ export function answerQueueFor({ world, store }: SavingContext): AnswerQueue | n
 function protocolOf({ execution, sections, status }: RunnerState): OfflineProtocol | null {
   // the phone's own copy lies underneath and would disagree
   if (execution._online_over_incomplete_local) return null;
-  const structure = { execution, sections: [...sections] };
-  return (
-    isOfflineStartEligible({ ...structure, execution: { ...execution, status } }) ??
-    offlineProtocolFor(structure)
-  );
+  // its first answer may have started it a moment ago
+  const structure = { execution: { ...execution, status }, sections: [...sections] };
+  return isOfflineStartEligible(structure) ?? offlineProtocolFor(structure);
 }
 
 export interface QueueTurn extends AnswerQueue {
@@ -98,7 +96,7 @@ export async function queueAnswer(
   });
   world.announceLocalProgress();
   // the worker goes on meanwhile, and the next occasion repeats what fails now
-  if (!world.isOffline()) phone.sync(identity).catch(() => {});
+  if (!world.isOffline()) phone.sync(identity, { onlyNews: true }).catch(() => {});
   return {
     operation,
     answer: {

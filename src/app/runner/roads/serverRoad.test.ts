@@ -34,6 +34,32 @@ test('an answer given while the form is still being prepared is told to the phon
   await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer']));
 });
 
+test('once the first answer has started the execution, the next ones need no connection', async () => {
+  let isOffline = false;
+  const phone = {
+    dropReplacedAnswers: async () => {},
+    getPreparation: async () => (isOffline ? { response_id: null } : null),
+    getOperationsForExecution: async () => [],
+    saveAnswerOffline: async (_: unknown, { payload }: { payload: object }) => ({
+      payload,
+      state: 'PENDING',
+    }),
+  };
+  const sections = [section('s', [question('who'), question('where')])];
+  const world = { identity: {}, phone, isOffline: () => isOffline } as unknown as RunnerWorld;
+  const { runner, server, type } = testRunner(sections, { status: 'PENDENTE' }, world);
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  isOffline = true;
+  type('where', 'Recife');
+  await runner.saving.save('where');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(runner.store.read().answers.where).toMatchObject({
+    valor_texto: 'Recife',
+    _outbox_state: 'PENDING',
+  });
+});
+
 test('a refused answer bars the finish until the server has a newer one to the same question', async () => {
   const identity = { serverId: 'tovalin-prod', usuarioId: 'joao', empresaId: 'sabia' };
   const operations = ['who', 'where'].map((id) => ({

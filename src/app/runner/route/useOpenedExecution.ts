@@ -6,6 +6,7 @@ import {
   isRetryableAfterUnlock,
   type OfflineAvailability,
 } from '../../../offline/runnerReadiness/unavailableReason';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { letGoOfAnswers } from '../../core/routes/askedAhead';
@@ -73,8 +74,12 @@ export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Vi
   useReconnection(async () => {
     if (identity && (!opened || (await isCopyOutdated(identity, opened)))) await query.refetch();
   });
+  // the phone had no leave to open it, and has it again
+  useWindowEvent(VAULT_UNLOCKED_EVENT, async () => {
+    if (query.isError && !opened) await query.refetch();
+  });
   // opened before the day's download had brought it, it has no copy here whose fate would tell
-  useChangedWork(async () => {
+  useWindowEvent(MOBILE_WORK_PACKAGE_EVENT, async () => {
     if (identity && opened && (await isCopyOutdated(identity, opened))) await query.refetch();
   });
 
@@ -87,14 +92,14 @@ export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Vi
   };
 }
 
-function useChangedWork(onChanged: () => Promise<void>): void {
-  const follow = useEffectEvent(onChanged);
+function useWindowEvent(name: string, react: () => Promise<void>): void {
+  const follow = useEffectEvent(react);
   useEffect(() => {
-    // the next change asks again
+    // the next occasion asks again
     const onEvent = () => void follow().catch(() => {});
-    window.addEventListener(MOBILE_WORK_PACKAGE_EVENT, onEvent);
-    return () => window.removeEventListener(MOBILE_WORK_PACKAGE_EVENT, onEvent);
-  }, []);
+    window.addEventListener(name, onEvent);
+    return () => window.removeEventListener(name, onEvent);
+  }, [name]);
 }
 
 function useReconnection(onReconnected: () => Promise<void>): void {

@@ -142,6 +142,28 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
   },
 );
 
+test('without a connection, too, a single answer for which the phone was not unlocked joins the queue later', async () => {
+  openTab();
+  const saveAnswerOffline = vi.fn().mockRejectedValueOnce(new Error('OFFLINE_SCOPE_LOCKED'));
+  const phone = {
+    saveAnswerOffline,
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => ({ response_id: null }),
+  };
+  const { runner, type } = testRunner(form(), {}, {
+    identity: {},
+    phone,
+    isOffline: () => true,
+  } as never);
+  onTestFinished(rememberAnswers(runner));
+  type('who', 'Ana');
+  await expect(runner.saving.save('who')).rejects.toThrow();
+
+  saveAnswerOffline.mockImplementation(async (_, { payload }) => ({ payload, state: 'PENDING' }));
+  window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
+  await vi.waitFor(() => expect(runner.store.read().answers.who?.valor_texto).toBe('Ana'));
+});
+
 test('whoever has been told that the start position is missing is not told again by the clock', async () => {
   openTab();
   vi.useFakeTimers();

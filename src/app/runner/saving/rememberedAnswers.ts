@@ -115,8 +115,10 @@ async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
   const state = store.read();
   const isOnline = roadOf(state.execution) === 'server';
   const isWaiting = state.saves.failures.size > 0 || isAnyUnsaved(state);
-  if (!isWaiting || (isOnline && world.isOffline()) || isStartSuspended(state, world.rights)) return;
-  const usesVault = !isOnline || state.execution._online_over_incomplete_local || answerQueueFor(hands);
+  const queue = isOnline ? answerQueueFor(hands) : null;
+  const needsLine = isOnline && !queue;
+  if (!isWaiting || (needsLine && world.isOffline()) || isStartSuspended(state, world.rights)) return;
+  const usesVault = !needsLine || state.execution._online_over_incomplete_local;
   // fails after a refused screen lock, which the worker's next answer brings up again
   if (usesVault) await world.openVault('confirmed');
   await save(hands);

@@ -2,7 +2,7 @@
 import type { GeolocationMode } from '../../../form/records/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isCalled, isSentInPart, type OfflineCreatedExecution } from '../creationRecords';
+import { isCalled, isRefused, isSentInPart, type OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import { isAllSent } from '../upload/sentWork';
@@ -97,6 +97,16 @@ export class CreatedExecutions {
       }
       return count;
     });
+  }
+
+  /** Of those, the ones that the server refuses for now. */
+  countRefused(identity: OfflineIdentity): Promise<number> {
+    return inVault(
+      this.world,
+      identity,
+      'local',
+      async (vault) => (await vault.executions()).filter(isRefused).length,
+    );
   }
 
   /**

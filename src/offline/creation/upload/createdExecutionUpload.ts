@@ -62,7 +62,7 @@ export class CreatedExecutionUpload {
     }
     // once it is finished, an execution takes no more answers: it waits for those that may still get there
     if (refusal) throw refusal;
-    return isOver(execution) || this.finish(executionId, state);
+    return state.localStatus === 'FINALIZADA_LOCALMENTE' ? this.finish(execution, state) : isOver(execution);
   }
 
   private async create(): Promise<string> {
@@ -101,13 +101,15 @@ export class CreatedExecutionUpload {
     }
   }
 
-  private async finish(executionId: string, state: CreatedExecutionState): Promise<boolean> {
+  private async finish(execution: ExecutionRecord, state: CreatedExecutionState): Promise<boolean> {
     const { evidence } = this.world;
-    if (state.localStatus !== 'FINALIZADA_LOCALMENTE') return false;
+    const { id: executionId } = execution;
     if ((await evidence.waitingExecutions()).has(executionId)) {
       this.awaitsEvidenceOf = executionId;
       return false;
     }
+    // a second finish would send a correction back as it was
+    if (isOver(execution)) return true;
     this.step = 'finish';
     try {
       await evidence.closing(executionId, () =>
@@ -115,8 +117,8 @@ export class CreatedExecutionUpload {
       );
     } catch (refusal) {
       if (!isConflict(refusal)) throw refusal;
-      const execution = await this.ask((server) => server.read(executionId));
-      if (!isOver(execution) || execution.status === 'CANCELADA') throw refusal;
+      const present = await this.ask((server) => server.read(executionId));
+      if (!isOver(present) || present.status === 'CANCELADA') throw refusal;
     }
     return true;
   }

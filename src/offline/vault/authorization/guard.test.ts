@@ -159,12 +159,18 @@ test.each([
 });
 
 test.each([
-  [401, undefined, 'OFFLINE_IDENTITY_REQUIRES_REVALIDATION', ['bia@sabia']],
-  [403, 'PORTAL_ACCESS_DENIED', 'OFFLINE_AUTHORIZATION_DENIED', ['ana@ipe', 'bia@sabia']],
-  [404, 'USER_NOT_FOUND', 'OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE', ['ana@ipe', 'bia@sabia']],
+  [401, undefined, 'OFFLINE_IDENTITY_REQUIRES_REVALIDATION', ['bia@sabia'], 'the program'],
+  [403, 'PORTAL_ACCESS_DENIED', 'OFFLINE_AUTHORIZATION_DENIED', ['ana@ipe', 'bia@sabia'], 'the worker'],
+  [
+    404,
+    'USER_NOT_FOUND',
+    'OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE',
+    ['ana@ipe', 'bia@sabia'],
+    'the program',
+  ],
 ])(
   'a refusal by %i %s stops all work as %s, until the server grants it again',
-  async (status, code, message, grantsLeft) => {
+  async (status, code, message, grantsLeft, asksAgain) => {
     for (const grant of ['ana@sabia', 'ana@ipe', 'bia@sabia']) phone.grants.add(grant);
     server = () => Promise.reject(refusal(status, code));
     await transaction(ana, save, 'resume');
@@ -178,7 +184,9 @@ test.each([
     isOnline = true;
     server = () => undefined;
     await expect(transaction(ana, save)).rejects.toThrow(message);
-    await transaction(ana, save, 'confirmed');
+    const now = performance.now();
+    if (asksAgain === 'the worker') vi.spyOn(performance, 'now').mockReturnValue(now + 2000);
+    await transaction(ana, save, asksAgain === 'the worker' ? 'unlock' : 'confirmed');
     await transaction(ana, save, 'local');
   },
 );

@@ -16,7 +16,9 @@ export type VaultAccess =
   | 'local'
   /** As 'local', but opens the vault silently: what the user has entered would be lost otherwise. */
   | 'resume'
-  /** The server is asked once for each period, and the phone may ask for its screen lock. */
+  /**
+   * The server is asked once for each period, and again after a refusal; the phone may ask for its screen lock.
+   */
   | 'unlock'
   /**
    * As 'unlock', for work that the program begins by itself. The server has just been reached, so a validation that

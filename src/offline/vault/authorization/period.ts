@@ -27,6 +27,7 @@ const GRANT_RAN_OUT = /OFFLINE_AUTHORIZATION_EXPIRED|TIME_UNTRUSTED/;
 const SCREEN_LOCK_REFUSED = /DEVICE_AUTHENTICATION_(CANCELLED|BUSY)/;
 
 const RETRY_INTERVAL = 30_000;
+const ONE_LOOK = 2000;
 
 /** To those who call, it is the phone's own failure. */
 class UnusableGrantError extends CodedError {
@@ -62,7 +63,7 @@ export class Period implements OfflinePeriod {
   async transaction<Result>(access: VaultAccess, work: AuthorizedWork<Result>): Promise<Result> {
     this.assertCurrent();
     if (access === 'unlock' || access === 'confirmed') {
-      const renewal = this.renewGrant(access === 'confirmed' && this.isRetryDue());
+      const renewal = this.renewGrant(this.isRetryDue(access));
       if (this.refusal) await renewal;
     }
     const queuedAt = performance.now();
@@ -99,9 +100,12 @@ export class Period implements OfflinePeriod {
   }
 
   /** A download works in the vault a thousand times: it must not ask a crowded server as often. */
-  private isRetryDue(): boolean {
+  private isRetryDue(access: VaultAccess): boolean {
     if (this.failedAt === null) return false;
-    return this.refusal !== undefined || performance.now() - this.failedAt >= RETRY_INTERVAL;
+    const elapsed = performance.now() - this.failedAt;
+    if (access === 'confirmed') return this.refusal !== undefined || elapsed >= RETRY_INTERVAL;
+    // one screen looks into the vault several times; whoever presses the button anew wants the server's present word
+    return this.refusal !== undefined && elapsed >= ONE_LOOK;
   }
 
   private async exchangeGrant(): Promise<void> {

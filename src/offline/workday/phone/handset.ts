@@ -1,13 +1,11 @@
 /**
- * A phone in memory with the whole program on it, wired as it is for everybody: each start loads its modules anew. What
- * the program asks of its shell and of the server passes `meet`, which may refuse it. Time stands still unless the
- * phone rests.
+ * A phone in memory with the whole program on it. What the program asks of its shell and of the server passes `meet`,
+ * which may refuse it. Time stands still unless the phone rests.
  */
 import 'fake-indexeddb/auto';
 import { createHash } from 'node:crypto';
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
-import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../../standins/backend/testing/testServer';
 import type { ServerEntry } from '../../../boot/serverCatalogue';
 import { KeyedTasks } from '../../../client/keyedTasks';
@@ -15,37 +13,32 @@ import { stubBrowser } from '../../../client/testBrowser';
 import type { Connectivity } from '../../../native/events';
 import { Fault, Killed } from '../mishaps';
 import { FieldPhone } from './fieldPhone';
+import { type Program, startProgram } from './program';
+
+/** `question` is a request such as `GET /execucoes/*`, or an operation of the shell. */
+export type Meet = (question: string, ask: () => Promise<unknown>) => Promise<unknown>;
+
+type FakeTimers = NonNullable<Parameters<typeof vi.useFakeTimers>[0]>;
+const TIMERS: FakeTimers['toFake'] = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'];
+const CLOCKS: FakeTimers['toFake'] = ['Date', 'performance', ...TIMERS];
 
 const MINUTE = 60_000;
-type FakeMethod = NonNullable<NonNullable<Parameters<typeof vi.useFakeTimers>[0]>['toFake']>[number];
-const CLOCKS: FakeMethod[] = [
-  'Date',
-  'performance',
-  'setTimeout',
-  'clearTimeout',
-  'setInterval',
-  'clearInterval',
-];
-
 /** How often the event loop turns without anything new before nothing more is to be expected. */
 const QUIET_TURNS = 60;
 
-/** Whether a question of the program reaches whom it is meant for, and its answer the program. */
-export type Meet = (question: string, ask: () => Promise<unknown>) => Promise<unknown>;
-
-type Program = Awaited<ReturnType<typeof loadProgram>>;
+const forEver = () => new Promise<never>(() => {});
 
 export class Handset {
   app!: Program;
-  readonly catalogue;
-  private native: FieldPhone;
   isConnected = true;
-  private revision = 0;
-  /** Grows with each call and each request. */
-  private moves = 0;
-  private underWay = 0;
+  private native: FieldPhone;
+  /** Of the app that was started last. */
   private life = { isOver: true, end: () => {} };
   private death!: Promise<never>;
+  private revision = 0;
+  /** Grows with everything that the program asks. */
+  private moves = 0;
+  private underWay = 0;
 
   constructor(
     private readonly server: TestServer,
@@ -55,36 +48,33 @@ export class Handset {
     stubBrowser();
     vi.stubGlobal('indexedDB', new IDBFactory());
     vi.stubGlobal('BroadcastChannel', undefined);
+    const { fetch: reach } = globalThis;
+    vi.stubGlobal('fetch', (...[address, options]: Parameters<typeof fetch>) =>
+      String(address).startsWith(server.url)
+        ? reach(address, options)
+        : this.send(new Request(address, options), reach),
+    );
     const digest = async (_: string, bytes: Uint8Array) =>
       new Uint8Array(createHash('sha256').update(bytes).digest()).buffer;
     vi.spyOn(crypto.subtle, 'digest').mockImplementation(digest as never);
     vi.spyOn(console, 'warn').mockImplementation(() => {});
-    const ownFetch = fetch;
-    vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) =>
-      String(request[0]).startsWith(server.url)
-        ? ownFetch(...request)
-        : this.send(new Request(...request), ownFetch),
-    );
     this.native = FieldPhone.bought(server);
-    const selected: ServerEntry = {
-      id: 'tovalin-prod',
-      name: 'Tovalin',
-      webUrl: 'https://tovalin.example',
-      apiUrl: 'https://api.tovalin.example',
-      offlineAuthority: server.backend.authority,
-    };
-    this.catalogue = { appVersion: '1.0.0', servers: [selected], selected };
+  }
+
+  get isOpen(): boolean {
+    return !this.life.isOver;
   }
 
   /** Fails when the app can't start: people close it, and try again later. */
   async open(): Promise<void> {
-    if (!this.life.isOver) this.life.end();
+    this.life.end();
     await this.quiet();
     // those of the app before run no more
     vi.useFakeTimers({ now: Date.now(), toFake: CLOCKS });
     this.native = this.native.killAndReopen();
     vi.stubGlobal('window', new EventTarget());
     vi.stubGlobal('document', new EventTarget());
+    vi.stubGlobal('navigator', { onLine: this.isConnected, locks: freshLocks() });
     const life = { isOver: false, end: () => {} };
     this.death = new Promise((_, reject) => {
       life.end = () => {
@@ -94,29 +84,23 @@ export class Handset {
     });
     this.death.catch(() => {});
     this.life = life;
-    vi.stubGlobal('navigator', { onLine: this.isConnected, locks: freshLocks() });
-    await this.during(async () => {
-      const callShell = (operation: string, call: unknown) => this.callShell(life, operation, call);
-      this.app = await loadProgram(callShell, (modules) => this.busyWith(modules));
-    }).catch((failure) => {
+    const start = () =>
+      startProgram(
+        (operation, call) => this.callShell(life, operation, call),
+        (modules) => this.busyWith(modules),
+      );
+    try {
+      this.app = await this.during(start);
+    } catch (failure) {
       life.end();
       throw failure;
-    });
+    }
   }
 
-  /** Ends the app; whoever waits for it waits for ever. */
+  /** Whoever waits for the app then waits for ever. */
   end(): Promise<never> {
     this.life.end();
-    return new Promise(() => {});
-  }
-
-  get isOpen(): boolean {
-    return !this.life.isOver;
-  }
-
-  /** Answers its name. */
-  takePhoto(photo: Uint8Array<ArrayBuffer>): string {
-    return this.native.takePhoto(photo);
+    return forEver();
   }
 
   /** Ends with the app, if that dies first. What waits for a clock gets its time. */
@@ -126,11 +110,11 @@ export class Handset {
       isOver = true;
     });
     outcome.catch(() => {});
-    for (let minutes = 0; !isOver; minutes += 0.5) {
-      await this.quiet();
-      if (isOver) break;
-      if (minutes > 5) throw new Fault('The app hangs.');
+    await this.quiet();
+    for (let waited = 0; !isOver; waited += MINUTE / 2) {
+      if (waited > 5 * MINUTE) throw new Fault('The app hangs.');
       vi.advanceTimersByTime(MINUTE / 2);
+      await this.quiet();
     }
     return outcome;
   }
@@ -151,9 +135,19 @@ export class Handset {
     await this.quiet();
   }
 
+  /** Answers the photo's name. */
+  takePhoto(photo: Uint8Array<ArrayBuffer>): string {
+    return this.native.takePhoto(photo);
+  }
+
   private tellConnectivity(foreground: boolean): void {
     const detail = this.connectivity(foreground);
     window.dispatchEvent(new CustomEvent('tovalin-connectivity', { detail }));
+  }
+
+  private connectivity(foreground = true): Connectivity {
+    this.revision += 1;
+    return { revision: this.revision, connected: this.isConnected, foreground };
   }
 
   /** Until nothing moves any more: whoever still waits does so for a clock, or for ever. */
@@ -176,45 +170,56 @@ export class Handset {
     }
   }
 
-  private connectivity(foreground = true): Connectivity {
-    this.revision += 1;
-    return { revision: this.revision, connected: this.isConnected, foreground };
-  }
-
   private async callShell(life: { isOver: boolean }, operation: string, call: unknown): Promise<unknown> {
-    const own: Record<string, () => unknown> = {
-      serverConfiguration: () => this.catalogue,
-      serverSwitchGuardStatus: () => ({}),
-      setServerPendingState: () => {},
-      connectivityStatus: () => this.connectivity(),
-    };
+    if (life.isOver) return forEver();
     this.moves += 1;
-    const answer = await this.meet(operation, async () => {
-      if (life.isOver) return new Promise(() => {});
-      const { native } = this;
-      const work = own[operation] ?? (native[operation as keyof FieldPhone] as (call: unknown) => unknown);
-      if (!work) throw new Fault(`No phone of this day knows ${operation}.`);
-      return work.call(native, call);
-    });
+    const answer = await this.meet(operation, async () => this.answerAsShell(operation, call));
     this.moves += 1;
-    return life.isOver ? new Promise(() => {}) : answer;
+    return life.isOver ? forEver() : answer;
   }
 
-  private async send(request: Request, ownFetch: typeof fetch): Promise<Response> {
+  private answerAsShell(operation: string, call: unknown): unknown {
+    const { native } = this;
+    if (operation in native)
+      return (native[operation as keyof FieldPhone] as (call: unknown) => unknown)(call);
+    const selected: ServerEntry = {
+      id: 'tovalin-prod',
+      name: 'Tovalin',
+      webUrl: 'https://tovalin.example',
+      apiUrl: 'https://api.tovalin.example',
+      offlineAuthority: this.server.backend.authority,
+    };
+    const others: Partial<Record<string, unknown>> = {
+      serverConfiguration: { appVersion: '1.0.0', servers: [selected], selected },
+      serverSwitchGuardStatus: {},
+      setServerPendingState: null,
+      connectivityStatus: this.connectivity(),
+    };
+    if (operation in others) return others[operation];
+    throw new Fault(`No phone of this day knows ${operation}.`);
+  }
+
+  private async send(request: Request, reach: typeof fetch): Promise<Response> {
     const { life } = this;
-    const { pathname, search } = new URL(request.url);
-    const line = `${request.method} ${pathname.replace(/[\da-f]{8}-[\da-f-]{27}/g, '*')}` as RequestPattern;
+    if (life.isOver) return forEver();
     this.moves += 1;
     if (!this.isConnected) throw new TypeError('There is no connection.');
-    const { method, headers } = request;
-    const body = method === 'GET' ? undefined : await request.arrayBuffer();
-    const answer = await this.busyWith(
-      this.meet(line, () => ownFetch(this.server.url + pathname + search, { method, headers, body })),
-    );
-    return life.isOver ? new Promise(() => {}) : (answer as Response);
+    const { method, headers, url } = request;
+    const { pathname, search } = new URL(url);
+    const question = `${method} ${pathname.replace(/[\da-f]{8}-[\da-f-]{27}/g, '*')}`;
+    const ask = async () => {
+      const body = method === 'GET' ? undefined : await request.arrayBuffer();
+      const answer = await reach(this.server.url + pathname + search, { method, headers, body });
+      // all of it, so that nothing is still arriving when the clock goes on
+      const content = await answer.arrayBuffer();
+      return new Response(content.byteLength > 0 ? content : null, answer);
+    };
+    const answer = await this.busyWith(this.meet(question, ask));
+    return life.isOver ? forEver() : (answer as Response);
   }
 }
 
+/** As a page finds them when it is loaded. */
 function freshLocks() {
   const tasks = new KeyedTasks();
   type Work = (lock: object | null) => Promise<unknown>;
@@ -222,43 +227,4 @@ function freshLocks() {
     request: (name: string, options: Work | { ifAvailable: true }, work = options as Work) =>
       options !== work && tasks.isBusy(name) ? work(null) : tasks.run(name, () => work({})),
   };
-}
-
-type CallShell = (operation: string, call: unknown) => Promise<unknown>;
-type Load = <Modules>(modules: Promise<Modules>) => Promise<Modules>;
-
-/** As the entry does. */
-async function loadProgram(callShell: CallShell, load: Load) {
-  const plugin = new Proxy({}, { get: (_, name) => (call: unknown) => callShell(String(name), call) });
-  vi.resetModules();
-  vi.doMock('../../../native/bridge', () => ({
-    nativePlatform: { isNativePlatform: () => true },
-    registerNativePlugin: () => plugin,
-  }));
-  const { loadServerCatalogue } = await load(import('../../../boot/selectedServer'));
-  const { TovalinOffline } = await load(import('../../../native/tovalinOffline'));
-  await loadServerCatalogue(TovalinOffline);
-  const stores = await load(import('../../offlineStores'));
-  await load(stores.loadOfflineStores());
-  const { startOfflineWork } = await load(import('../../startOfflineWork'));
-  const evidence = await load(import('../../evidence/evidenceQueue'));
-  const others = await load(
-    Promise.all([
-      import('../../waitingWork'),
-      import('../../targets/mobileTargetsCatalog'),
-      import('../../runnerReadiness/openFlow'),
-      import('../../../client/apiClient'),
-      import('../../../client/session/sessionStore'),
-      import('../../evidence/evidenceContext'),
-    ]),
-  );
-  const [sending, targets, opening, client, session, context] = others;
-  client.ApiClient.interceptors.request.use((request) => {
-    // browsers name the parts of a form by themselves
-    if (request.data instanceof FormData) request.headers.setContentType(false);
-    return request;
-  });
-  await startOfflineWork();
-  evidence.startEvidenceQueue();
-  return { stores, evidence, ...sending, ...targets, ...opening, ...client, ...session, ...context };
 }

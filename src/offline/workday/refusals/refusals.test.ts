@@ -2,7 +2,7 @@
  * Whatever the program asks on a short day is refused: once and for an hour, in each way that makes sense. A new
  * request or call of the shell joins the matrix by itself.
  */
-import { afterAll, afterEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestServer } from '../../../../standins/backend/testing/testServer';
 import { OFFICE } from './office';
 import { type Cell, cellsOf, Trouble } from './refusals';
@@ -13,11 +13,20 @@ import { faultOf } from './verdict';
 const ROADS = { downloaded, created, planned, answered };
 type RoadName = keyof typeof ROADS;
 
-/** These have cost somebody their work before. */
+/** These have cost people their work before. */
 const EVERY_TIME: Cell<RoadName>[] = [
-  ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', 503, 'for an hour'],
+  ['downloaded', 'field', 'commitMedia', 'the end of the app right after', 'once'],
+  ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', 403, 'once'],
+  ['created', 'evening', 'POST /execucoes', 422, 'once'],
+  ['created', 'evening', 'POST /execucoes/*/respostas', 404, 'once'],
+  ['created', 'evening', 'GET /execucoes/*/estrutura', 403, 'once'],
+  ['created', 'evening', 'POST /execucoes/*/finalizar', 422, 'for an hour'],
+  ['answered', 'morning', 'POST /auth/offline-authorization/challenge', 403, 'once'],
+  ['answered', 'evening', 'POST /execucoes/*/respostas', 412, 'once'],
+  ['answered', 'evening', 'PUT /execucoes/*/respostas/*', 422, 'for an hour'],
 ];
 
+const isWhole = process.env.WORKDAY_REFUSALS === 'all';
 const server = await startTestServer(afterAll, 'tovalin-prod');
 
 function endDay() {
@@ -45,20 +54,18 @@ async function everyCell(): Promise<Cell<RoadName>[]> {
   return cells;
 }
 
-test.each(process.env.WORKDAY_REFUSALS === 'all' ? await everyCell() : EVERY_TIME)(
-  '%s, %s: %s meets %s %s',
-  async (...cell) => {
-    const [name, , question, refusal, span] = cell;
-    const trouble = new Trouble(cell);
-    const shift: Shift = new Shift(server, (...asked) => trouble.meet(shift, ...asked));
-    const road = ROADS[name](shift);
-    await shift.play(road, { isLong: span === 'for an hour' });
-    expect(trouble.hasCome).toBe(true);
-    // only this one says that somebody else has changed the answer
-    const isFinal = name === 'answered' && Number(refusal) === 409 && question.includes('/respostas');
-    expect(await faultOf(shift, road, isFinal ? road.work : [])).toBeNull();
-  },
-);
+test.each(isWhole ? await everyCell() : EVERY_TIME)('%s, %s: %s meets %s %s', async (...cell) => {
+  const [name, , question, refusal, span] = cell;
+  const trouble = new Trouble(cell);
+  const shift: Shift = new Shift(server, (...asked) => trouble.meet(shift, ...asked));
+  const road = ROADS[name](shift);
+  await shift.play(road, { isLong: span === 'for an hour' });
+  expect(trouble.hasCome).toBe(true);
+  // only this one is final: it says that somebody else has changed the answer
+  const isFinal = name === 'answered' && Number(refusal) === 409 && /^P.*\/respostas/.test(question);
+  const lost = span === 'once' ? ['Bia'] : road.work;
+  expect(await faultOf(shift, road, isFinal ? lost : [])).toBeNull();
+});
 
 /** The office changes its mind while the worker is out. `refused` is what the server then has to do without. */
 const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 'all' | string[]][] = [
@@ -76,14 +83,18 @@ const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 
   ['closes the place', 'planned', 'all'],
   ['lets the colleague go', 'planned', 'all'],
   ['drops a question', 'answered', 'nothing'],
-  ['gives it away', 'answered', 'all'],
+  ['gives it away', 'answered', 'nothing'],
   ['cancels it', 'answered', 'all'],
   ['deletes it', 'answered', 'all'],
 ];
 
-test.each(CHANGES)('the office %s: %s', async (what, name, refused) => {
+// what was downloaded meets all of this on the random days, too
+const changes = CHANGES.filter(([, road]) => isWhole || road !== 'downloaded');
+
+test.each(changes)('the office %s: %s', async (what, name, refused) => {
   const [act, undo] = OFFICE[what] as [(shift: Shift) => unknown, undo?: (shift: Shift) => unknown];
   const shift = new Shift(server, (_, ask) => ask());
+  onTestFinished(() => void undo?.(shift));
   const road = ROADS[name](shift);
   const lost = refused === 'all' ? road.work : refused === 'nothing' ? [] : refused;
   await shift.play(road, { meanwhile: act });

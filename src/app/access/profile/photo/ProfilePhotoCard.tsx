@@ -9,10 +9,10 @@ import type { Profile } from '../../../../client/records/account';
 import { answerForAsker } from '../../../../client/session/asker';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
-import { openLate } from '../../../core/lateFiles';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { lazyComponent } from '../../../core/lazyComponent';
 import { useAuth } from '../../../core/session/authContext';
+import { useLateDialog } from '../../../core/useLateDialog';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showFailure, showSuccessNotice } from '../../../core/widgets/notices/notice';
@@ -34,9 +34,10 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const [isRemoving, setRemoving] = useState(false);
   /** The picture that is being framed. */
   const [sourceUrl, setSourceUrl] = useState<string | null>(null);
+  const cropping = useLateDialog(PhotoCropDialog);
 
   async function frame(picture: File) {
-    await openLate(PhotoCropDialog, async () => setSourceUrl(await prepareProfilePhotoSource(picture)));
+    await cropping.open(async () => setSourceUrl(await prepareProfilePhotoSource(picture)));
     discardSessionCameraCaptureIfOwned(picture.name);
   }
 
@@ -96,6 +97,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
         <Box sx={{ position: 'absolute', bottom: -6, right: -6 }}>
           <ActionButton
             label="Alterar foto do perfil"
+            loading={cropping.isComing}
             onClick={() => setChoosingSource(true)}
             sx={{
               color: 'primary.contrastText',

@@ -7,6 +7,8 @@ interface PanelTab {
   countColor?: ChipProps['color'];
   /** Out of reach for now. What was begun there is kept all the same. */
   isHidden?: boolean;
+  /** Decides which fields there are: with another one they are drawn anew, also out of sight. */
+  kind?: string;
   content: () => ReactNode;
 }
 
@@ -61,7 +63,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
       </Tabs>
       {entries
         .filter(([key]) => seen.includes(key))
-        .map(([key, { content }]) => (
+        .map(([key, { kind, content }]) => (
           <Box
             key={key}
             role="tabpanel"
@@ -71,7 +73,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
             // takes the focus when the control that had it is gone
             tabIndex={-1}
           >
-            <TabContent isShown={key === shown} content={content} />
+            <TabContent isShown={key === shown} kind={kind} content={content} />
           </Box>
         ))}
     </>
@@ -87,11 +89,12 @@ const SMALL_COUNT = {
 
 interface TabContentProps {
   isShown: boolean;
+  kind: string | undefined;
   content: () => ReactNode;
 }
 
 /** Typing in one tab doesn't wait for the others, which catch up when they are looked at. */
 const TabContent = memo(
   ({ content }: TabContentProps) => content(),
-  (_before, { isShown }) => !isShown,
+  (before, { isShown, kind }) => !isShown && before.kind === kind,
 );

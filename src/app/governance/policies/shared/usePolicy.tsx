@@ -61,6 +61,8 @@ export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace, texts: Confl
     await cache.cancelQueries({ queryKey });
     cache.setQueryData(queryKey, policy);
     renew(cache, 'securityPolicy');
+    // the screen hears of it a moment later; until then the edits are still needed, or it would show the old values
+    await new Promise((resolve) => setTimeout(resolve));
   }
 
   async function reload() {

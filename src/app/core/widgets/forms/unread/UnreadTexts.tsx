@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useCallback, useState } from 'react';
+import { createContext, type ReactNode, useCallback, useRef, useState } from 'react';
 import { openAround } from './openAround';
 
 /** A field with a text that can't be read as what the field is for. */
@@ -18,24 +18,30 @@ export const UnreadTextsContext = createContext<Hold>(() => () => {});
  * block; until then nothing of the record is saved, as it would be saved without them.
  */
 export function useUnreadTexts() {
-  const [fields, setFields] = useState<readonly UnreadField[]>([]);
+  // whoever types fast presses Enter before the screen is drawn again
+  const held = useRef(new Set<UnreadField>());
+  const [areThere, setAreThere] = useState(false);
   const hold = useCallback<Hold>((field) => {
-    setFields((held) => [...held, field]);
-    return () => setFields((held) => held.filter((other) => other !== field));
+    held.current.add(field);
+    setAreThere(true);
+    return () => {
+      held.current.delete(field);
+      setAreThere(held.current.size > 0);
+    };
   }, []);
 
   return {
     hold,
-    areThere: fields.length > 0,
+    areThere,
     /** Before a save: leads to the first of them, and says whether there is one. */
     correct() {
-      const [first] = fields;
+      const [first] = held.current;
       if (first) openAround(first.control);
       return first !== undefined;
     },
     /** For whoever gives up their edits. */
     empty() {
-      for (const field of fields) field.empty();
+      for (const field of held.current) field.empty();
     },
   };
 }

@@ -1,7 +1,7 @@
 import { Box } from '@mui/material';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import { type QuestionValues, questionValues } from '../../../../../form/authoring/structure';
+import { questionValues } from '../../../../../form/authoring/structure';
 import { traitsOf } from '../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
 import { FieldsOfRecord } from '../../../../core/widgets/forms/unread/UnreadTexts';
@@ -31,11 +31,6 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
   });
   const chosenType = types.find(({ id }) => id === editing.values.tipo_pergunta_id);
   const type = chosenType?.codigo ?? question.tipo_pergunta_codigo;
-  function change(changed: Partial<QuestionValues>) {
-    editing.change(changed);
-    // the limits of the former type go, with what was still to be corrected in them
-    if (changed.tipo_pergunta_id) editing.unread.empty();
-  }
   const ownForm = { ...editing, saveText: 'Salvar alterações da pergunta', onSave: editing.save };
   // the lists have forms of their own, within which there can be no other
   const saveBelowList = editing.dirty && (
@@ -52,12 +47,14 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
           label: 'Geral',
           content: () => (
             <PanelForm {...ownForm}>
-              <GeneralSettings editing={{ ...editing, change }} types={types} />
+              <GeneralSettings editing={editing} types={types} />
             </PanelForm>
           ),
         },
         criteria: {
           label: 'Critérios & Mídia',
+          // the limits of another type go, with what was still to be corrected in them
+          kind: type,
           content: () => (
             <PanelForm {...ownForm}>
               <FieldsOfRecord unread={editing.unread}>

@@ -2,10 +2,19 @@ import { Box, Button, TextField, Typography } from '@mui/material';
 import { reviewCycleLabel } from '../../../../../text/words/reviewCycles';
 import type { LeftoverNote, ReviewNotes } from '../notes/ReviewNotes';
 
+interface LeftoverNoteFieldProps {
+  notes: ReviewNotes;
+  leftover: LeftoverNote;
+  /** Where the note doesn't stand beside its question. */
+  questionTitle?: string;
+}
+
 /** What somebody wrote on an earlier answer, and could not save in time. */
-export function LeftoverNoteField({ notes, leftover }: { notes: ReviewNotes; leftover: LeftoverNote }) {
+export function LeftoverNoteField({ notes, leftover, questionTitle }: LeftoverNoteFieldProps) {
   const { round, note } = leftover;
-  const label = `Observação não salva (${reviewCycleLabel(round)})`;
+  const label = [`Observação não salva (${reviewCycleLabel(round)})`, questionTitle]
+    .filter(Boolean)
+    .join(': ');
   return (
     <Box sx={{ p: 1, borderRadius: 1, bgcolor: 'grey.100' }}>
       <Typography variant="caption" component="p" sx={{ mb: 0.5, fontWeight: 600 }}>

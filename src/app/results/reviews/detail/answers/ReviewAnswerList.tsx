@@ -10,7 +10,7 @@ import { QuestionEvidence } from '../../../answers/QuestionEvidence';
 import { type ReportContent, roundOf } from '../../../answers/reportContent';
 import { ScoreChip } from '../../../answers/ScoreChip';
 import type { PreviewMedia } from '../../../evidence/evidenceGroups';
-import type { ReviewNotes } from '../notes/ReviewNotes';
+import { isUnsaved, type ReviewNotes } from '../notes/ReviewNotes';
 import { LeftoverNoteField } from './LeftoverNoteField';
 import { ReviewNoteField } from './ReviewNoteField';
 
@@ -104,8 +104,8 @@ function PresentNotes({ report, notes, round, isEditable }: ReviewAnswerListProp
   const { question, observations } = report;
   const note = useSyncExternalStore(notes.subscribe, () => notes.read(question.id));
   const earlier = observations.filter((observation) => roundOf(observation) < round);
-  // what its writer could not save is not taken away by a decision that somebody else has made meanwhile
-  if (!isEditable && note.state !== 'failed') {
+  // what somebody still writes, or could not save, is not taken away by a decision that somebody else has made meanwhile
+  if (!isEditable && !isUnsaved(note)) {
     if (observations.length === 0) {
       // under the other answers on a narrow screen it would tell nothing
       return <Typography sx={{ display: { xs: 'none', md: 'block' }, typography: 'body2' }}>—</Typography>;

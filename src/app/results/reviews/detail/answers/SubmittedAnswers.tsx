@@ -1,6 +1,9 @@
-import { useState } from 'react';
+import { Box } from '@mui/material';
+import { useState, useSyncExternalStore } from 'react';
 import { errorText } from '../../../../../client/errors';
+import { questionsOf } from '../../../../../form/formItems';
 import type { MediaItem } from '../../../../../form/records/executionRecords';
+import type { FormSection } from '../../../../../form/records/formRecords';
 import { reviewCycleLabel } from '../../../../../text/words/reviewCycles';
 import { EvidenceLightbox } from '../../../../core/media/lightbox/EvidenceLightbox';
 import type { LightboxPreview } from '../../../../core/media/lightbox/lightboxPreview';
@@ -9,6 +12,7 @@ import { CenteredLoader } from '../../../../core/widgets/loading/CenteredLoader'
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { MediaFailure } from '../../../evidence/MediaFailure';
 import type { SubmittedWork } from '../useReview';
+import { LeftoverNoteField } from './LeftoverNoteField';
 import { ReviewAnswerList, type ReviewAnswerListProps } from './ReviewAnswerList';
 
 interface SubmittedAnswersProps extends Omit<ReviewAnswerListProps, 'content' | 'onPreviewMedia'> {
@@ -16,7 +20,33 @@ interface SubmittedAnswersProps extends Omit<ReviewAnswerListProps, 'content' | 
 }
 
 /** The answers of the present round, and of no other. */
-export function SubmittedAnswers({ submitted, ...list }: SubmittedAnswersProps) {
+export function SubmittedAnswers(props: SubmittedAnswersProps) {
+  return (
+    <>
+      <NotesWithoutPlace {...props} />
+      <Answers {...props} />
+    </>
+  );
+}
+
+/** What was noted on a question that the answers of this round leave out, or that isn't there to be seen yet. */
+function NotesWithoutPlace({ submitted, notes }: SubmittedAnswersProps) {
+  const { structure, content } = submitted;
+  const leftovers = useSyncExternalStore(notes.subscribe, notes.readLeftovers);
+  if (leftovers.length === 0) return null;
+  const questionsIn = (sections: readonly FormSection[] = []) => sections.flatMap(questionsOf);
+  const shown = new Set(questionsIn(content?.sections).map(({ id }) => id));
+  const titles = new Map(questionsIn(structure.data?.sections).map(({ id, titulo }) => [id, titulo]));
+  return leftovers
+    .filter(({ questionId }) => !shown.has(questionId))
+    .map((leftover) => (
+      <Box key={`${leftover.questionId} ${leftover.round}`} sx={{ mb: 1.5 }}>
+        <LeftoverNoteField {...{ notes, leftover }} questionTitle={titles.get(leftover.questionId)} />
+      </Box>
+    ));
+}
+
+function Answers({ submitted, ...list }: SubmittedAnswersProps) {
   const { structure, media, content } = submitted;
   const [preview, setPreview] = useState<LightboxPreview<MediaItem> | null>(null);
   const cycle = reviewCycleLabel(list.round, true);

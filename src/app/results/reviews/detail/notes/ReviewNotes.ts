@@ -37,7 +37,8 @@ interface NoteServer {
 }
 
 const NO_NOTE: ReviewNote = { text: '', state: 'idle' };
-const isUnsaved = ({ state }: ReviewNote) => state === 'saving' || state === 'failed';
+/** Only here, and not with the server. */
+export const isUnsaved = ({ state }: ReviewNote) => state === 'saving' || state === 'failed';
 
 export class ReviewNotes {
   private readonly notes = new Map<string, ReviewNote>();

@@ -1,0 +1,34 @@
+import { useEffect, useRef } from 'react';
+import { fetchLate } from './lateFiles';
+import { useBusyAction } from './widgets/useBusyAction';
+
+/**
+ * Opens a `lazyComponent` once it is there. Drawn before that, one that can't be loaded takes the whole screen down, with
+ * what somebody is writing in it.
+ */
+export function useLateDialog(dialog: { fetch: () => Promise<unknown> }) {
+  const { busy, run } = useBusyAction();
+  const isHere = useRef(false);
+  useEffect(() => {
+    isHere.current = true;
+    return () => {
+      isHere.current = false;
+    };
+  }, []);
+
+  return {
+    /** On a slow line the button that opens it shows that it has been pressed. */
+    isComing: busy,
+    open: (show: () => unknown) =>
+      run(async () => {
+        try {
+          await fetchLate(dialog.fetch);
+        } catch (failure) {
+          if (isHere.current) throw failure;
+          // whoever has gone on to another screen misses nothing there
+          return;
+        }
+        await show();
+      }),
+  };
+}
