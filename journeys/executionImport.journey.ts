@@ -139,5 +139,18 @@ test('an import that ends after a change of the Portal shows nothing there', asy
   backend.log.clear();
   ended.release();
   await expect.poll(() => backend.log.matching('GET /execucoes').length).toBeGreaterThan(0);
-  await expect(page.getByText(/Importação concluída|Não foi possível|incompleta/)).toHaveCount(0);
+  const outcome = page.getByText(/Importação concluída|Não foi possível|incompleta/);
+  await expect(outcome).toHaveCount(0);
+
+  // once told, it stays until it is closed
+  await changePortal(neighbour, ELSEWHERE, HERE);
+  await page.getByRole('button', { name: 'Importar' }).click();
+  await choose(file);
+  await confirm.click();
+  await agree('Serão criados 3 chamados.');
+  await expect(outcome).toBeVisible();
+  await changePortal(neighbour, HERE, ELSEWHERE);
+  await expect(page.getByRole('dialog', { name: `Importar Chamados — ${HERE}` })).toContainText(
+    '3 criado(s)',
+  );
 });

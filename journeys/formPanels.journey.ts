@@ -114,9 +114,17 @@ test('limits that can’t be read, or contradict each other, are corrected at ei
 }) => {
   const { question } = await openQuestion(page, backend);
   const save = page.getByRole('button', { name: 'Salvar alterações da pergunta' });
+  await tab(page, /^Critérios/).click();
+  await page.getByRole('button', { name: /^Pontuação e Peso/ }).click();
+  const weight = page.getByLabel('Peso da pergunta');
+  await weight.fill('1.500');
+  await tab(page, /^Geral/).click();
   await page.getByLabel('Tipo de pergunta').click();
   await page.getByRole('option', { name: 'Número' }).click();
-  await tab(page, /^Critérios/).click();
+  // a question of any type has a weight
+  await save.click();
+  await expect(weight).toBeFocused();
+  await weight.fill('2');
   const limits = page.getByRole('button', { name: /^Regras de Valores/ });
   await limits.click();
   const highest = page.getByLabel('Valor máximo');
@@ -152,9 +160,11 @@ test('a rule is written, and changed where a number can be read', async ({ page,
 
   await written.click();
   await page.getByLabel('Valor comparado').press('ControlOrMeta+a');
-  await page.keyboard.type('1.500');
+  // faster than the screen is drawn
+  await Promise.all([...'1.500', 'Enter'].map((key) => page.keyboard.press(key)));
   await page.getByRole('button', { name: 'Salvar', exact: true }).click();
   await expect(page.getByLabel('Valor comparado')).toBeFocused();
+  await expect(page.getByLabel('Valor comparado')).toHaveValue('1.500');
   await page.keyboard.press('ControlOrMeta+a');
   await page.keyboard.type('2,5');
   await page.keyboard.press('Enter');

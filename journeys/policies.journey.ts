@@ -100,7 +100,10 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
   await save.click();
   await expect(idle.getByRole('textbox')).toBeFocused();
   await expect(idle).toContainText('sem ponto nos milhares');
-  await idle.getByRole('textbox').fill('36');
+  // as minutes it can only mean one thing
+  await idle.getByLabel('Unidade').selectOption('minutos');
+  await expect(idle.getByRole('textbox')).toHaveValue('1500');
+  await idle.getByRole('textbox').fill('2.160');
 
   const { version, overrides } = portal.politica;
   portal.politica = { version: version + 1, overrides: { ...overrides, login_max_attempts: 3 } };

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { signIn, test } from './harness';
 import { expect, questionCard } from './storeAudit';
@@ -15,15 +16,10 @@ async function correct(worker: Page, wish: string, answer: string) {
   await worker.getByRole('button', { name: 'Reenviar' }).click();
 }
 
-test('a reviewer notes, asks for a correction and approves it, and each side sees what the other does', async ({
-  page,
-  context,
-  otherBrowser: worker,
-  backend,
-}) => {
-  test.setTimeout(180_000);
-  const joao = accountOf(backend.data, 'joao@sabia.example');
-  const portal = portalNamed(backend.data, 'Mercados Sabiá');
+/** What João has carried out, and nobody has reviewed yet. */
+function waitingAudit({ data }: Backend) {
+  const joao = accountOf(data, 'joao@sabia.example');
+  const portal = portalNamed(data, 'Mercados Sabiá');
   const audit = [...portal.execucoes.values()].find(
     ({ record, revisao }) =>
       record.usuario_id === joao.id &&
@@ -31,7 +27,17 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
       record.formulario_nome === 'Auditoria de padrão de loja',
   );
   if (!audit?.revisao) throw new Error('No audit of João waits for its review.');
-  const { record, revisao } = audit;
+  return { joao, portal, record: audit.record, revisao: audit.revisao };
+}
+
+test('a reviewer notes, asks for a correction and approves it, and each side sees what the other does', async ({
+  page,
+  context,
+  otherBrowser: worker,
+  backend,
+}) => {
+  test.setTimeout(180_000);
+  const { joao, portal, record, revisao } = waitingAudit(backend);
   const noted = () => revisao.observacoes.filter(({ rodada }) => rodada === revisao.rodada);
   await signIn(worker, backend, joao.email);
   await worker.goto(`/execucoes/${record.id}`);
@@ -131,4 +137,33 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
     ['AJUSTE_SOLICITADO', 'Falta o cargo.'],
     ['APROVADA', null],
   ]);
+});
+
+test('what a reviewer writes stays in view when a colleague decides meanwhile, and in the next cycle', async ({
+  page,
+  backend,
+}) => {
+  const { revisao } = waitingAudit(backend);
+  await signIn(page, backend, 'patricia@sabia.example');
+  await page.goto(`/execucoes/revisoes/${revisao.id}`);
+  const note = page.getByRole('textbox', { name: `Observação do revisor: ${COMPANION}` });
+  const saving = backend.interference.holdAnswer('PUT /execucoes/revisoes/*/observacoes/*');
+  await note.fill('Diga o nome');
+  await saving.arrived;
+  revisao.status = 'AJUSTE_SOLICITADO';
+  await expect(page.getByTestId('finalized-review-summary')).toContainText('Decisão: Correção solicitada');
+  await note.pressSequentially(' completo.');
+  await expect(note).toHaveValue('Diga o nome completo.');
+
+  const answers = backend.interference.holdAnswer('GET /execucoes/revisoes/*/estrutura');
+  Object.assign(revisao, { status: 'PENDENTE', rodada: revisao.rodada + 1 });
+  const leftover = page.getByRole('textbox', { name: /^Observação não salva \(Ciclo de revisão 1\)/ });
+  await expect(leftover).toHaveValue('Diga o nome completo.');
+  answers.release();
+  saving.release();
+  await expect(page.getByRole('textbox', { name: /Atual\): Quem acompanhou/ })).toHaveValue('');
+  await expect(leftover).toHaveValue('Diga o nome completo.');
+  await page.getByRole('button', { name: 'Descartar' }).click();
+  await page.getByRole('button', { name: 'Voltar para revisões' }).click();
+  await expect(page).toHaveURL(/\/execucoes\/revisoes$/);
 });

@@ -234,6 +234,7 @@ test('a refused answer that has perhaps arrived since goes out once more before 
   line = 'cut after';
   await outbox.sync(identity);
   await answer('Teto');
+  expect(await outbox.listRefused(identity)).toEqual([]);
   line = 'good';
   expect(await outbox.sync(identity)).toMatchObject({ confirmed: 2, pending: 0 });
   expect(asked).toEqual(['Vazamento', 'Vazamento', 'Vazamento', 'Teto']);

@@ -57,7 +57,12 @@ export function enqueueOutboxOperation(
   if (waiting.pending_start !== pendingStart) {
     refuse('OFFLINE_PROTOCOL_MISMATCH', 'O estado de início mudou desde a preparação.');
   }
-  const operation = { ...waiting, next_draft: sentPayload(answer), updated_at: now };
+  const isConflict = waiting.state === 'CONFLICT';
+  const operation = {
+    ...(isConflict ? waiting : withoutRefusal(waiting)),
+    next_draft: sentPayload(answer),
+    updated_at: now,
+  };
   return { operations: replaced(operations, operation), operation };
 }
 
@@ -99,6 +104,11 @@ export const replaced = (
 /** The server has refused it as it is, and gets it again with each run. */
 export const isRefused = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'PENDING' && last_error_code !== undefined;
+
+function withoutRefusal(operation: OfflineAnswerOperation): OfflineAnswerOperation {
+  const { last_error_code: _, last_error_message: __, ...others } = operation;
+  return others;
+}
 
 function withoutOldest(operations: readonly OfflineAnswerOperation[]): OfflineAnswerOperation[] {
   let count = 0;
@@ -159,7 +169,7 @@ export function confirmOutboxOperation(
   now: string,
 ): OfflineAnswerOperation[] {
   const { response_id, result_revision: base_revision } = receipt;
-  const { last_error_code: _, last_error_message: __, is_unanswered: ___, ...taken } = operation;
+  const { is_unanswered: _, ...taken } = withoutRefusal(operation);
   const confirmed: OfflineAnswerOperation = {
     ...taken,
     state: 'CONFIRMED',
@@ -204,5 +214,5 @@ export const nextToSend = (
       operation.state === 'PENDING' &&
       !passedOver.has(operation.operation_id) &&
       !passedOver.has(operation.execution_id) &&
-      !(onlyNews && isRefused(operation) && !operation.next_draft),
+      !(onlyNews && isRefused(operation)),
   );

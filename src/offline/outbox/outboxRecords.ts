@@ -67,7 +67,7 @@ export interface OfflineAnswerOperation {
   /** The server's word when it last refused the answer: one that is `PENDING` all the same goes out again. */
   last_error_code?: string;
   last_error_message?: string;
-  /** Sent once more since then, and not answered: nobody knows whether it has arrived. */
+  /** Sent, but not answered yet: nobody knows whether it has arrived. */
   is_unanswered?: true;
   /** Set for each `CONFLICT` since phones know that only some refusals are final. */
   is_final?: true;

@@ -48,7 +48,7 @@ export function useTargetList() {
     title: words.Targets,
     columns: columns.visible,
     // a file says by what its rows were found
-    recordCount: filters.mistakes.length > 0 ? undefined : list.query.data?.total,
+    recordCount: filters.mistakes.length > 0 || list.isWaiting ? undefined : list.query.data?.total,
     loadRows: (signal) => dataOf(ApiClient.get('/alvos/exportacao', { params: list.params, signal })),
     filters: filters.summary,
   };

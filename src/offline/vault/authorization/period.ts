@@ -27,7 +27,7 @@ const GRANT_RAN_OUT = /OFFLINE_AUTHORIZATION_EXPIRED|TIME_UNTRUSTED/;
 const SCREEN_LOCK_REFUSED = /DEVICE_AUTHENTICATION_(CANCELLED|BUSY)/;
 
 const RETRY_INTERVAL = 30_000;
-const ONE_LOOK = 2000;
+const ONE_LOOK = 1000;
 
 /** To those who call, it is the phone's own failure. */
 class UnusableGrantError extends CodedError {

@@ -7,7 +7,7 @@ import { startTestServer } from '../../../../standins/backend/testing/testServer
 import { OFFICE } from './office';
 import { type Cell, cellsOf, Trouble } from './refusals';
 import { answered, created, downloaded, planned } from './roads';
-import { type Phase, Shift } from './shift';
+import { type OfficeWork, type Phase, Shift } from './shift';
 import { faultOf } from './verdict';
 
 const ROADS = { downloaded, created, planned, answered };
@@ -79,6 +79,9 @@ const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 
   ['asks for more', 'created', ['Tudo em ordem', 'FINALIZADA']],
   ['withdraws the form', 'created', 'all'],
   ['closes the place', 'created', 'all'],
+  ['gives it away', 'created', 'nothing'],
+  ['cancels it', 'created', 'all'],
+  ['deletes it', 'created', 'all'],
   ['withdraws the form', 'planned', 'all'],
   ['closes the place', 'planned', 'all'],
   ['lets the colleague go', 'planned', 'all'],
@@ -92,15 +95,15 @@ const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 
 const changes = CHANGES.filter(([, road]) => isWhole || road !== 'downloaded');
 
 test.each(changes)('the office %s: %s', async (what, name, refused) => {
-  const [act, undo] = OFFICE[what] as [(shift: Shift) => unknown, undo?: (shift: Shift) => unknown];
+  const office: OfficeWork = OFFICE[what];
   const shift = new Shift(server, (_, ask) => ask());
-  onTestFinished(() => void undo?.(shift));
+  onTestFinished(() => void office.undo?.(shift));
   const road = ROADS[name](shift);
   const lost = refused === 'all' ? road.work : refused === 'nothing' ? [] : refused;
-  await shift.play(road, { meanwhile: act });
+  await shift.play(road, office);
   expect(await faultOf(shift, road, lost)).toBeNull();
-  if (!undo) return;
-  await undo(shift);
+  if (!office.undo) return;
+  await office.undo(shift);
   await shift.comeHome();
   expect(await faultOf(shift, road)).toBeNull();
 });

@@ -11,7 +11,7 @@ import { offlineUnavailableReason } from '../../runnerReadiness/unavailableReaso
 import { COLLEAGUE, type Shift, WORKER } from './shift';
 
 /** What the worker does, one after the other. Whatever fails, or was cut off, is done again. */
-type Steps = Record<string, () => Promise<unknown>>;
+export type Steps = Record<string, () => Promise<unknown>>;
 
 export interface Road {
   /** What has happened elsewhere before. */
@@ -20,6 +20,8 @@ export interface Road {
   morning: Steps;
   /** Without one. */
   field: Steps;
+  /** The same, later. */
+  afternoon: Steps;
   /** What the server must hold in the end, piece by piece. */
   work: readonly string[];
   /** Why the server has refused something, as the worker is told. */
@@ -97,8 +99,10 @@ export function downloaded(shift: Shift): Road {
     },
     field: {
       corrects: answer(who, 'Bia'),
-      answers: answer(missing, 'Reposição'),
       'takes a photo': attach(photo, FILES[0]),
+    },
+    afternoon: {
+      answers: answer(missing, 'Reposição'),
       'lets somebody sign': attach(signature, FILES[1]),
       remarks: () => store().filling.saveFinalObservation(identity, id, 'Tudo em ordem'),
       async finishes() {
@@ -161,9 +165,11 @@ export function created(shift: Shift): Road {
         id = await create();
       },
       answers: answer(who, 'Ana'),
+      'takes a photo': attach(photo, FILES[0]),
+    },
+    afternoon: {
       corrects: answer(who, 'Bia'),
       'answers more': answer(missing, 'Reposição'),
-      'takes a photo': attach(photo, FILES[0]),
       'lets somebody sign': attach(signature, FILES[1]),
       remarks: () => store().saveFinalObservationOffline(identity, id, 'Tudo em ordem'),
       finishes: () => store().finalizeExecutionOffline(identity, id, here()),
@@ -175,7 +181,8 @@ export function created(shift: Shift): Road {
 /** Created in the same way, and left to a colleague. */
 export function planned(shift: Shift): Road {
   const { create, morning, readRefused } = creation(shift, COLLEAGUE);
-  return { morning, field: { 'creates an execution': create }, work: ['PENDENTE'], readRefused };
+  const field = { 'creates an execution': create };
+  return { morning, field, afternoon: {}, work: ['PENDENTE'], readRefused };
 }
 
 function creation(shift: Shift, executor: string) {
@@ -244,11 +251,8 @@ export function answered(shift: Shift): Road {
     morning: {
       'opens it on the phone': () => openWithConnection(shift, id),
     },
-    field: {
-      answers: answer(who, 'Ana'),
-      'answers more': answer(missing, 'Reposição'),
-      corrects: answer(who, 'Bia'),
-    },
+    field: { answers: answer(who, 'Ana') },
+    afternoon: { 'answers more': answer(missing, 'Reposição'), corrects: answer(who, 'Bia') },
     work: ['Bia', 'Reposição', 'EM_ANDAMENTO'],
     async readRefused() {
       const operations = await store().getOperationsForExecution(identity, id);

@@ -11,7 +11,7 @@ import type { TestServer } from '../../../../standins/backend/testing/testServer
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import { Fault } from '../mishaps';
 import { Handset, type Meet } from '../phone/handset';
-import type { Road } from './roads';
+import type { Road, Steps } from './roads';
 
 export const WORKER = 'joao@sabia.example';
 export const COLLEAGUE = 'luana@sabia.example';
@@ -20,11 +20,21 @@ const MINUTE = 60_000;
 export const PHASES = ['morning', 'field', 'evening'] as const;
 export type Phase = (typeof PHASES)[number];
 
-interface Circumstances {
+type Act = (shift: Shift) => unknown;
+
+/** What happens in the office while the worker is out. */
+export interface OfficeWork {
+  /** Before the phone has sent anything. */
+  early?: Act;
+  /** When the server knows of the execution. */
+  late?: Act;
+  /** How it is taken back, if it ever is. */
+  undo?: Act;
+}
+
+interface Circumstances extends OfficeWork {
   /** After the return, the worker looks at the phone for more than an hour. */
   isLong?: boolean;
-  /** What happens elsewhere while the worker is out. */
-  meanwhile?(shift: Shift): unknown;
 }
 
 export class Shift {
@@ -105,6 +115,10 @@ export class Shift {
     return data;
   }
 
+  private async work(steps: Steps): Promise<void> {
+    for (const step of Object.entries(steps)) await this.persist(...step);
+  }
+
   /** As people do: what fails is tried again ten minutes later, in an app that was closed in a new one. */
   private async persist(name: string, act: () => Promise<unknown>): Promise<void> {
     let last: unknown;
@@ -145,15 +159,21 @@ export class Shift {
     });
   }
 
-  async play(road: Road, { isLong = false, meanwhile }: Circumstances = {}): Promise<void> {
+  async play(road: Road, { early, late, isLong = false }: Circumstances = {}): Promise<void> {
     await road.plan?.();
-    for (const step of Object.entries(road.morning)) await this.persist(...step);
+    await this.work(road.morning);
     await this.goOn(MINUTE);
 
     this.phase = 'field';
     await this.phone.connect(false);
-    await meanwhile?.(this);
-    for (const step of Object.entries(road.field)) await this.persist(...step);
+    await early?.(this);
+    await this.work(road.field);
+    // somewhere on the way there is a signal for a moment
+    await this.phone.connect(true);
+    await this.goOn(MINUTE);
+    await this.phone.connect(false);
+    await late?.(this);
+    await this.work(road.afternoon);
 
     this.phase = 'evening';
     await this.phone.connect(true);

@@ -41,7 +41,9 @@ export function ExportPanel(props: ExportPanelProps) {
         transformOrigin={{ vertical: 'top', horizontal: 'center' }}
         slotProps={{ paper: { role: 'dialog', 'aria-label': label } }}
       >
-        <Box sx={{ display: 'grid', gridTemplateColumns: 'auto auto', gap: 1, p: 1 }}>
+        <Box
+          sx={{ display: 'grid', gridTemplateColumns: 'auto auto', justifyContent: 'center', gap: 1, p: 1 }}
+        >
           <ActionButton label="Exportar Excel" disabled={running !== null} onClick={onSpreadsheet}>
             {running === 'spreadsheet' ? <CircularProgress size={24} /> : <XlsxIcon />}
           </ActionButton>
@@ -53,8 +55,9 @@ export function ExportPanel(props: ExportPanelProps) {
             </Button>
           )}
         </Box>
-        {/* over an open panel the frame's own place is hidden from screen readers */}
-        <Box sx={{ maxWidth: 360 }}>
+        {/* Over an open panel the frame's own place is hidden from screen readers. The panel finds its place as it
+            opens, so there must be room for the words by then. */}
+        <Box sx={{ width: 280 }}>
           <DialogNotice isActive={anchor !== null} />
         </Box>
       </Popover>

@@ -1,5 +1,6 @@
 /** What a Portal's form holds and sends, and when it may. */
 import type { PlatformPortal, PortalSave } from '../../../../client/records/people/platform';
+import { readTypedWholeNumber } from '../../../../text/numbers';
 
 const NEW_PORTAL = {
   nome: '',
@@ -29,7 +30,7 @@ export type PortalValues = ReturnType<typeof portalValues>;
 
 export function canSavePortal({ nome, cnpj, ...values }: PortalValues): boolean {
   const isWithin = (name: keyof typeof LIMITS) =>
-    Number(values[name]) >= 1 && Number(values[name]) <= LIMITS[name];
+    readTypedWholeNumber(values[name]) >= 1 && readTypedWholeNumber(values[name]) <= LIMITS[name];
   return (
     nome.trim().length >= 2 &&
     cnpj.replace(/\D/g, '').length === 14 &&
@@ -46,7 +47,7 @@ export function savedPortal(values: PortalValues, isNew: boolean): PortalSave {
   return {
     ...texts,
     ativo,
-    alvo_anexo_tamanho_max_mb: Number(values.alvo_anexo_tamanho_max_mb),
-    alvo_anexo_quantidade_max: Number(values.alvo_anexo_quantidade_max),
+    alvo_anexo_tamanho_max_mb: readTypedWholeNumber(values.alvo_anexo_tamanho_max_mb),
+    alvo_anexo_quantidade_max: readTypedWholeNumber(values.alvo_anexo_quantidade_max),
   };
 }

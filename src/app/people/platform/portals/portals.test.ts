@@ -20,6 +20,7 @@ it.each([
   ['a name of one letter', { nome: ' A ' }, false],
   ['as many files as can be', { alvo_anexo_quantidade_max: '500' }, true],
   ['one more', { alvo_anexo_quantidade_max: '501' }, false],
+  ['fifteen hundred, with its point', { alvo_anexo_quantidade_max: '1.500' }, false],
   ['no number at all', { alvo_anexo_quantidade_max: '' }, false],
 ])('a Portal with %s', (_what, changes, canBeSaved) => {
   const values = { ...portalValues(null), nome: 'Sabiá', cnpj: '12345678000195', ...changes };

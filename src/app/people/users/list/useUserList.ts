@@ -50,7 +50,7 @@ export function useUserList() {
     title: 'Usuários',
     columns: columns.visible,
     // a file says by what its rows were found
-    recordCount: filters.mistakes.length > 0 ? undefined : list.query.data?.total,
+    recordCount: filters.mistakes.length > 0 || list.isWaiting ? undefined : list.query.data?.total,
     async loadRows(signal) {
       const request = ApiClient.get('/usuarios/exportacao', { params: list.params, signal });
       const users = await dataOf<PortalUser[]>(request);

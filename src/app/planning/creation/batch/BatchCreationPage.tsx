@@ -1,6 +1,7 @@
 import { Box, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
+import { useLastingOutcome } from '../../../core/layout/useLastingOutcome';
 import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { PageHeader } from '../../../core/widgets/PageHeader';
@@ -28,11 +29,14 @@ function BatchCreationPage() {
   const step = { creation, words };
   const { plan, change } = creation;
   const hasForm = plan.formId !== '';
+  const title = `Criar ${words.Executions} em Lote`;
+  const outcome = <BatchOutcome {...step} />;
+  useLastingOutcome(title, creation.result && outcome);
 
   return (
     <Box component="form" noValidate onSubmit={creation.submit} sx={{ maxWidth: 1100, mx: 'auto' }}>
       <PageHeader
-        title={`Criar ${words.Executions} em Lote`}
+        title={title}
         subtitle={`Escolha ${phrase('a', words.form)}, selecione ${words.targets}, defina executor e data.`}
         onClose={creation.leave}
       />
@@ -59,7 +63,7 @@ function BatchCreationPage() {
       <TargetsStep {...step} />
       {plan.executorMode === 'EXECUTOR_POR_ALVO' && <TargetExecutorsStep {...step} />}
       <BatchValidationPanel {...step} />
-      <BatchOutcome {...step} />
+      {outcome}
       <Confirmation {...step} />
       {creation.exitDialog}
     </Box>
