@@ -95,4 +95,10 @@ test('a form that belongs to two processes asks which of them is meant', async (
   await choose.first().click();
   await expect(dialog.locator('[data-node-id]')).toHaveCount(40);
   await expect(details).toBeHidden();
+
+  // a lost line takes nothing away
+  await page.context().setOffline(true);
+  await dialog.getByRole('button', { name: 'Atualizar dados' }).click();
+  await expect(dialog.getByText('Não foi possível comunicar com o servidor')).toBeVisible();
+  await expect(dialog.locator('[data-node-id]')).toHaveCount(40);
 });

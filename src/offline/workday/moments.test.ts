@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { SampleRandom } from '../../../standins/backend/sample/random';
-import { startTestServer } from '../../../standins/backend/testing/testServer';
+import { startTestServer, type TestServer } from '../../../standins/backend/testing/testServer';
 import { stubBrowser } from '../../client/testBrowser';
 import { questionTypeOf } from '../../form/formItems';
 import { isMediaQuestion } from '../../form/questionTypes';
@@ -14,6 +14,7 @@ import { inOneWord, type Page } from './people/notebook';
 import type { Worker } from './people/worker';
 import { PhoneInUse } from './phone/phoneInUse';
 
+let server: TestServer;
 let phone: PhoneInUse;
 let worker: Worker;
 let colleague: Worker;
@@ -25,7 +26,7 @@ beforeEach(async () => {
   vi.stubGlobal('setInterval', () => 0);
   moment = () => {};
   const clock = new DayClock(new SampleRandom('a quiet clock'));
-  const server = clock.atDistance(await startTestServer());
+  server = clock.atDistance(await startTestServer());
   phone = new PhoneInUse(server, clock, async (name) => {
     await moment(name);
   });
@@ -86,6 +87,18 @@ async function downloadUntil(commits: number): Promise<boolean> {
   await phone.app.guard.period(worker.identity).transaction('unlock', async () => {});
   return isWhole;
 }
+
+test('a finish that the server refuses says why until it is taken', async () => {
+  const page = await finishOffline();
+  const { queue, reading } = phone.app.runner;
+  const { interference } = server.backend;
+  interference.refuse('POST /execucoes/*/sincronizacao-local/db-first', 422, 'VALIDATION_ERROR');
+  await queue.sync(worker.identity);
+  const [waiting] = await reading.pendingFinished(worker.identity);
+  expect(waiting).toMatchObject({ id: page.executionId, refusal: expect.stringContaining(' ') });
+  await queue.sync(worker.identity);
+  expect(await reading.pendingFinished(worker.identity)).toEqual([]);
+});
 
 test('one sync repeats a draft whose receipt got lost, and sends what has changed since', async () => {
   await answer();

@@ -12,12 +12,10 @@ import { openLastingDialog } from './LastingDialogs';
  */
 export function useLastingOutcome(title: string, outcome: ReactNode): void {
   const { session } = useAuth();
-  const keep = useEffectEvent(({ key }: StorageEvent) => {
+  const keep = useEffectEvent(() => {
     const present = SessionStore.get()?.user;
     const isPortalChanged =
-      SessionStore.handlesStorageKey(key) &&
-      present?.id === session?.user.id &&
-      present?.empresa_id !== session?.user.empresa_id;
+      present?.id === session?.user.id && present?.empresa_id !== session?.user.empresa_id;
     if (!outcome || !isPortalChanged) return;
     openLastingDialog((close) => (
       <BaseDialog open fullWidth maxWidth="lg" onClose={close}>
@@ -31,11 +29,5 @@ export function useLastingOutcome(title: string, outcome: ReactNode): void {
       </BaseDialog>
     ));
   });
-  useEffect(() => {
-    const whileShown = new AbortController();
-    // before the session's keeper hears of it, who takes the screen away
-    const options = { capture: true, signal: whileShown.signal };
-    window.addEventListener('storage', (event) => keep(event), options);
-    return () => whileShown.abort();
-  }, []);
+  useEffect(() => () => keep(), []);
 }

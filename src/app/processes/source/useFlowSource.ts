@@ -2,11 +2,13 @@
  * What the viewer shows of a form: the process that the address names or in which the form is used. Forms without one,
  * and people who may not look at processes, get the chain of forms that follows from their automation.
  */
-import { useQuery } from '@tanstack/react-query';
+import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { FlowGraph } from '../../../form/records/processRecords';
 import { isUuid } from '../../../text/data/identifiers';
 import { useAuth } from '../../core/session/authContext';
+import { showFailure } from '../../core/widgets/notices/notice';
+import { isPassing } from '../../runner/saving/operationErrors';
 import { type RevisionBadge, revisionBadge, revisionFlow } from '../graph/revisionFlow';
 import { linksFailureText, NO_REVISION_IN_FORCE, processFailureText } from './failureTexts';
 import { processLinksQuery, processQuery } from './flowQueries';
@@ -78,7 +80,8 @@ export function useFlowSource(request: FlowRequest): FlowSource {
 
   const shown = processId ? [process] : isChain ? chain.queries : [];
   const asked = isSearched ? [uses, ...shown] : shown;
-  const failed = asked.find(({ isError }) => isError);
+  // a lost line takes away nothing that is already there to be looked at
+  const failed = asked.find(({ data, error }) => error && (data === undefined || !isPassing(error)));
   const failure = failed ? explain(failed.error) : null;
   function explain(error: Error | null): FlowFailure {
     if (failed === uses) return { message: linksFailureText(error), isRevisionMissing: false };
@@ -104,7 +107,12 @@ export function useFlowSource(request: FlowRequest): FlowSource {
     failure,
     refresh() {
       const stale = failed === uses || shown.length === 0 ? [uses] : shown;
-      for (const query of stale) void query.refetch();
+      for (const query of stale) void query.refetch().then(tellIfKept);
     },
   };
+}
+
+/** What can't be shown says so in its place. */
+function tellIfKept({ data, error }: UseQueryResult): void {
+  if (error && data !== undefined && isPassing(error)) showFailure(error);
 }

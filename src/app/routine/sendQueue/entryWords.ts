@@ -22,10 +22,9 @@ const numberOf = ({ id, workItem, execution }: LocalQueueEntry) =>
 /** Null where the state alone says enough. */
 function reasonOf(entry: LocalQueueEntry, { execution }: PortalWords): string | null {
   const { blockedBy, state, conflictCode, refusal } = entry;
+  const isKnown = state === 'CONFLITO' && /^(LOCAL|DB)FIRST_/.test(conflictCode ?? '');
+  if (isKnown) return isDiscardable(entry) ? null : offlineUnavailableReason(conflictCode).reason;
   if (refusal) return refusal;
-  if (blockedBy) {
-    return `Será ${agree('enviada', execution)} depois ${phrase('da', execution)} ${numberOf(blockedBy)}, que está com o envio bloqueado.`;
-  }
-  const isRefused = state === 'CONFLITO' && /^(LOCAL|DB)FIRST_/.test(conflictCode ?? '');
-  return isRefused && !isDiscardable(entry) ? offlineUnavailableReason(conflictCode).reason : null;
+  if (!blockedBy) return null;
+  return `Será ${agree('enviada', execution)} depois ${phrase('da', execution)} ${numberOf(blockedBy)}, que está com o envio bloqueado.`;
 }

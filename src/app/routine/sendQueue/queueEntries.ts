@@ -56,7 +56,10 @@ export const isBlocked = ({ state, refusal }: LocalQueueEntry) =>
 
 /** What the server has refused is sent again by itself; whoever has just heard that it is over needn't wait for that. */
 export const isRetriable = (entry: LocalQueueEntry) =>
-  entry.refusal !== undefined && !isUnwantedAnswers(entry) && !isSettledCreation(entry);
+  entry.refusal !== undefined &&
+  !isUnwantedAnswers(entry) &&
+  !isSettledCreation(entry) &&
+  !isTerminalConflict(entry.state, entry.conflictCode);
 
 /** Whether the worker may give up what they did: only when the server doesn't want it. */
 export const isDiscardable = (entry: LocalQueueEntry) =>

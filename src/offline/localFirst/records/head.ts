@@ -26,6 +26,8 @@ export interface HeadRecord extends ExecutionEnvelope<'tovalin.localfirst.head',
   package_digest: string | null;
   /** Why it failed or is in conflict. */
   error: string | null;
+  /** The server's own sentence on that, where it has one. */
+  error_sentence?: string;
   /** Packages carry an observation as soon as this member is there, even as null. */
   observacao_final?: string | null;
   geolocalizacao_inicio?: GeolocationCapture | null;
@@ -50,6 +52,7 @@ export const LOCALFIRST_HEAD_STATES: readonly LocalFirstState[] = [
 ];
 
 const MAX_CODE_LENGTH = 256;
+const MAX_SENTENCE_LENGTH = 1000;
 
 export function validateHeadRecord(head: unknown, binding: OfflineBinding): HeadRecord {
   const isSound =
@@ -109,6 +112,17 @@ function isPosition(capture: unknown): boolean {
 }
 
 /** The head with the code of what went wrong; some codes are whole messages of something else. */
-export function headWithError(head: HeadRecord, state: LocalFirstState, code: string): HeadRecord {
-  return { ...head, state, error: code.slice(0, MAX_CODE_LENGTH) };
+export function headWithError(
+  { error_sentence: _, ...head }: HeadRecord,
+  state: LocalFirstState,
+  code: string,
+  sentence?: string,
+): HeadRecord {
+  const error = code.slice(0, MAX_CODE_LENGTH);
+  return {
+    ...head,
+    state,
+    error,
+    ...(sentence && { error_sentence: sentence.slice(0, MAX_SENTENCE_LENGTH) }),
+  };
 }

@@ -136,8 +136,10 @@ export class QueueSync {
     } catch (failure) {
       const { code, isConflict } = this.countFailure(job, failure, totals);
       if (!isConflict || !keepsNobodyWaiting(code)) suspend(totals, code);
+      const { holds, status, sentence } = refusalOf(failure);
+      const isWorded = status !== undefined && holds === 'this';
       // the run ends here all the same; what could not be noted shows again at the next one
-      await store.markFailure(executionId, code, isConflict).catch(() => {});
+      await store.markFailure(executionId, code, isConflict, isWorded ? sentence : undefined).catch(() => {});
       this.work.world.changed(identity);
     }
   }

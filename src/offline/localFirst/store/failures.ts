@@ -8,12 +8,17 @@ import type { StoreTransaction } from './transaction';
 import { isUntouched, retirePristine } from './withdrawal';
 
 /** With `isConflict` somebody has to change something first; without it, another try may do. */
-export async function markFailure(tx: StoreTransaction, code: string, isConflict: boolean): Promise<void> {
+export async function markFailure(
+  tx: StoreTransaction,
+  code: string,
+  isConflict: boolean,
+  sentence?: string,
+): Promise<void> {
   const head = await tx.head();
   const isOpen = head.state === 'EM_PREENCHIMENTO_LOCAL' && !isConflict;
   if (isOpen || isSettled(head) || head.state === 'FINALIZADA_LOCALMENTE')
     throwCoded('LOCALFIRST_NOT_SENDABLE');
-  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
+  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, sentence));
   if (isConflict && keepsNobodyWaiting(code)) {
     tx.put(tx.keys.queue, withoutId(await tx.queue(), tx.place.executionId));
   }

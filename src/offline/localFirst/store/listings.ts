@@ -21,6 +21,8 @@ export interface ListedExecution {
   id: string;
   state: LocalFirstState;
   conflictCode?: string | null;
+  /** The server's own sentence, where it has refused the finish. */
+  refusal?: string;
   workItem: WorkItem | null;
   /** As the worker's list shows it. */
   execution: ShownExecution;
@@ -65,7 +67,7 @@ export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExe
 
 async function queuedRow(tx: StoreTransaction, sequence: number): Promise<FinishedExecution> {
   const head = (await tx.findHead()) ?? throwCoded('LOCALFIRST_QUEUE_INVALID');
-  const { state, finalized_at, error } = head;
+  const { state, finalized_at, error, error_sentence } = head;
   const isWaiting =
     state !== 'EM_PREENCHIMENTO_LOCAL' &&
     !isSettled(head) &&
@@ -75,7 +77,8 @@ async function queuedRow(tx: StoreTransaction, sequence: number): Promise<Finish
   const { executionId: id } = tx.place;
   const shown = await shownExecution(tx, head);
   const conflict = state === 'CONFLITO' && error && { conflictCode: error };
-  return { id, sequence, state, ...conflict, finalizedAt: finalized_at, ...shown };
+  const refusal = error && error_sentence && { refusal: error_sentence };
+  return { id, sequence, state, ...conflict, ...refusal, finalizedAt: finalized_at, ...shown };
 }
 
 async function shownExecution(tx: StoreTransaction, head: HeadRecord) {
