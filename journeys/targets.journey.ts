@@ -169,6 +169,12 @@ test('in a narrow window targets are cards, and whoever may only read opens them
   const card = page.getByRole('list', { name: 'Lojas' }).getByRole('listitem').first();
   await expect(card).toContainText('Cidade/UF');
   await expect(page.getByRole('button', { name: /Criar|Importar|Exportar|Editar|Inativar/ })).toHaveCount(0);
+  // the next page is read from its top, while the keyboard stays where it was
+  const before = await card.innerText();
+  await page.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
+  await expect(card).not.toHaveText(before, { useInnerText: true });
+  await expect(page.getByRole('button', { name: 'página 2', exact: true })).toBeFocused();
+  await expect(card).toBeInViewport();
   await card.getByText('Código:').click();
   await expect(page).toHaveURL(/\/alvos\/[0-9a-f-]{36}\?returnTo=%2Falvos$/);
 });

@@ -91,6 +91,8 @@ export function useUiPreference<Value>(
     queryKey,
     queryFn: load,
     enabled: key !== null && path !== null,
+    // so that the answer draws nothing anew for those who have arranged nothing
+    placeholderData: null,
     // an arrangement must not change under somebody's hands
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,

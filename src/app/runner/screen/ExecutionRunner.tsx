@@ -1,6 +1,6 @@
 import { Box, Stack } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useMemo, useState } from 'react';
+import { memo, useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
@@ -41,7 +41,7 @@ interface ExecutionRunnerProps {
 }
 
 /** The screen on which an execution is filled. */
-export function ExecutionRunner(props: ExecutionRunnerProps) {
+export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRunnerProps) {
   const { opened, localView, availability, words } = props;
   const [parameters] = useSearchParams();
   const { id } = opened.execution;
@@ -71,7 +71,7 @@ export function ExecutionRunner(props: ExecutionRunnerProps) {
       <RunnerScreen />
     </RunnerContext>
   );
-}
+});
 
 function RunnerScreen() {
   const { runner } = useRunner();

@@ -183,7 +183,8 @@ const STORY: Story = {
     })),
   queueRead: (state, { items }) => ({
     ...withQueuedFiles(state, items),
-    queued: items,
+    // an empty queue that stays empty is no news
+    queued: items.length + state.queued.length > 0 ? items : state.queued,
     isMediaRead: state.isMediaRead || !isOnPhone(state),
   }),
   evidenceConfirmed: (state, { questionId, answerId, uploadId }) => ({

@@ -12,11 +12,12 @@ export class CreatedExecutionEndings {
     private readonly upload: Pick<CreatedExecutionsUpload, 'whileNothingIsSent'>,
   ) {}
 
-  /** The worker gives up what the server refuses, with all answers, photos and files. */
+  /** The worker gives up what the server refuses, with all answers, photos and files that it doesn't have. */
   discard(identity: OfflineIdentity, localId: string): Promise<void> {
     return this.upload.whileNothingIsSent(identity, async () => {
       const entry = await this.find(identity, localId);
-      if (!isRefused(entry) && !isSentInPart(entry)) throw new CodedError('OFFLINE_CREATED_NOT_REFUSED');
+      if (isSentInPart(entry)) return this.removeRefused(identity, entry);
+      if (!isRefused(entry)) throw new CodedError('OFFLINE_CREATED_NOT_REFUSED');
       await this.remove(identity, entry);
     });
   }
@@ -64,6 +65,18 @@ export class CreatedExecutionEndings {
       const { observacao_final = null } = await vault.state(localId);
       return observacao_final;
     });
+  }
+
+  /** The work goes on in the server's form: its new photos stay, and the closing remark until it is sent. */
+  private async removeRefused(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
+    const { localId, sentAt } = entry;
+    await this.world.evidence.discard(localId);
+    await inVault(this.world, identity, 'resume', (vault) =>
+      sentAt
+        ? vault.removeExecution(localId)
+        : vault.changeExecution(localId, () => ({ refusedAnswers: [] })),
+    );
+    this.world.changed(identity);
   }
 
   private find(identity: OfflineIdentity, localId: string): Promise<OfflineCreatedExecution> {

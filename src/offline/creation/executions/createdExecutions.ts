@@ -110,8 +110,8 @@ export class CreatedExecutions {
   }
 
   /**
-   * Drops what the server has, but never an answer that it has refused, once no list can take it for new work any more. It stays for a day: a screen that was
-   * opened with the local id may still want to save something under it.
+   * Drops what the server has, once no list can take it for new work any more; an answer that it has refused stays. So
+   * does everything for a day: a screen that was opened with the local id may still want to save something under it.
    */
   async forgetSent(identity: OfflineIdentity, notifiedIds: Iterable<string>): Promise<void> {
     const notified = new Set(notifiedIds);

@@ -7,7 +7,7 @@ import type { AnswerPayload, ExecutionRecord } from '../../../form/records/execu
 import type { CreatedExecutionState, OfflineCreatedExecution, RefusedAnswer } from '../creationRecords';
 import type { CreationServer } from '../creationServer';
 import type { CreationVault } from '../creationVault';
-import { hasPlaceFor, wouldLoseValue } from './placeInForm';
+import { hasPlaceFor, withoutUnwantedRemark, wouldLoseValue } from './placeInForm';
 import { outgoingAnswers } from './sentWork';
 import { serversWord } from './serversWord';
 
@@ -18,6 +18,7 @@ interface Carrier {
 }
 
 const OTHER_QUESTION = 'A pergunta mudou no servidor e pede outro tipo de resposta.';
+const NO_REMARK = 'O servidor não aceita mais a observação desta pergunta.';
 const NO_PLACE_FOR_FILES = 'O servidor não aceita mais as fotos e os arquivos desta pergunta.';
 
 /** Answers the first refusal that may be over some day; null when the finish has nothing to wait for. */
@@ -36,7 +37,18 @@ export async function sendAnswers(
     for (const { payload, digest, isSent } of await outgoingAnswers(state)) {
       const { pergunta_id: questionId } = payload;
       const answerId = answerIds.get(questionId);
-      if (isSent && (answerId || refused.get(questionId)?.isFinal)) continue;
+      const isRefusedForGood = refused.get(questionId)?.isFinal;
+      if (isSent && (answerId || isRefusedForGood)) {
+        // the worker has taken back what was refused: the server has the answer from before
+        if (!isRefusedForGood) refused.delete(questionId);
+        continue;
+      }
+      // nothing is lost with an emptied field, or with what only photos would have hung on
+      if (!answerId && saysNothing(payload) && !hasPlaceFor(execution, payload)) {
+        settled[questionId] = digest;
+        refused.delete(questionId);
+        continue;
+      }
       const refusal = await sendAnswer(carrier, execution, payload, answerId);
       if (refusal) {
         const { sentence, isFinal, failure } = refusal;
@@ -52,7 +64,10 @@ export async function sendAnswers(
   return passing;
 }
 
-/** Answers why the server doesn't take it; null once it has. */
+const saysNothing = ({ pergunta_id: _id, ...values }: AnswerPayload) =>
+  Object.values(values).every((value) => value == null || String(value) === '');
+
+/** Answers why the server doesn't take it, or not all of it; null once it has. */
 async function sendAnswer(
   carrier: Carrier,
   execution: ExecutionRecord,
@@ -60,17 +75,18 @@ async function sendAnswer(
   answerId: string | undefined,
 ): Promise<{ sentence: string; isFinal: boolean; failure?: unknown } | null> {
   if (wouldLoseValue(execution, answer)) return { sentence: OTHER_QUESTION, isFinal: true };
+  const wanted = withoutUnwantedRemark(execution, answer);
   try {
     await carrier.ask<unknown>((server) =>
       answerId
-        ? server.replaceAnswer(execution.id, answerId, answer)
-        : server.addAnswer(execution.id, answer),
+        ? server.replaceAnswer(execution.id, answerId, wanted)
+        : server.addAnswer(execution.id, wanted),
     );
-    return null;
+    return wanted === answer ? null : { sentence: NO_REMARK, isFinal: true };
   } catch (failure) {
     const word = serversWord(failure);
     if (!word) throw failure;
-    return { sentence: word.sentence, isFinal: !hasPlaceFor(execution, answer), failure };
+    return { sentence: word.sentence, isFinal: !hasPlaceFor(execution, wanted), failure };
   }
 }
 

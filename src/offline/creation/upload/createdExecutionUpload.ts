@@ -8,7 +8,10 @@ import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import type { Refusal } from '../../refusals';
 import {
+  CREATED_CANCELLED,
+  CREATED_GONE,
   type CreatedExecutionState,
   type CreatedStep,
   NO_REFUSAL,
@@ -30,6 +33,7 @@ export class CreatedExecutionUpload {
   step: CreatedStep = 'creation';
   /** The server's execution, when it can only be finished once its photos have arrived. */
   awaitsEvidenceOf: string | null = null;
+  private isCancelled = false;
 
   constructor(
     private readonly world: CreationWorld,
@@ -38,11 +42,17 @@ export class CreatedExecutionUpload {
     readonly entry: OfflineCreatedExecution,
   ) {}
 
+  /** How the work has ended without this phone; null while it may still be sent. */
+  endingBy({ status }: Refusal): string | null {
+    if (this.isCancelled) return CREATED_CANCELLED;
+    return this.step !== 'creation' && status === 404 ? CREATED_GONE : null;
+  }
+
   /** False while something is left to do: for the worker, or for photos that are still on their way. */
   async run(): Promise<boolean> {
     const { localId, serverExecutionId } = this.entry;
     const executionId = serverExecutionId ?? (await this.create());
-    this.step = 'answers';
+    this.step = 'start';
     const state = await this.inVault((vault) => vault.state(localId));
     const isDone = state.localStatus === 'PENDENTE' || (await this.sendWork(executionId, state));
     return this.inVault((vault) => settle(vault, state, isDone, this.awaitsEvidenceOf !== null));
@@ -50,6 +60,7 @@ export class CreatedExecutionUpload {
 
   private async sendWork(executionId: string, state: CreatedExecutionState): Promise<boolean> {
     const execution = await this.start(executionId);
+    this.step = 'answers';
     const isSent = isOver(execution) && (await hasSentAnswers(state));
     const refusal = isSent ? null : await sendAnswers(this, execution, state);
     // after the answers: a photo whose question has none would bring one of its own; and not before the finish,
@@ -95,10 +106,15 @@ export class CreatedExecutionUpload {
       return await this.ask((server) => server.start(executionId));
     } catch (refusal) {
       if (!isConflict(refusal)) throw refusal;
-      const execution = await this.ask((server) => server.read(executionId));
-      if (execution.status === 'CANCELADA') throw refusal;
-      return execution;
+      return this.uncancelled(executionId, refusal);
     }
+  }
+
+  private async uncancelled(executionId: string, refusal: unknown): Promise<ExecutionRecord> {
+    const execution = await this.ask((server) => server.read(executionId));
+    this.isCancelled = execution.status === 'CANCELADA';
+    if (this.isCancelled) throw refusal;
+    return execution;
   }
 
   private async finish(execution: ExecutionRecord, state: CreatedExecutionState): Promise<boolean> {
@@ -117,8 +133,7 @@ export class CreatedExecutionUpload {
       );
     } catch (refusal) {
       if (!isConflict(refusal)) throw refusal;
-      const present = await this.ask((server) => server.read(executionId));
-      if (!isOver(present) || present.status === 'CANCELADA') throw refusal;
+      if (!isOver(await this.uncancelled(executionId, refusal))) throw refusal;
     }
     return true;
   }

@@ -1,9 +1,15 @@
 /** Sends the executions that were created on this phone, one after the other, whenever the server can be reached. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { refusalOf } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { type CreatedStep, isRefused, type OfflineCreatedExecution } from '../creationRecords';
+import {
+  type CreatedStep,
+  isRefused,
+  type OfflineCreatedExecution,
+  type RefusedAnswer,
+} from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import { noteRefusedFiles } from './answersUpload';
@@ -92,8 +98,8 @@ export class CreatedExecutionsUpload {
   private async sendAll(identity: OfflineIdentity, period: OfflinePeriod): Promise<CreationUploadResult> {
     const result = { synced: 0, failed: 0 };
     const entries = await inVault(this.world, identity, 'local', (vault) => vault.executions());
-    await this.followSent(identity, entries);
     let hasNews = false;
+    let hasEnded = false;
     for (const entry of entries) {
       if (entry.syncState === 'SYNCED') continue;
       if (this.world.isOffline()) break;
@@ -108,10 +114,17 @@ export class CreatedExecutionsUpload {
         period.assertCurrent();
         result.failed += 1;
         const word = serversWord(failure);
-        if (word) await this.markRefused(identity, entry, { ...word, step: upload.step });
+        if (!word) continue;
+        const ending = upload.endingBy(word);
+        hasEnded ||= ending !== null && ending !== entry.errorCode;
+        await this.markRefused(identity, entry, { ...word, code: ending ?? word.code, step: upload.step });
       }
     }
-    if (hasNews || result.synced + result.failed > 0) this.world.changed(identity, result.synced > 0);
+    if (hasNews || result.synced + result.failed > 0) {
+      this.world.changed(identity, result.synced > 0 || hasEnded);
+    }
+    // whatever fails here is done with the next run
+    await this.followSent(identity, entries).catch(() => {});
     // the last photo may have arrived before anybody knew that a finish waits for it
     this.evidenceChanged(identity).catch(() => {});
     return result;
@@ -126,7 +139,7 @@ export class CreatedExecutionsUpload {
     for (const { syncState, localId, serverExecutionId, sentAt } of entries) {
       if (syncState !== 'SYNCED' || serverExecutionId === null) continue;
       if (waiting.has(localId)) await this.handOverLate(identity, localId, serverExecutionId).catch(() => {});
-      if (!sentAt) await this.noteEnd(identity, localId, serverExecutionId);
+      if (!sentAt) await this.noteEnd(identity, localId, serverExecutionId).catch(() => {});
     }
   }
 
@@ -139,14 +152,25 @@ export class CreatedExecutionsUpload {
 
   /** The worker finishes it in the server's form; until then, this phone alone has the closing remark. */
   private async noteEnd(identity: OfflineIdentity, localId: string, executionId: string): Promise<void> {
-    const isOpen = await this.world.server.read(executionId).then(
-      ({ status }) => isOpenExecutionStatus(status),
-      (failure) => refusalOf(failure).status !== 404,
-    );
-    if (isOpen) return;
-    await inVault(this.world, identity, 'local', (vault) =>
-      vault.changeExecution(localId, () => ({ sentAt: vault.now })),
-    );
+    const period = this.world.period(identity);
+    const execution = await this.world.server.read(executionId).catch((failure) => {
+      if (refusalOf(failure).status !== 404) throw failure;
+      return null;
+    });
+    period.assertCurrent();
+    if (execution && isOpenExecutionStatus(execution.status)) return;
+    await inVault(this.world, identity, 'local', async (vault) => {
+      const { answers } = await vault.state(localId);
+      const isAnsweredAnew = ({ questionId }: RefusedAnswer) => {
+        const isIts = ({ pergunta_id }: AnswerPayload) => pergunta_id === questionId;
+        const [there, here] = [execution?.respostas.find(isIts), answers.find(isIts)];
+        return there && here && Date.parse(there.updated_at) > Date.parse(here.updated_at);
+      };
+      await vault.changeExecution(localId, ({ refusedAnswers = [] }) => ({
+        sentAt: vault.now,
+        refusedAnswers: refusedAnswers.filter((answer) => !isAnsweredAnew(answer)),
+      }));
+    });
   }
 
   private async markRefused(

@@ -28,6 +28,13 @@ export function hasPlaceFor(execution: FrozenExecution, answer: AnswerPayload): 
   }
 }
 
+/** The question takes no remark any more: that is no reason to refuse the answer beside it. */
+export function withoutUnwantedRemark(execution: FrozenExecution, answer: AnswerPayload): AnswerPayload {
+  const isUnwanted = frozenQuestion(execution, answer)?.permite_observacao === false;
+  if (!answer.observacao || !isUnwanted) return answer;
+  return { ...answer, observacao: null };
+}
+
 /** The question asks for something else now: the server would take the answer, and drop what it says. */
 export function wouldLoseValue(execution: FrozenExecution, answer: AnswerPayload): boolean {
   const question = frozenQuestion(execution, answer);

@@ -63,8 +63,7 @@ test.each(isWhole ? await everyCell() : EVERY_TIME)('%s, %s: %s meets %s %s', as
   expect(trouble.hasCome).toBe(true);
   // only this one is final: it says that somebody else has changed the answer
   const isFinal = name === 'answered' && Number(refusal) === 409 && /^P.*\/respostas/.test(question);
-  const lost = span === 'once' ? ['Bia'] : road.work;
-  expect(await faultOf(shift, road, isFinal ? lost : [])).toBeNull();
+  expect(await faultOf(shift, road, isFinal ? road.work : [])).toBeNull();
 });
 
 /** The office changes its mind while the worker is out. `refused` is what the server then has to do without. */

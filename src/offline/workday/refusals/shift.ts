@@ -131,6 +131,8 @@ export class Shift {
         if (failure instanceof Fault) throw failure;
         last = failure;
       }
+      // after an hour without success, they go where there is a signal
+      if (attempt === 6 && !this.phone.isConnected) await this.passSignal();
       await this.goOn(10 * MINUTE);
     }
     throw new Fault(`Whoever ${name} never succeeds: ${last}`);
@@ -168,10 +170,7 @@ export class Shift {
     await this.phone.connect(false);
     await early?.(this);
     await this.work(road.field);
-    // somewhere on the way there is a signal for a moment
-    await this.phone.connect(true);
-    await this.goOn(MINUTE);
-    await this.phone.connect(false);
+    await this.passSignal();
     await late?.(this);
     await this.work(road.afternoon);
 
@@ -182,6 +181,13 @@ export class Shift {
       await this.goOn(15 * MINUTE);
     }
     await this.comeHome();
+  }
+
+  /** For a moment there is a connection. */
+  private async passSignal(): Promise<void> {
+    await this.phone.connect(true);
+    await this.goOn(MINUTE);
+    await this.phone.connect(false);
   }
 
   /** The ordinary occasions on which everything is sent: a return of the line, a new start, the scheduler's runs. */

@@ -67,6 +67,7 @@ function estimateColumnWidth({ minWidth = 100 }: GridPdfColumn, texts: string[])
 }
 
 export const FONT_SIZE = 9;
+const SMALLEST_FONT_SIZE = 7;
 const CELL_PADDING = 3;
 
 /** How wide a text is in the letters of a cell at their full size, or in those of a heading. */
@@ -97,6 +98,22 @@ function widestLine({ label }: GridPdfColumn, texts: string[], widthOf: TextRule
   return Math.max(widthOf(label, true), ...lines) + 2 * CELL_PADDING + 1;
 }
 
+interface ColumnNeeds {
+  /** What keeps its longest word on one line. */
+  word: number;
+  width: number;
+}
+
+/** Letters shrink only so far. Below that, texts that can wrap make room before words are broken. */
+function shrunkWidths(needs: ColumnNeeds[], room: number, letterScale: number): number[] {
+  const words = sumOf(needs.map(({ word }) => word)) * letterScale;
+  const wrapping = sumOf(needs.map(({ word, width }) => width - word)) || 1;
+  const left = Math.max(0, room - words);
+  return needs.map(({ word, width }) => word * letterScale + (left * (width - word)) / wrapping);
+}
+
+const sumOf = (lengths: number[]) => lengths.reduce((sum, length) => sum + length, 0);
+
 interface ReportTable {
   columns: GridPdfColumn[];
   rows: string[][];
@@ -110,14 +127,11 @@ export function planGridPdfLayout(
   const needs = columns.map((column, index) => {
     const cells = rows.map((row) => row[index] ?? '');
     const sample = cells.slice(0, SAMPLED_ROWS);
-    const width = Math.max(
-      estimateColumnWidth(column, [column.label, ...sample]),
-      widestWord(column, cells, widthOf),
-    );
-    return { width, lack: Math.max(0, widestLine(column, sample, widthOf) - width) };
+    const word = widestWord(column, cells, widthOf);
+    const width = Math.max(estimateColumnWidth(column, [column.label, ...sample]), word);
+    return { word, width, lack: Math.max(0, widestLine(column, sample, widthOf) - width) };
   });
-  const widths = needs.map(({ width }) => width);
-  const total = widths.reduce((sum, width) => sum + width, 0);
+  const total = sumOf(needs.map(({ width }) => width));
   const numberWidth = rowNumberWidth(rows.length);
   const fits = (pageWidth: number) => numberWidth + total <= pageWidth - 2 * PAGE_MARGIN;
 
@@ -127,17 +141,20 @@ export function planGridPdfLayout(
   // a table that is too wide for the largest page shrinks, but stays readable: its texts wrap more instead
   const room = pageWidth - 2 * PAGE_MARGIN - numberWidth;
   const scale = Math.min(1, room / total);
+  const fontSize = Math.max(SMALLEST_FONT_SIZE, FONT_SIZE * scale);
+  const widths =
+    scale < 1 ? shrunkWidths(needs, room, fontSize / FONT_SIZE) : needs.map(({ width }) => width);
   // what is left goes to the columns whose texts would wrap, and then to all
-  const lacking = needs.reduce((sum, { lack }) => sum + lack, 0);
+  const lacking = sumOf(needs.map(({ lack }) => lack));
   const share = Math.min(1, Math.max(0, room - total) / (lacking || 1));
-  const stretch = room / (total * scale + lacking * share);
+  const stretch = room / (sumOf(widths) + lacking * share);
   return {
     orientation: isPortrait ? 'portrait' : 'landscape',
     pageFormat,
-    fontSize: Math.max(7, FONT_SIZE * scale),
+    fontSize,
     cellPadding: Math.max(1.5, CELL_PADDING * scale),
     rowNumberWidth: numberWidth,
-    columnWidths: needs.map(({ width, lack }) => (width * scale + lack * share) * stretch),
+    columnWidths: needs.map(({ lack }, index) => ((widths[index] ?? 0) + lack * share) * stretch),
     filters: summarizeGridFilters(filters),
   };
 }

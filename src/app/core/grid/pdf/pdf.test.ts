@@ -39,6 +39,15 @@ describe('planGridPdfLayout', () => {
     expect(others.reduce((sum, width) => sum + width, 24 + forAddress + forPlace)).toBeCloseTo(595.28 - 56);
   });
 
+  it('breaks no number where other texts of a wide table can wrap', () => {
+    const columns = Array.from({ length: 16 }, (_, index) => ({ key: `${index}`, label: '', minWidth: 0 }));
+    const number = '41.738.265/0001-79';
+    const row = columns.map((_column, index) => (index % 2 ? number : 'Rua do Sol '.repeat(10)));
+    const layout = planGridPdfLayout({ columns, rows: [row], filters: [] }, widthOf);
+    expect(layout.fontSize).toBe(7);
+    expect(layout.columnWidths[1]).toBeGreaterThan((widthOf(number) * 7) / 9 + 2 * layout.cellPadding);
+  });
+
   it('never plans a table wider than the page', () => {
     const sum = plan(...Array(30).fill(174)).columnWidths.reduce((total, width) => total + width, 24);
     expect(sum).toBeCloseTo(1190.55 - 56);

@@ -13,8 +13,7 @@ import {
 import { alpha, type Theme } from '@mui/material/styles';
 import { type MouseEvent, useEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
-import { PortalLogoBox } from '../../branding/PortalLogoBox';
-import { usePortalBrandingPresentation } from '../../branding/portalBranding';
+import { PortalLogo } from '../../branding/PortalLogoBox';
 import { useAuth } from '../../session/authContext';
 import { useAwaitedWordsStyle } from '../awaitedWords';
 import { type MenuGroup, type NavigationEntry, selectedMenuPath } from './navigation';
@@ -32,11 +31,8 @@ export interface MainMenuProps {
 export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
   const { session } = useAuth();
   const { pathname } = useLocation();
-  const variant = isCollapsed ? 'compact' : 'main';
-  const { presentation } = usePortalBrandingPresentation(session?.user.empresa_id, variant);
   const selectedPath = selectedMenuPath(groups, pathname);
   const awaitedWords = useAwaitedWordsStyle();
-  const isAwaitingLogo = presentation.state === 'pending';
   const places = useRef<HTMLElement>(null);
 
   // not at each change of page: a second click would meet another entry
@@ -59,7 +55,7 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
           px: isCollapsed ? 0 : 1.25,
         }}
       >
-        <PortalLogoBox presentation={presentation} variant={variant} />
+        <PortalLogo empresaId={session?.user.empresa_id} variant={isCollapsed ? 'compact' : 'main'} />
       </Box>
       <Box
         ref={places}
@@ -87,21 +83,7 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
           </Box>
         ))}
       </Box>
-      {(isAwaitingLogo || presentation.state === 'custom-ready') && (
-        <Box
-          sx={{
-            flex: 'none',
-            px: isCollapsed ? 0 : 2,
-            py: 1.25,
-            borderTop: 1,
-            borderColor: 'divider',
-            // its room is kept: coming later, it would push the present place out of sight
-            visibility: isAwaitingLogo ? 'hidden' : undefined,
-          }}
-        >
-          <ProductSignature compact={isCollapsed} />
-        </Box>
-      )}
+      <ProductSignature empresaId={session?.user.empresa_id} compact={isCollapsed} />
     </Box>
   );
 }

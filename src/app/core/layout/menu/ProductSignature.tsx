@@ -1,17 +1,38 @@
 import { Box } from '@mui/material';
+import { usePortalBrandingPresentation } from '../../branding/portalBranding';
+
+interface ProductSignatureProps {
+  empresaId: string | undefined;
+  compact: boolean;
+}
 
 /** The maker's mark where a Portal shows its own logo. */
-export function ProductSignature({ compact }: { compact: boolean }) {
+export function ProductSignature({ empresaId, compact }: ProductSignatureProps) {
+  const { state } = usePortalBrandingPresentation(empresaId, compact ? 'compact' : 'main').presentation;
+  const isAwaited = state === 'pending';
+  if (!isAwaited && state !== 'custom-ready') return null;
   const image = compact
     ? { src: '/brand/tovalin-pin.png', width: 20, height: 26 }
     : { src: '/brand/tovalin-logo.png', width: 72, height: 24 };
   return (
     <Box
-      component="img"
-      {...image}
-      alt="Tovalin"
-      aria-label="Assinatura Tovalin"
-      sx={{ display: 'block', ml: 'auto', mr: compact ? 'auto' : 0, objectFit: 'contain', opacity: 0.56 }}
-    />
+      sx={{
+        flex: 'none',
+        px: compact ? 0 : 2,
+        py: 1.25,
+        borderTop: 1,
+        borderColor: 'divider',
+        // its room is kept: coming later, it would push the present place out of sight
+        visibility: isAwaited ? 'hidden' : undefined,
+      }}
+    >
+      <Box
+        component="img"
+        {...image}
+        alt="Tovalin"
+        aria-label="Assinatura Tovalin"
+        sx={{ display: 'block', ml: 'auto', mr: compact ? 'auto' : 0, objectFit: 'contain', opacity: 0.56 }}
+      />
+    </Box>
   );
 }

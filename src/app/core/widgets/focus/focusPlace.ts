@@ -42,7 +42,8 @@ export function useFocusAfterWork(isBusy: boolean): void {
   useEffect(() => {
     if (!isBusy) return;
     return () => {
-      if (document.activeElement !== place[0]) focusWithin(place);
+      // where the work leads elsewhere, as to the top of a new page, nobody is called back to the button
+      if (document.activeElement !== place[0]) focusWithin(place, { preventScroll: true });
     };
   }, [isBusy]);
 }
@@ -79,8 +80,8 @@ export function useFocusAfterMenu(opener: HTMLElement | null): void {
   }, [opener]);
 }
 
-function focusWithin([control, ...around]: readonly HTMLElement[]): void {
-  if (control && canBeUsed(control)) control.focus();
+function focusWithin([control, ...around]: readonly HTMLElement[], options?: FocusOptions): void {
+  if (control && canBeUsed(control)) control.focus(options);
   else
     around
       .find((element) => canBeUsed(element) && element.hasAttribute('tabindex'))

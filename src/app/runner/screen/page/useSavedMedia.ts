@@ -26,9 +26,11 @@ export function useSavedMedia(): MediaByQuestion {
   const answers = useRunnerState((state) => state.answers);
   const media = useRunnerState((state) => state.media);
   const queued = useRunnerState((state) => state.queued);
-  const { data = NONE } = useServerMedia();
+  const { data } = useServerMedia();
+  // that there is nothing is no news
+  const onServer = data?.length ? data : NONE;
   return useMemo(
-    () => mediaByQuestion({ execution, answers, media, queued }, data),
-    [execution, answers, media, queued, data],
+    () => mediaByQuestion({ execution, answers, media, queued }, onServer),
+    [execution, answers, media, queued, onServer],
   );
 }

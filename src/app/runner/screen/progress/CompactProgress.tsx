@@ -1,9 +1,8 @@
-import { Box, Button, LinearProgress, Stack, Typography } from '@mui/material';
+import { Box, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
-import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
-import type { useExecutionEvidence } from '../../media/useExecutionEvidence';
 import { isEditable, isOnPhone } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
+import { QueueSummary } from './QueueSummary';
 import { SaveIcon } from './SaveIcon';
 import type { SaveLook } from './saveLook';
 import { useDistanceText } from './useDistanceText';
@@ -13,11 +12,10 @@ export interface ProgressPanelProps {
   pageTitle: string;
   progress: RunnerProgress;
   look: SaveLook | null;
-  evidence: ReturnType<typeof useExecutionEvidence>;
 }
 
 /** One glance on a phone: where one is in the form, and whether all of it is safe. */
-export function CompactProgress({ pageTitle, progress, look, evidence }: ProgressPanelProps) {
+export function CompactProgress({ pageTitle, progress, look }: ProgressPanelProps) {
   const { world } = useRunner().runner;
   const headerHeight = world.isInAndroidApp ? 52 : 56;
   const isPhoneCopy = useRunnerState(isOnPhone);
@@ -54,7 +52,7 @@ export function CompactProgress({ pageTitle, progress, look, evidence }: Progres
       <Typography variant="caption" component="div">
         {[`${count} de ${progress.total}`, distance].filter(Boolean).join(' · ')}
       </Typography>
-      <QueueSummary evidence={evidence} />
+      <QueueSummary />
       <LinearProgress
         variant="determinate"
         value={share.percent}
@@ -62,33 +60,5 @@ export function CompactProgress({ pageTitle, progress, look, evidence }: Progres
         sx={{ height: 4, borderRadius: 2 }}
       />
     </Box>
-  );
-}
-
-/** The photos and files that are still on their way. */
-export function QueueSummary({ evidence: { entries, error, online } }: Pick<ProgressPanelProps, 'evidence'>) {
-  const { retryEvidence } = useRunner().runner.world.evidence;
-  const isStuck = entries.some(({ state }) => ['BLOQUEADO', 'PAUSADO', 'RETRY'].includes(state));
-  if (error) {
-    return (
-      <Typography variant="caption" color="error">
-        {error}
-      </Typography>
-    );
-  }
-  if (entries.length === 0) return null;
-  const retryAll = () =>
-    entries.filter(({ state }) => state !== 'ENVIANDO').forEach(({ key }) => void retryEvidence(key));
-  return (
-    <>
-      <Typography variant="caption" role="status">
-        {describeEvidenceQueue(entries, online)}
-      </Typography>
-      {isStuck && (
-        <Button size="small" onClick={retryAll}>
-          Tentar novamente
-        </Button>
-      )}
-    </>
   );
 }

@@ -7,7 +7,8 @@ import { isEditable, isFrozen, isOnPhone, isWaitingForSync, shownLocalState } fr
 import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
 import { useRunner, useRunnerState } from '../runnerContext';
-import { type ProgressPanelProps, QueueSummary } from './CompactProgress';
+import type { ProgressPanelProps } from './CompactProgress';
+import { QueueSummary } from './QueueSummary';
 import { SaveIcon } from './SaveIcon';
 import { useDistanceText } from './useDistanceText';
 import { useIssueCount } from './useIssueCount';
@@ -23,7 +24,7 @@ const ONE_LINE = { height: 24, flexWrap: 'wrap', alignItems: 'center', overflow:
 
 /** For a desk: also tells what is still missing before the finish. */
 export function FullProgress(props: FullProgressProps) {
-  const { pageTitle, progress, look, evidence, questionCount, page } = props;
+  const { pageTitle, progress, look, questionCount, page } = props;
   const { formulario_nome } = useRunnerState((state) => state.execution);
   const isPhoneCopy = useRunnerState(isOnPhone);
   const issueCount = useIssueCount();
@@ -80,7 +81,7 @@ export function FullProgress(props: FullProgressProps) {
           {place}: {share.count}/{share.total} ({share.percent}%)
         </Typography>
         <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-          <QueueSummary evidence={evidence} />
+          <QueueSummary />
         </Stack>
         {page.count > 1 && (
           <Typography variant="caption">

@@ -1,9 +1,6 @@
 import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
-import { useEffect } from 'react';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
-import { takeQueue } from '../../media/queueReading';
-import { useExecutionEvidence } from '../../media/useExecutionEvidence';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { useRunnerProgress } from '../useRunnerProgress';
 import { CompactProgress } from './CompactProgress';
@@ -12,17 +9,11 @@ import { SaveIndicator } from './SaveIndicator';
 import { type SaveLook, saveLook } from './saveLook';
 
 /** Where one is in the form, and whether all of it is safe: little on a phone, more at a desk. */
-export function ProgressPanel(props: Omit<FullProgressProps, 'progress' | 'look' | 'evidence'>) {
-  const { runner } = useRunner();
-  const { executionId, isInAndroidApp } = runner.world;
+export function ProgressPanel(props: Omit<FullProgressProps, 'progress' | 'look'>) {
+  const { isInAndroidApp } = useRunner().runner.world;
   const progress = useRunnerProgress();
-  const evidence = useExecutionEvidence(executionId);
-  const { entries, isRead } = evidence;
-  useEffect(() => {
-    if (isRead) void takeQueue(runner, entries);
-  }, [runner, entries, isRead]);
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
-  const panel = { ...props, progress, evidence, look: useSaveLook(progress) };
+  const panel = { ...props, progress, look: useSaveLook(progress) };
   if (isInAndroidApp) return <CompactProgress {...panel} />;
   return (
     <>

@@ -1,0 +1,42 @@
+import { Button, Typography } from '@mui/material';
+import { useEffect } from 'react';
+import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
+import { takeQueue } from '../../media/queueReading';
+import { useExecutionEvidence } from '../../media/useExecutionEvidence';
+import { useRunner } from '../runnerContext';
+
+/** The photos and files that are still on their way, which the rest of the screen learns of from here. */
+export function QueueSummary() {
+  const { runner } = useRunner();
+  const { executionId, evidence } = runner.world;
+  const { entries, error, online, isRead } = useExecutionEvidence(executionId);
+  useEffect(() => {
+    if (isRead) void takeQueue(runner, entries);
+  }, [runner, entries, isRead]);
+
+  const isStuck = entries.some(({ state }) => ['BLOQUEADO', 'PAUSADO', 'RETRY'].includes(state));
+  if (error) {
+    return (
+      <Typography variant="caption" color="error">
+        {error}
+      </Typography>
+    );
+  }
+  if (entries.length === 0) return null;
+  const retryAll = () =>
+    entries
+      .filter(({ state }) => state !== 'ENVIANDO')
+      .forEach(({ key }) => void evidence.retryEvidence(key));
+  return (
+    <>
+      <Typography variant="caption" role="status">
+        {describeEvidenceQueue(entries, online)}
+      </Typography>
+      {isStuck && (
+        <Button size="small" onClick={retryAll}>
+          Tentar novamente
+        </Button>
+      )}
+    </>
+  );
+}
