@@ -39,6 +39,8 @@ const CONFLICT_LABELS: Record<string, string> = {
   LOCALFIRST_EXECUTION_REJECTED: 'Reprovada no servidor · dados preservados',
   WORK_PACKAGE_ASSIGNMENT_REMOVED: 'Atribuição removida · dados preservados',
   WORK_PACKAGE_STATUS_CHANGED: 'Alterada no servidor · dados preservados',
+  OFFLINE_CREATION_CANCELLED: 'Cancelada no servidor · dados preservados',
+  OFFLINE_CREATION_GONE: 'Indisponível no servidor · dados preservados',
   OFFLINE_CREATION_SENT_IN_PART: 'Enviada em parte · dados preservados',
 };
 

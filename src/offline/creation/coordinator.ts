@@ -42,6 +42,7 @@ export function createOfflineManualCreationCoordinator(world: CreationWorld) {
     cancelExecution: endings.cancel.bind(endings),
     forgetCancelledExecution: endings.forgetCancelled.bind(endings),
     completeOnServer: endings.completeOnServer.bind(endings),
+    retryFiles: endings.retryFiles.bind(endings),
     unsentRemark: endings.unsentRemark.bind(endings),
 
     syncPendingOfflineExecutions: upload.sync.bind(upload),

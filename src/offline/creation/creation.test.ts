@@ -7,6 +7,7 @@ import { questionsOf } from '../../form/formItems';
 import type { GeolocationCapture } from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { OfflineManualCreationCoordinator } from './coordinator';
+import { isEndedElsewhere } from './creationRecords';
 import { TestPhone } from './testCreation';
 
 const HERE: GeolocationCapture = {
@@ -224,6 +225,51 @@ test('a photo that arrives just before the finish is found waiting for it holds 
   await expect.poll(() => onServer()[0]?.status).toBe('FINALIZADA');
 });
 
+/** The server refuses answers while this lasts, as one that knows more than the phone. */
+function refuseAnswers(times: number) {
+  let refusals = 0;
+  phone.moment = (name) => {
+    if (!/before (POST|PUT) .*respostas/.test(name) || refusals >= times) return;
+    refusals += 1;
+    throw new AxiosError('no', undefined, undefined, null, { status: 422, data: {} } as AxiosResponse);
+  };
+}
+
+test('an answer that was changed back after a refusal is not named any more', async () => {
+  const execution = await create();
+  await execution.answer('Gerente');
+  await send();
+  await execution.answer('Escala');
+  refuseAnswers(2);
+  await send();
+  expect((await execution.now())?.refusedAnswers).toHaveLength(2);
+  await execution.answer('Gerente');
+  await execution.finish();
+  await send();
+  expect(await execution.now()).toMatchObject({ syncState: 'SYNCED', refusedAnswers: [] });
+});
+
+test('whoever finds an answer refused for good finishes in the server’s form, and gives up nothing of that', async () => {
+  const execution = await create();
+  await execution.answer('Gerente');
+  await app.saveFinalObservationOffline(phone.identity, execution.localId, 'Tudo certo');
+  refuseAnswers(1);
+  await send();
+  // the last answers were given after the refusal
+  await execution.answer('Escala');
+  await execution.finish();
+  refuseAnswers(2);
+  const serverId = await app.completeOnServer(phone.identity, execution.localId);
+  expect(onServer()[0]?.respostas).toMatchObject([{ valor_texto: 'Gerente' }]);
+
+  phone.evidence.waiting.set('taken there', serverId);
+  await app.discardRefusedExecution(phone.identity, execution.localId);
+  const entry = await execution.now();
+  expect(entry?.refusedAnswers).toEqual([]);
+  expect(entry && (await app.unsentRemark(phone.identity, entry))).toBe('Tudo certo');
+  expect([...phone.evidence.waiting.keys()]).toEqual(['taken there']);
+});
+
 test('what the server refuses is kept until it is tried again or given up', async () => {
   const execution = await create();
   await execution.answer('Gerente');
@@ -243,7 +289,8 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   await expect(app.discardRefusedExecution(phone.identity, execution.localId)).rejects.toThrow('NOT_REFUSED');
   await execution.answer('Escala');
   await send();
-  expect(await execution.now()).toMatchObject({ syncState: 'CONFLICT' });
+  const cancelled = await execution.now();
+  expect([cancelled?.syncState, cancelled && isEndedElsewhere(cancelled)]).toEqual(['CONFLICT', true]);
 
   phone.evidence.waiting.set('photo', record.id);
   await app.discardRefusedExecution(phone.identity, execution.localId);
@@ -293,6 +340,37 @@ test.each([
   expect(kept.sections.flatMap(questionsOf).map(({ titulo }) => titulo)).toContain('Com quem você falou?');
   await app.discardRefusedExecution(phone.identity, execution.localId);
   expect(await execution.now()).toBe(undefined);
+});
+
+test('a form that the office changes before the first answer is filled as it was opened, remarks included', async () => {
+  const { identity } = phone;
+  changeForm(await create(), (questions) => {
+    for (const question of questions) question.permite_observacao = true;
+  });
+  await app.syncOfflineCreationCatalog(identity);
+  const execution = await create();
+  const read = async () => {
+    const { sections } = await app.readExecutionStructure(identity, execution.localId);
+    return sections.flatMap(questionsOf).map(({ id }) => id);
+  };
+  const opened = await read();
+  changeForm(execution, (questions) => {
+    questions.splice(0, 1);
+    for (const question of questions) question.permite_observacao = false;
+  });
+  await app.syncOfflineCreationCatalog(identity);
+  const answer = { valor_texto: 'Gerente', observacao: 'Ocupada' };
+  for (const id of opened.slice(0, 2)) await app.saveAnswerOffline(identity, execution.localId, id, answer);
+  expect(await read()).toEqual(opened);
+
+  await execution.finish();
+  await send();
+  const sent = onServer().find(({ status }) => status === 'FINALIZADA');
+  expect(sent?.respostas).toMatchObject([{ valor_texto: 'Gerente' }]);
+  expect((await execution.now())?.refusedAnswers).toMatchObject([
+    { questionId: opened[0] },
+    { questionId: opened[1] },
+  ]);
 });
 
 test('what the office has made required meanwhile is added in the server’s form', async () => {

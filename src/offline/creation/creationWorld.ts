@@ -10,6 +10,8 @@ export interface CreatedEvidence {
    * questions whose evidence stays here, as the execution has no place for it.
    */
   handOver(localId: string, executionId: string): Promise<string[]>;
+  /** Sends again at once what the server has refused of it. By itself, that happens ever more seldom. */
+  retry(executionId: string): Promise<void>;
   /** The executions, by either id, of which the server lacks something. */
   waitingExecutions(): Promise<ReadonlySet<string>>;
   /** Why the server refuses something of the execution, in a sentence; null while it refuses nothing. */

@@ -24,6 +24,7 @@ class TestEvidence implements CreatedEvidence {
     for (const photo of own) if (!this.placeless.has(photo)) this.waiting.set(photo, executionId);
     return own.filter((photo) => this.placeless.has(photo));
   }
+  retry = async () => {};
   waitingExecutions = async () => new Set(this.waiting.values());
   refusalOf = async () => this.refusal;
   closing = <Result>(_executionId: string, work: () => Promise<Result>) => work();

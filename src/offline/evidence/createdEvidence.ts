@@ -16,7 +16,7 @@ import {
   sameEvidenceContext,
 } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
-import { isStuck } from './sending/evidencePump';
+import { isStuck, isWorthRetrying } from './sending/evidencePump';
 import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
 
 type Finish = ReturnType<typeof evidenceFinish>['finalizeWithEvidence'];
@@ -58,13 +58,28 @@ export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Fini
         });
       }
       // perhaps nobody will ever open the execution again who could do it by hand
-      for (const { key } of items.filter(isStuck).filter(isOf(executionId))) {
-        await EvidenceStore.update(key, { state: 'AGUARDANDO', error: undefined, nextAttempt: 0 });
-      }
+      await release(items.filter(isOf(executionId)).filter((item) => isWorthRetrying(item, world.now())));
     });
     evidenceChanged();
     wake();
     return [...leftBehind];
+  }
+
+  async function release(items: readonly EvidenceQueueItem[]): Promise<void> {
+    for (const { key } of items.filter(isStuck)) {
+      await EvidenceStore.update(key, { state: 'AGUARDANDO', error: undefined, nextAttempt: 0 });
+    }
+  }
+
+  /** The worker wants it tried again at once. */
+  async function retry(executionId: string): Promise<void> {
+    const context = world.context();
+    const items = await EvidenceStore.list();
+    await release(
+      items.filter((item) => item.execution === executionId && sameEvidenceContext(item, context)),
+    );
+    evidenceChanged();
+    wake();
   }
 
   /** The executions, by either id, of which the server lacks something. */
@@ -103,5 +118,5 @@ export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Fini
     });
   }
 
-  return { handOver, waitingExecutions, refusalOf, closing, discard };
+  return { handOver, retry, waitingExecutions, refusalOf, closing, discard };
 }

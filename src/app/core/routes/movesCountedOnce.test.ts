@@ -2,11 +2,14 @@ import { createMemoryRouter } from 'react-router';
 import { expect, test } from 'vitest';
 import { movesCountedOnce } from './movesCountedOnce';
 
-test('whoever taps twice goes back with one step', async () => {
+test.each([
+  ['another page', '/execucoes/1?returnTo=%2Flista'],
+  ['a dialog of the same page', { search: 'execucao=1', hash: '' }],
+])('whoever taps twice goes back from %s with one step', async (_case, to) => {
   const router = movesCountedOnce(
     createMemoryRouter([{ path: '*' }], { initialEntries: ['/lista?status=A'] }),
   );
-  const open = () => router.navigate('/execucoes/1?returnTo=%2Flista', { state: { returnTo: '/lista' } });
+  const open = () => router.navigate(to, { state: { returnTo: '/lista' } });
   await open();
   await open();
   expect(router.state.location.state).toEqual({ returnTo: '/lista' });

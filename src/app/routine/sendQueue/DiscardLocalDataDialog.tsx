@@ -1,5 +1,5 @@
 import { Alert, AlertTitle, Button, DialogActions, DialogContent, Stack, Typography } from '@mui/material';
-import { phrase } from '../../../text/words/agreement';
+import { agree, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
@@ -9,6 +9,8 @@ interface DiscardLocalDataDialogProps {
   words: PortalWords;
   executionLabel: string;
   formName: string;
+  /** The server has nothing of the execution. */
+  isOnlyHere: boolean;
   pending: boolean;
   error: string;
   onClose: () => void;
@@ -17,7 +19,7 @@ interface DiscardLocalDataDialogProps {
 
 /** Asks before local data are given up for good. */
 export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
-  const { open, words, executionLabel, formName, pending, error, onClose, onConfirm } = props;
+  const { open, words, executionLabel, formName, isOnlyHere, pending, error, onClose, onConfirm } = props;
   return (
     <BaseDialog
       open={open}
@@ -42,8 +44,9 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
             {formName && ` · ${formName}`}
           </Typography>
           <Typography variant="body2" color="textSecondary">
-            Apenas os dados locais desta pendência serão apagados. Nenhum registro ou histórico do servidor
-            será alterado.
+            {isOnlyHere
+              ? `${phrase('Esta', words.execution)} ainda não chegou ao servidor e será ${agree('apagada', words.execution)} por inteiro.`
+              : 'Apenas os dados locais desta pendência serão apagados. Nenhum registro ou histórico do servidor será alterado.'}
           </Typography>
           {error && <Alert severity="error">{error}</Alert>}
         </Stack>

@@ -65,6 +65,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
         words={list.words}
         executionLabel={told?.title ?? ''}
         formName={told?.form ?? ''}
+        isOnlyHere={chosen?.isOnlyHere === true}
         pending={isDiscarding}
         error={error}
         onClose={() => setIsAsking(false)}

@@ -1,7 +1,7 @@
 import EditIcon from '@mui/icons-material/EditOutlined';
 import RefreshIcon from '@mui/icons-material/Refresh';
 import { Button, Typography } from '@mui/material';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { offlineManualCreationCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
@@ -9,6 +9,7 @@ import { sendWaitingWork } from '../../../offline/waitingWork';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { failureSentence } from '../../runner/saving/failureSentence';
+import { isRefusedCreation } from '../data/rows/createdEntry';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { readUnlocked } from '../data/unlockRetry';
 import { useRoutineAccount } from '../data/useRoutineAccount';
@@ -22,6 +23,13 @@ export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
   const isOffline = useNetworkUnavailable();
   const [busy, setBusy] = useState<'retry' | 'complete' | null>(null);
   const [failure, setFailure] = useState('');
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
   if (!identity || !isRetriable(entry)) return null;
   if (isOffline) return <Typography variant="body2">Será tentado novamente com a conexão.</Typography>;
 
@@ -35,8 +43,15 @@ export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
     setBusy(null);
   }
 
+  async function retry(owner: OfflineIdentity) {
+    if (isRefusedCreation(entry)) await offlineManualCreationCoordinator.retryFiles(owner, entry.id);
+    await sendWaitingWork(owner);
+  }
+
   async function complete(owner: OfflineIdentity) {
     const id = await offlineManualCreationCoordinator.completeOnServer(owner, entry.id);
+    // whoever has turned to something else meanwhile finds it in the list
+    if (!isShown.current) return;
     const returnTo = pathname + search;
     const state: RunnerRouteState = { returnTo };
     navigate(`/execucoes/${encodeURIComponent(id)}/executar?returnTo=${encodeURIComponent(returnTo)}`, {
@@ -69,7 +84,7 @@ export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
         loading={busy === 'retry'}
         loadingPosition="start"
         disabled={busy !== null}
-        onClick={() => act('retry', (owner) => sendWaitingWork(owner))}
+        onClick={() => act('retry', retry)}
       >
         Tentar novamente
       </Button>

@@ -5,11 +5,14 @@ import { isRefused, isSentInPart, NO_REFUSAL, type OfflineCreatedExecution } fro
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import type { CreatedExecutionsUpload } from '../upload/createdExecutionsUpload';
+import { outgoingAnswers } from '../upload/sentWork';
+
+const ANSWERS_WAITING = 'Ainda há respostas a enviar. Verifique a conexão e tente novamente.';
 
 export class CreatedExecutionEndings {
   constructor(
     private readonly world: CreationWorld,
-    private readonly upload: Pick<CreatedExecutionsUpload, 'whileNothingIsSent'>,
+    private readonly upload: Pick<CreatedExecutionsUpload, 'whileNothingIsSent' | 'sync'>,
   ) {}
 
   /** The worker gives up what the server refuses, with all answers, photos and files that it doesn't have. */
@@ -39,16 +42,25 @@ export class CreatedExecutionEndings {
   }
 
   /**
-   * The server wants something that the form on this phone didn't ask for: the worker adds it in the server's own form,
-   * which has all that was sent. From then on nothing is finished from here. Answers the server's id.
+   * The server wants something that the form on this phone didn't ask for, or doesn't take an answer: the worker sees to
+   * it in the server's own form, which has all that was sent. From then on nothing is finished from here. Answers the
+   * server's id.
    */
   async completeOnServer(identity: OfflineIdentity, localId: string): Promise<string> {
+    // what was refused last may be older than the last answers
+    await this.upload.sync(identity);
     const executionId = await this.upload.whileNothingIsSent(identity, () =>
       inVault(this.world, identity, 'unlock', async (vault) => {
-        const { serverExecutionId, syncState } = await vault.execution(localId);
+        const { serverExecutionId, syncState, refusedAnswers = [] } = await vault.execution(localId);
         if (!serverExecutionId) throw new CodedError('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
         // sent meanwhile, it is only looked at
         if (syncState !== 'SYNCED') {
+          const refused = refusedAnswers.map(({ questionId }) => questionId);
+          const answers = await outgoingAnswers(await vault.state(localId));
+          const isLeftOut = answers.some(
+            ({ isSent, payload }) => !isSent && !refused.includes(payload.pergunta_id),
+          );
+          if (isLeftOut) throw new CodedError('OFFLINE_CREATED_ANSWERS_WAITING', ANSWERS_WAITING);
           await vault.changeExecution(localId, () => ({ ...NO_REFUSAL, syncState: 'SYNCED' }));
         }
         return serverExecutionId;
@@ -56,6 +68,12 @@ export class CreatedExecutionEndings {
     );
     this.world.changed(identity);
     return executionId;
+  }
+
+  /** The worker wants it sent again now; all the rest goes with the next run. */
+  async retryFiles(identity: OfflineIdentity, localId: string): Promise<void> {
+    const { serverExecutionId } = await this.find(identity, localId);
+    if (serverExecutionId) await this.world.evidence.retry(serverExecutionId);
   }
 
   /** It reaches the server with the finish, which is still to come for an execution that is completed there. */

@@ -7,17 +7,22 @@ import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { AnswerPayload, GeolocationCapture } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import type {
-  CreatedAnswer,
-  CreatedExecutionState,
-  CreatedLocalStatus,
-  OfflineCreatedExecution,
+import {
+  type CachedFormStructure,
+  type CreatedAnswer,
+  type CreatedExecutionState,
+  type CreatedLocalStatus,
+  creationKeys,
+  type OfflineCreatedExecution,
 } from '../creationRecords';
 import { type CreationVault, inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import { buildCreatedExecutionView, type CreatedExecutionStructure } from './createdExecutionView';
 
 export class CreatedExecutionFilling {
+  /** The form on the screen, as long as nothing is stored of it: the office may change it before the first answer. */
+  private shown: { localId: string; structure: CachedFormStructure } | null = null;
+
   constructor(private readonly world: CreationWorld) {}
 
   /** From then on it goes by the phone's id, whichever it was asked by. */
@@ -26,6 +31,7 @@ export class CreatedExecutionFilling {
       const entry = await vault.execution(executionId);
       const structure = await vault.structureOf(entry);
       if (!structure) throwCoded('OFFLINE_FORM_STRUCTURE_UNAVAILABLE');
+      this.shown = { localId: entry.localId, structure };
       return buildCreatedExecutionView(entry, structure, await vault.state(entry.localId));
     });
   }
@@ -92,12 +98,21 @@ export class CreatedExecutionFilling {
       const entry = await vault.execution(localId);
       const state = await vault.state(localId);
       if (state.localStatus === 'FINALIZADA_LOCALMENTE') throwCoded('OFFLINE_CREATED_NOT_EDITABLE');
+      if (state.localStatus === 'PENDENTE') await this.keepShownForm(vault, entry);
       const changed = await change(vault, entry, state);
       await keepWork(vault, 'EM_ANDAMENTO', state);
       return changed;
     });
     this.world.changed(identity);
     return result;
+  }
+
+  private async keepShownForm(vault: CreationVault, { localId, formulario_id }: OfflineCreatedExecution) {
+    if (this.shown?.localId !== localId) return;
+    const { structure } = this.shown;
+    const present = await vault.formStructure(formulario_id);
+    if (JSON.stringify(present?.sections) === JSON.stringify(structure.sections)) return;
+    await vault.write(creationKeys.ownStructure(localId), structure);
   }
 }
 

@@ -4,12 +4,13 @@ import type {
   ExecutionRecord,
   ExecutionStructure,
 } from '../../../form/records/executionRecords';
-import type {
-  CachedFormStructure,
-  CreatedAnswer,
-  CreatedExecutionState,
-  CreatedSyncState,
-  OfflineCreatedExecution,
+import {
+  type CachedFormStructure,
+  type CreatedAnswer,
+  type CreatedExecutionState,
+  type CreatedSyncState,
+  isEndedElsewhere,
+  type OfflineCreatedExecution,
 } from '../creationRecords';
 
 /** The marks tell screens that the execution was created here, and what has become of it. */
@@ -31,6 +32,7 @@ export function buildCreatedExecutionView(
   const { localId, formulario_id, formulario_nome, geolocalizacao_modo_efetivo, createdAt } = entry;
   const { localStatus, startedAt, finalizedAt, finishGeo, answers, observacao_final = null } = state;
   const { alvo_latitude: latitude, alvo_longitude: longitude, alvo_codigo_externo } = entry;
+  const isOver = localStatus === 'FINALIZADA_LOCALMENTE' || isEndedElsewhere(entry);
   return {
     sections,
     execution: {
@@ -38,7 +40,7 @@ export function buildCreatedExecutionView(
       id: localId,
       empresa_id: entry.empresaId,
       numero_execucao: entry.numeroExecucao ?? 'OFFLINE',
-      status: localStatus === 'FINALIZADA_LOCALMENTE' ? 'FINALIZADA' : localStatus,
+      status: isOver ? 'FINALIZADA' : localStatus,
       created_at: createdAt,
       formulario_id,
       formulario_nome,

@@ -179,12 +179,17 @@ export class CreatedExecutionsUpload {
     { step, status, code, sentence }: Refused,
   ): Promise<void> {
     await inVault(this.world, identity, 'local', (vault) =>
-      vault.changeExecution(localId, () => ({
-        syncState: status === 409 ? 'CONFLICT' : 'ERROR',
-        errorCode: code,
-        errorMessage: sentence,
-        refusedStep: step,
-      })),
+      vault.changeExecution(localId, ({ syncState }) =>
+        // the worker has gone on in the server's form meanwhile
+        syncState === 'SYNCED'
+          ? {}
+          : {
+              syncState: status === 409 ? 'CONFLICT' : 'ERROR',
+              errorCode: code,
+              errorMessage: sentence,
+              refusedStep: step,
+            },
+      ),
     );
     this.world.changed(identity);
   }

@@ -30,8 +30,8 @@ export function hasPlaceFor(execution: FrozenExecution, answer: AnswerPayload): 
 
 /** The question takes no remark any more: that is no reason to refuse the answer beside it. */
 export function withoutUnwantedRemark(execution: FrozenExecution, answer: AnswerPayload): AnswerPayload {
-  const isUnwanted = frozenQuestion(execution, answer)?.permite_observacao === false;
-  if (!answer.observacao || !isUnwanted) return answer;
+  const question = frozenQuestion(execution, answer);
+  if (!answer.observacao || !question || question.permite_observacao) return answer;
   return { ...answer, observacao: null };
 }
 

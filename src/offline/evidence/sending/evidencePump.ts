@@ -25,6 +25,20 @@ const PASSING_REFUSALS = [401, 408, 429];
 export const isStuck = ({ state }: Pick<EvidenceQueueItem, 'state'>) =>
   state === 'BLOQUEADO' || state === 'PAUSADO';
 
+const REFUSED_PAUSE = 5 * 60_000;
+const LONGEST_REFUSED_PAUSE = 2 * 60 * 60_000;
+
+/**
+ * Whether the program tries again by itself what needs somebody's help. A photo that is refused each time costs the
+ * worker's data, so it does that ever more seldom.
+ */
+export function isWorthRetrying({ attempts, nextAttempt }: EvidenceQueueItem, now: number): boolean {
+  const pause = Math.min(LONGEST_REFUSED_PAUSE, REFUSED_PAUSE * 2 ** (attempts - 1));
+  const rested = now - nextAttempt;
+  // the phone's clock has been put back since
+  return rested >= pause || rested < -LONGEST_WAIT;
+}
+
 export class EvidencePump {
   private run: Promise<void> | null = null;
   private nextRun: ReturnType<typeof setTimeout> | undefined;

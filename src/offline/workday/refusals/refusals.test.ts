@@ -17,7 +17,7 @@ type RoadName = keyof typeof ROADS;
 const EVERY_TIME: Cell<RoadName>[] = [
   ['downloaded', 'field', 'commitMedia', 'the end of the app right after', 'once'],
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', 403, 'once'],
-  ['created', 'evening', 'POST /execucoes', 422, 'once'],
+  ['created', 'field', 'POST /execucoes', 422, 'once'],
   ['created', 'evening', 'POST /execucoes/*/respostas', 404, 'once'],
   ['created', 'evening', 'GET /execucoes/*/estrutura', 403, 'once'],
   ['created', 'evening', 'POST /execucoes/*/finalizar', 422, 'for an hour'],
@@ -90,8 +90,8 @@ const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 
   ['deletes it', 'answered', 'all'],
 ];
 
-// what was downloaded meets all of this on the random days, too
-const changes = CHANGES.filter(([, road]) => isWhole || road !== 'downloaded');
+// work that was created on the phone has suffered most from them
+const changes = CHANGES.filter(([, road]) => isWhole || road === 'created');
 
 test.each(changes)('the office %s: %s', async (what, name, refused) => {
   const office: OfficeWork = OFFICE[what];

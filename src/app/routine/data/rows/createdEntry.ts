@@ -1,4 +1,7 @@
 import {
+  CREATED_CANCELLED,
+  CREATED_GONE,
+  isEndedElsewhere,
   isRefused,
   isSentInPart,
   type OfflineCreatedExecution,
@@ -16,6 +19,7 @@ export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry 
   return {
     id,
     ...stateOf(created),
+    ...(!created.serverExecutionId && { isOnlyHere: true }),
     workItem: null,
     execution: {
       id,
@@ -32,18 +36,24 @@ function stateOf(
   const refusal = refusalText(created);
   if (isSentInPart(created)) return { state: 'CONFLITO', conflictCode: SENT_IN_PART, refusal };
   if (!isRefused(created)) return { state: 'FINALIZADA_LOCALMENTE', ...(refusal && { refusal }) };
-  const isPastAnswers = created.refusedStep === 'evidence' || created.refusedStep === 'finish';
+  if (isEndedElsewhere(created)) return { state: 'CONFLITO', conflictCode: created.errorCode, refusal };
+  const isFinished = created.localStatus === 'FINALIZADA_LOCALMENTE';
   return {
     state: created.syncState === 'CONFLICT' ? 'CONFLITO' : 'ERRO_RECUPERAVEL',
     conflictCode: CREATION_REFUSED,
     refusal,
-    ...(created.localStatus !== 'FINALIZADA_LOCALMENTE' && { isStillOpen: true }),
-    ...(isPastAnswers && { isCompletable: true }),
+    ...(!isFinished && { isStillOpen: true }),
+    ...(isFinished && COMPLETABLE.includes(created.refusedStep) && { isCompletable: true }),
   };
 }
 
-export const isRefusedCreation = ({ conflictCode }: LocalQueueEntry) =>
-  conflictCode === CREATION_REFUSED || conflictCode === SENT_IN_PART;
+/** The server has the execution, and whoever opens its form there can do something about the refusal. */
+const COMPLETABLE: readonly OfflineCreatedExecution['refusedStep'][] = ['answers', 'evidence', 'finish'];
+
+const SETTLED: readonly unknown[] = [SENT_IN_PART, CREATED_CANCELLED, CREATED_GONE];
 
 /** Nothing of it can be sent any more. */
-export const isSettledCreation = ({ conflictCode }: LocalQueueEntry) => conflictCode === SENT_IN_PART;
+export const isSettledCreation = ({ conflictCode }: LocalQueueEntry) => SETTLED.includes(conflictCode);
+
+export const isRefusedCreation = (entry: LocalQueueEntry) =>
+  entry.conflictCode === CREATION_REFUSED || isSettledCreation(entry);

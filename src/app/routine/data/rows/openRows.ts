@@ -3,7 +3,11 @@ import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routin
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
 import { isSettled } from '../../../../form/localFirstState';
 import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';
-import { isRefused, type OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
+import {
+  isEndedElsewhere,
+  isRefused,
+  type OfflineCreatedExecution,
+} from '../../../../offline/creation/creationRecords';
 import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
 import { visibleOfflineCreatedExecutions } from '../../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
@@ -41,7 +45,7 @@ export function composeRoutine({ rows, local, created, scope, userId }: RoutineS
   const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
   const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
   const open: RoutineListRow[] = createdHere
-    .filter(({ localStatus }) => localStatus !== 'FINALIZADA_LOCALMENTE')
+    .filter((entry) => entry.localStatus !== 'FINALIZADA_LOCALMENTE' && !isEndedElsewhere(entry))
     .map(rowOfCreated);
   for (const row of rows) {
     // until everything has been sent, the phone knows more of it than the server

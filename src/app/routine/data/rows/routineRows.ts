@@ -35,7 +35,9 @@ export interface LocalQueueEntry {
   refusal?: string;
   /** It stands among the open ones, too: the worker goes on filling it. */
   isStillOpen?: true;
-  /** The server has all of it, and asks for something more: the worker adds that in its form. */
+  /** The server doesn't know it: whoever gives it up leaves nothing of it anywhere. */
+  isOnlyHere?: true;
+  /** The server has all that it takes, and asks for something more: the worker adds that in its form. */
   isCompletable?: true;
   /** What the day's download brought of it. */
   workItem: { routine: QueuedExecution } | null;

@@ -1,14 +1,21 @@
 import { Alert, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
+import { isMediaQuestion } from '../../../../form/questionTypes';
+import type { FormQuestion } from '../../../../form/records/formRecords';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import { MANUAL_OFFLINE_EXECUTION_EVENT } from '../../../../offline/localChanges';
 import { roadOf } from '../../opened/openedExecution';
+import { questionsIn } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { createdNotice } from './noticeOfCreated';
 
+const takesFiles = (question: FormQuestion) => isMediaQuestion(question) || question.exige_foto === true;
+
 /** The phone sends it while the form is open: what the server says of it then appears by itself. */
 export function CreatedNotice() {
-  const { world } = useRunner().runner;
+  const { runner, words } = useRunner();
+  const { world } = runner;
+  const hasFiles = useRunnerState(({ sections }) => questionsIn(sections).some(takesFiles));
   const isCreated = useRunnerState(({ execution }) => roadOf(execution) === 'created');
   const [entry, setEntry] = useState<OfflineCreatedExecution | null>(null);
   useEffect(() => {
@@ -26,7 +33,7 @@ export function CreatedNotice() {
     return () => screen.abort();
   }, [isCreated, world]);
 
-  const notice = entry && createdNotice(entry);
+  const notice = entry && createdNotice(entry, words);
   if (!notice) return null;
   return (
     <Alert severity={notice.severity} data-testid="runner-created-notice">
@@ -34,6 +41,11 @@ export function CreatedNotice() {
       {notice.refusal && (
         <Typography variant="body2" sx={{ mt: 0.5, whiteSpace: 'pre-line', fontWeight: 700 }}>
           {notice.refusal}
+        </Typography>
+      )}
+      {notice.hidesSentFiles && hasFiles && (
+        <Typography variant="body2" sx={{ mt: 0.5 }}>
+          As fotos e os arquivos que o servidor já recebeu não aparecem nesta cópia.
         </Typography>
       )}
     </Alert>

@@ -1,38 +1,60 @@
 /** What has become of an execution that was created on this phone, on its way to the server. */
 import { localFirstReadOnlyNotice } from '../../../../form/localFirstState';
 import {
+  CREATED_CANCELLED,
+  isEndedElsewhere,
   isRefused,
   isSentInPart,
   type OfflineCreatedExecution,
 } from '../../../../offline/creation/creationRecords';
 import { refusalText } from '../../../../offline/creation/refusalText';
+import { agree, phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export interface CreatedNoticeText {
   severity: 'info' | 'warning';
   text: string;
   /** The server's own words. */
   refusal?: string;
+  /** Photos that the server has are no longer on this phone. */
+  hidesSentFiles?: boolean;
 }
 
+const PRESERVED =
+  'O que foi preenchido aqui continua neste aparelho, somente para consulta. Você pode descartar os dados locais na Fila de envio.';
+
 /** Null while there is nothing that the worker doesn't expect. */
-export function createdNotice(entry: OfflineCreatedExecution): CreatedNoticeText | null {
+export function createdNotice(
+  entry: OfflineCreatedExecution,
+  { execution }: Pick<PortalWords, 'execution'>,
+): CreatedNoticeText | null {
   const refusal = refusalText(entry);
   const isFinished = entry.localStatus === 'FINALIZADA_LOCALMENTE';
+  const hidesSentFiles = isFinished && entry.serverExecutionId !== null;
   if (isSentInPart(entry)) {
-    const text = 'O servidor recebeu esta execução, mas não estas respostas. Elas continuam neste aparelho:';
-    return { severity: 'warning', text, refusal };
+    const text = isEndedElsewhere(entry)
+      ? `${phrase('Esta', execution)} foi ${agree('encerrada', execution)} no servidor sem estas respostas, que continuam neste aparelho:`
+      : `O servidor recebeu ${phrase('esta', execution)}, mas não estas respostas. Elas continuam neste aparelho:`;
+    return { severity: 'warning', text, refusal, hidesSentFiles };
+  }
+  if (isEndedElsewhere(entry) && isRefused(entry)) {
+    const ending =
+      entry.errorCode === CREATED_CANCELLED
+        ? `${phrase('Esta', execution)} foi ${agree('cancelada', execution)} no servidor.`
+        : `${phrase('Esta', execution)} foi ${agree('excluída', execution)} no servidor ou ${agree('passada', execution)} a outra pessoa.`;
+    return { severity: 'warning', text: `${ending} ${PRESERVED}` };
   }
   if (isRefused(entry)) {
     const text = isFinished
-      ? 'Finalizada no aparelho. O servidor recusou o envio, que será tentado de novo automaticamente:'
+      ? `${agree('Finalizada', execution)} no aparelho. O servidor recusou o envio, que será tentado de novo automaticamente:`
       : 'O servidor recusou o envio. Você pode continuar: tudo fica neste aparelho e será enviado de novo automaticamente.';
-    return { severity: 'warning', text, refusal };
+    return { severity: 'warning', text, refusal, hidesSentFiles };
   }
   if (refusal) {
     const text = 'O servidor não aceita estas respostas, que continuam neste aparelho. O restante é enviado:';
-    return { severity: 'warning', text, refusal };
+    return { severity: 'warning', text, refusal, hidesSentFiles };
   }
   if (!isFinished) return null;
   const state = entry.syncState === 'SYNCED' ? 'PROCESSADA_SERVIDOR' : 'FINALIZADA_LOCALMENTE';
-  return { severity: 'info', text: localFirstReadOnlyNotice(state, null) ?? '' };
+  return { severity: 'info', text: localFirstReadOnlyNotice(state, null) ?? '', hidesSentFiles };
 }

@@ -7,7 +7,8 @@ import { useServerMedia } from './useSavedMedia';
 export function ExecutionMediaActivity({ children }: PropsWithChildren) {
   const isDeviceRead = useRunnerState(({ isMediaRead }) => isMediaRead);
   const isRemoving = useRunnerState(({ action }) => action === 'remove');
-  const { isLoading, isLoadingError } = useServerMedia();
+  const { isPlaceholderData, isFetching, isLoadingError } = useServerMedia();
+  const isLoading = isPlaceholderData && isFetching;
   const reading = !isDeviceRead || isLoading ? 'running' : isLoadingError ? 'failed' : 'done';
   const activity = useMemo(() => ({ reading, isRemoving, isKept: true }) as const, [reading, isRemoving]);
   return <MediaActivityContext value={activity}>{children}</MediaActivityContext>;

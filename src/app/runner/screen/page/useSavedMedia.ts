@@ -17,6 +17,8 @@ export function useServerMedia() {
     queryKey: executionQueryKeys.media(executionId),
     queryFn: () => runnerServer.media(executionId),
     enabled: isOfServer,
+    // that there is nothing draws nothing anew
+    placeholderData: NONE,
   });
 }
 
@@ -26,11 +28,9 @@ export function useSavedMedia(): MediaByQuestion {
   const answers = useRunnerState((state) => state.answers);
   const media = useRunnerState((state) => state.media);
   const queued = useRunnerState((state) => state.queued);
-  const { data } = useServerMedia();
-  // that there is nothing is no news
-  const onServer = data?.length ? data : NONE;
+  const { data = NONE } = useServerMedia();
   return useMemo(
-    () => mediaByQuestion({ execution, answers, media, queued }, onServer),
-    [execution, answers, media, queued, onServer],
+    () => mediaByQuestion({ execution, answers, media, queued }, data),
+    [execution, answers, media, queued, data],
   );
 }
