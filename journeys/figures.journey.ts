@@ -58,7 +58,8 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
   await targets.getByRole('link').click();
   await expect(page.getByText(`1–25 de ${active}`)).toBeVisible();
 
-  backend.interference.refuse('GET /dashboard/resumo', 503, 'UNAVAILABLE', 2);
+  // one for a request that may still be on its way from before
+  backend.interference.refuse('GET /dashboard/resumo', 503, 'UNAVAILABLE', 3);
   await page.goBack();
   await expect(page.getByText('Os números não atualizados são de')).toBeVisible();
   await expect(targets).toContainText(String(active));

@@ -81,16 +81,17 @@ test('nobody gets a new password that the owner has not seen', async ({ page, co
   await page.getByRole('dialog').last().getByRole('button', { name: 'Redefinir senha' }).click();
   await reset.arrived;
   await page.goBack();
-  reset.release();
-  await expect(page.getByLabel('Senha temporária')).not.toHaveValue('');
-  await page.goBack();
-  await expect(page.getByRole('dialog').getByText('A senha temporária só aparece aqui.')).toBeVisible();
-
-  // the screen behind it belongs to another Portal by now
+  // it reaches whoever asked for it, and stays with them, wherever a neighbouring tab leads
   const neighbour = await context.newPage();
   await neighbour.goto('/identidades-globais');
   await changePortal(neighbour, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await expect(page.getByText('Ipê Manutenção Predial')).toBeVisible();
+  reset.release();
+  await expect(page.getByLabel('Senha temporária')).not.toHaveValue('');
+  await page.goBack();
+  await expect(page.getByRole('dialog').getByText('A senha temporária só aparece aqui.')).toBeVisible();
+  await changePortal(neighbour, 'Ipê Manutenção Predial', 'Mercados Sabiá');
+  await expect(page.getByText('Mercados Sabiá')).toBeVisible();
   await expect(page.getByLabel('Senha temporária')).not.toHaveValue('');
   await page.getByRole('dialog').getByRole('button', { name: 'Fechar', exact: true }).click();
   await page.goBack();

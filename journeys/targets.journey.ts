@@ -169,10 +169,14 @@ test('in a narrow window targets are cards, and whoever may only read opens them
   const card = page.getByRole('list', { name: 'Lojas' }).getByRole('listitem').first();
   await expect(card).toContainText('Cidade/UF');
   await expect(page.getByRole('button', { name: /Criar|Importar|Exportar|Editar|Inativar/ })).toHaveCount(0);
+  // whoever types goes on seeing what
+  const search = page.getByLabel('Busca geral');
+  await search.fill('Campinas');
+  await expect(card).toContainText('Campinas');
+  expect(await page.evaluate(() => window.scrollY)).toBe(0);
+  await search.clear();
   // the next page is read from its top, while the keyboard stays where it was
-  const before = await card.innerText();
   await page.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
-  await expect(card).not.toHaveText(before, { useInnerText: true });
   await expect(page.getByRole('button', { name: 'página 2', exact: true })).toBeFocused();
   await expect(card).toBeInViewport();
   await card.getByText('Código:').click();

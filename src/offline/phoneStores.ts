@@ -108,6 +108,7 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
   server: createCreationServer(ApiClient),
   evidence: evidenceOfCreated,
   downloadTargets: () => syncMobileTargetsCatalog().catch(receiveMobileTargetsAutomatically),
+  retireDownloaded: (identity, id) => localFirstRunnerCoordinator.preparation.retirePristine(identity, id),
   changed: announceCreatedChange,
 });
 

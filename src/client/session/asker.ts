@@ -25,3 +25,11 @@ export async function answerForAsker<Answer>(request: Promise<Answer>): Promise<
   if (!isStillHere(asker)) throw replacedSession();
   return answer;
 }
+
+/** For what can't be had again: whoever has gone on to another Portal meanwhile still wants it. */
+export async function answerForPerson<Answer>(request: Promise<Answer>): Promise<Answer> {
+  const asker = presentAsker();
+  const answer = await request;
+  if (SessionStore.get()?.user.id !== asker?.userId) throw replacedSession();
+  return answer;
+}

@@ -27,6 +27,8 @@ export interface CreationWorld {
   server: CreationServer;
   evidence: CreatedEvidence;
   downloadTargets(): Promise<unknown>;
+  /** The day's download may have brought a blank copy of it before it was begun under the phone's own id. */
+  retireDownloaded(identity: OfflineIdentity, executionId: string): Promise<unknown>;
   /** `settled`: the server has taken some of them, which stand in its lists from now on. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
 }

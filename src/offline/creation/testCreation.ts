@@ -87,6 +87,7 @@ export class TestPhone {
       server: createCreationServer(http as never),
       evidence,
       downloadTargets: async () => {},
+      retireDownloaded: async () => {},
       changed: () => {},
     });
   }

@@ -108,6 +108,19 @@ test.each([
   expect(await (await EvidenceStore.original(key))?.blob.text()).toBe('photo');
 });
 
+test('a refused photo is sent again by itself, ever more seldom', async () => {
+  const { server, state, queue } = world;
+  await queued('1');
+  const attempts: number[] = [];
+  for (let minute = 0; minute < 60; minute += 1) {
+    server.mishap = 413;
+    await queue.wakeEvidenceQueue();
+    if (server.uploads > attempts.length) attempts.push(minute);
+    state.now += 60_000;
+  }
+  expect(attempts).toEqual([0, 6, 17, 38]);
+});
+
 test('the pauses between attempts grow up to a minute', () => {
   expect([1, 2, 3, 6, 9].map(backoff)).toEqual([2000, 4000, 8000, 60_000, 60_000]);
 });

@@ -11,7 +11,7 @@ import type {
   IdentityPortal,
   TemporaryPassword,
 } from '../../../client/records/people/globalIdentity';
-import { answerForAsker } from '../../../client/session/asker';
+import { answerForPerson } from '../../../client/session/asker';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { openLastingDialog } from '../../core/layout/LastingDialogs';
@@ -80,7 +80,7 @@ export function useIdentityChanges() {
   /** The password is told this once, and kept nowhere else. It can be read while the list is still on its way. */
   async function tellPassword(request: Promise<AxiosResponse<{ data: TemporaryPassword }>>, isNew: boolean) {
     setPasswordMade(true);
-    const told = answerForAsker(dataOf(request))
+    const told = answerForPerson(dataOf(request))
       .then((password) => {
         setStep(null);
         openLastingDialog((close) => (

@@ -7,6 +7,9 @@ const PAUSE = 250;
 
 const KEYS: readonly RunnerEvent['type'][] = ['draftEdited', 'finalObservationTyped'];
 
+/** What comes by itself while somebody is already typing on. */
+const NEWS: readonly RunnerEvent['type'][] = ['answerSaved', 'queueRead'];
+
 /**
  * The state as the screen shows it. A letter must stand in its field at once, however long the form: what else follows
  * from it waits until the hand rests, or does anything but type. The store itself never waits.
@@ -19,6 +22,7 @@ export class ShownState {
   constructor(private readonly store: RunnerStore) {
     this.current = store.read();
     store.subscribe(({ type }) => {
+      if (this.pause !== undefined && NEWS.includes(type)) return;
       clearTimeout(this.pause);
       if (KEYS.includes(type)) this.pause = setTimeout(this.catchUp, PAUSE);
       else this.catchUp();
@@ -33,6 +37,7 @@ export class ShownState {
   };
 
   private readonly catchUp = (): void => {
+    this.pause = undefined;
     this.current = this.store.read();
     for (const listener of this.listeners) listener();
   };

@@ -21,6 +21,8 @@ test('what follows from a letter is shown once the hand rests, or does anything 
   expect(onShown).toHaveBeenCalledOnce();
 
   type('q', 'olá!');
+  store.tell({ type: 'queueRead', items: [] });
+  expect(textOf(shown.read())).toBe('olá');
   store.tell({ type: 'saveStarted', key: 'q' });
   expect(shown.read()).toBe(store.read());
   vi.useRealTimers();

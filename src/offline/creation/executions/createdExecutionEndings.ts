@@ -66,6 +66,7 @@ export class CreatedExecutionEndings {
         return serverExecutionId;
       }),
     );
+    await this.world.retireDownloaded(identity, executionId);
     this.world.changed(identity);
     return executionId;
   }

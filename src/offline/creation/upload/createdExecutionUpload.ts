@@ -6,9 +6,9 @@ import { normaliseError } from '../../../client/errors';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
+import type { Refusal } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import type { Refusal } from '../../refusals';
 import {
   CREATED_CANCELLED,
   CREATED_GONE,

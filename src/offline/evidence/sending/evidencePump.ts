@@ -86,13 +86,16 @@ export class EvidencePump {
     const items = (await EvidenceStore.list()).filter(({ awaitsExecution }) => !awaitsExecution);
     await this.pauseForeign(items);
     const [next] = items
-      .filter((item) => this.isOurs(item) && !isStuck(item) && this.isDue(item))
+      .filter((item) => this.isOurs(item) && this.isDue(item))
       .sort((one, other) => one.created - other.created);
     if (next) await this.attempt({ ...next, attempts: next.attempts + 1 });
     return next !== undefined;
   }
 
-  private isDue({ nextAttempt }: EvidenceQueueItem): boolean {
+  private isDue(item: EvidenceQueueItem): boolean {
+    const { state, nextAttempt } = item;
+    if (state === 'PAUSADO') return false;
+    if (state === 'BLOQUEADO') return isWorthRetrying(item, this.world.now());
     const wait = nextAttempt - this.world.now();
     // a longer one was never set: the phone's clock has been put back since
     return wait <= 0 || wait > LONGEST_WAIT;

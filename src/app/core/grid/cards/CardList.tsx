@@ -25,14 +25,16 @@ export function CardList<Row>(props: CardListProps<Row>) {
   const shownView = useRef(view);
 
   useEffect(() => {
-    // what was there when the screen opened is read from the top of the screen
-    if (shownView.current !== view) top.current?.scrollIntoView({ block: 'start' });
+    // what was there when the screen opened is read from the top of the screen, and whoever types what they look for
+    // sees the top already
+    if (shownView.current !== view) top.current?.scrollIntoView({ block: 'nearest' });
     shownView.current = view;
   }, [view]);
 
   if (rows.length === 0 && !isWaiting) return <Alert severity="info">{emptyText}</Alert>;
   return (
-    <Box ref={top} aria-busy={isWaiting} sx={{ position: 'relative' }}>
+    <Box aria-busy={isWaiting} sx={{ position: 'relative' }}>
+      <div ref={top} />
       {tools}
       {byDay ? (
         <DayGroupedCards {...{ list, rowKey }} {...byDay}>

@@ -17,8 +17,9 @@ export function useServerMedia() {
     queryKey: executionQueryKeys.media(executionId),
     queryFn: () => runnerServer.media(executionId),
     enabled: isOfServer,
-    // that there is nothing draws nothing anew
+    // that there is nothing draws nothing anew: what is selected is compared with what was there before
     placeholderData: NONE,
+    select: (items) => items,
   });
 }
 
