@@ -144,6 +144,7 @@ test('an import that ends after a change of the Portal shows nothing there', asy
 
   // once told, it stays until it is closed
   await changePortal(neighbour, ELSEWHERE, HERE);
+  await expect(page.getByRole('button', { name: HERE })).toBeVisible();
   await page.getByRole('button', { name: 'Importar' }).click();
   await choose(file);
   await confirm.click();

@@ -14,6 +14,10 @@ import { watchLetters } from '../typing';
 interface Felt {
   /** From the address to the first answer. */
   opening: number;
+  /** From a key to its letter for whoever types on at once, while the page still has other things to do. */
+  letterAtOnce: number;
+  /** The slowest of these letters. */
+  slowestAtOnce: number;
   /** From a key to the frame that shows its letter. */
   letter: number;
   /** The same for the first one in a field, after which more changes around it. */
@@ -21,14 +25,32 @@ interface Felt {
 }
 
 const PLAYS: { questions: number; slowdown: number; wanted: Felt }[] = [
-  { questions: 100, slowdown: 1, wanted: { opening: 312, letter: 4, firstLetter: 10 } },
-  { questions: 500, slowdown: 1, wanted: { opening: 690, letter: 7, firstLetter: 10 } },
-  { questions: 100, slowdown: 6, wanted: { opening: 1800, letter: 15, firstLetter: 48 } },
-  { questions: 500, slowdown: 6, wanted: { opening: 4600, letter: 16, firstLetter: 48 } },
+  {
+    questions: 100,
+    slowdown: 1,
+    wanted: { opening: 312, letterAtOnce: 10, slowestAtOnce: 16, letter: 4, firstLetter: 10 },
+  },
+  {
+    questions: 500,
+    slowdown: 1,
+    wanted: { opening: 690, letterAtOnce: 10, slowestAtOnce: 16, letter: 7, firstLetter: 10 },
+  },
+  {
+    questions: 100,
+    slowdown: 6,
+    wanted: { opening: 1800, letterAtOnce: 48, slowestAtOnce: 100, letter: 15, firstLetter: 48 },
+  },
+  {
+    questions: 500,
+    slowdown: 6,
+    wanted: { opening: 4600, letterAtOnce: 48, slowestAtOnce: 100, letter: 16, firstLetter: 48 },
+  },
 ];
 
 const NAMES: Record<keyof Felt, string> = {
   opening: 'From the address to the first answer',
+  letterAtOnce: 'A letter typed at once',
+  slowestAtOnce: 'The slowest letter typed at once',
   letter: 'From a key to its letter',
   firstLetter: 'The first letter in a field',
 };
@@ -49,9 +71,15 @@ function withTexts(question: FormQuestion, index: number): FormQuestion {
   return { ...question, rules };
 }
 
+async function typeWord(page: Page, word: string): Promise<number[]> {
+  await page.evaluate('letters.length = 0');
+  await page.keyboard.type(word, { delay: 60 });
+  await page.waitForFunction(`letters.length === ${word.length}`);
+  return page.evaluate<number[]>('letters');
+}
+
 /** Through the keyboard only: to find a field by its role costs the page more than a letter does. */
-async function typeWords(page: Page, slowdown: number): Promise<Omit<Felt, 'opening'>> {
-  await page.evaluate(watchLetters);
+async function typeWords(page: Page, slowdown: number): Promise<Pick<Felt, 'letter' | 'firstLetter'>> {
   const letters: number[] = [];
   const firstLetters: number[] = [];
   for (let turn = 0; turn < WORDS_TYPED; turn += 1) {
@@ -63,24 +91,30 @@ async function typeWords(page: Page, slowdown: number): Promise<Omit<Felt, 'open
       .focus();
     // the field before it is saved meanwhile
     await page.waitForTimeout(500 * slowdown);
-    await page.evaluate('letters.length = 0');
-    await page.keyboard.type(word, { delay: 60 });
-    await page.waitForFunction(`letters.length === ${word.length}`);
-    const [first = 0, ...others] = await page.evaluate<number[]>('letters');
+    const [first = 0, ...others] = await typeWord(page, word);
     firstLetters.push(first);
     letters.push(...others);
   }
   return { letter: median(letters), firstLetter: median(firstLetters) };
 }
 
-async function open(page: Page, path: string): Promise<number> {
+async function open(
+  page: Page,
+  path: string,
+  slowdown: number,
+): Promise<Omit<Felt, 'letter' | 'firstLetter'>> {
   await page.goto('about:blank');
   const start = performance.now();
   await page.goto(path, { waitUntil: 'commit' });
   // looks at each frame: a locator that comes too early may wait half a second before it looks again
   await page.waitForFunction((field) => document.querySelector(field), TEXT_FIELD);
   await page.locator(TEXT_FIELD).first().fill('Ana');
-  return performance.now() - start;
+  const opening = performance.now() - start;
+  const letters = await typeWord(page, ' Beatriz');
+  // what isn't saved yet would be restored and sent by the next opening
+  await page.locator(TEXT_FIELD).first().blur();
+  await page.waitForTimeout(500 * slowdown);
+  return { opening, letterAtOnce: median(letters), slowestAtOnce: Math.max(...letters) };
 }
 
 export function run() {
@@ -93,6 +127,7 @@ export function run() {
     );
     if (!execution) throw new Error('There is nothing to fill.');
 
+    await page.addInitScript(watchLetters);
     const figures: { name: string; value: string }[] = [];
     for (const { questions, slowdown, wanted } of PLAYS) {
       const snapshot = buildLargeForm(questions);
@@ -104,16 +139,21 @@ export function run() {
       await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
 
       // the first time, the browser has yet to read the program's code
-      const openings: number[] = [];
+      const openings: Awaited<ReturnType<typeof open>>[] = [];
       for (let time = 0; time < OPENINGS; time += 1) {
-        openings.push(await open(page, `/execucoes/${execution.record.id}/executar`));
+        openings.push(await open(page, `/execucoes/${execution.record.id}/executar`, slowdown));
       }
       await page.waitForFunction(
         (count) => document.querySelectorAll('[id^="execution-question-"]').length >= count,
         questions,
         { timeout: 120_000 },
       );
-      const felt = { opening: median(openings), ...(await typeWords(page, slowdown)) };
+      const felt = {
+        opening: median(openings.map(({ opening }) => opening)),
+        letterAtOnce: median(openings.map(({ letterAtOnce }) => letterAtOnce)),
+        slowestAtOnce: median(openings.map(({ slowestAtOnce }) => slowestAtOnce)),
+        ...(await typeWords(page, slowdown)),
+      };
       const place = `${questions} questions${slowdown > 1 ? `, ${slowdown} times slower` : ''}`;
       for (const [figure, name] of Object.entries(NAMES) as [keyof Felt, string][]) {
         figures.push({

@@ -2,6 +2,7 @@
  * Files of the program that are fetched only once they are needed. By then there may be no connection, or a new version on
  * the server, which has other files.
  */
+import { queryOptions } from '@tanstack/react-query';
 
 /** Its message says what to do. */
 export class MissingFile extends Error {}
@@ -17,6 +18,14 @@ export async function fetchLate<File>(fetchFile: () => Promise<File>): Promise<F
     throw new MissingFile(reason, { cause });
   }
 }
+
+/** For a part of a screen that draws the file itself: when it can't be had, what stands around that part lives on. */
+export const lateFileQuery = <File>(name: string, fetchFile: () => Promise<File>) =>
+  queryOptions({
+    queryKey: ['late-file', name],
+    queryFn: () => fetchLate(fetchFile),
+    staleTime: Number.POSITIVE_INFINITY,
+  });
 
 const ENTRY = 'script[type="module"][src]';
 

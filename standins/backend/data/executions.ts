@@ -51,6 +51,11 @@ export interface Media extends MediaItem {
   arquivo: StoredFile;
 }
 
+export interface ActionOutcome extends AutomationOutcome {
+  /** Of an action that waits, by which it is found again. */
+  acao_id?: string;
+}
+
 export interface TimelineEvent {
   id: string;
   tipo: string;
@@ -61,7 +66,7 @@ export interface TimelineEvent {
   execucao_origem?: ExecutionRef & { tipo_vinculo: string };
   /** The same for one that several have led to together. */
   execucoes_origem?: ExecutionRef[];
-  /** What an automation has done; the id finds the action again that still waits. */
-  acoes?: (AutomationOutcome & { acao_id?: string })[];
+  /** What an automation has done. */
+  acoes?: ActionOutcome[];
   [detail: string]: unknown;
 }

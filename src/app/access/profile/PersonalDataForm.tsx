@@ -6,7 +6,7 @@ import type { Profile } from '../../../client/records/account';
 import { answerForAsker } from '../../../client/session/asker';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
-import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile, useProfileTakeover } from './ownProfile';
 
 /** What people see of their account in the form. */
@@ -28,17 +28,19 @@ interface PersonalDataFormProps {
 export function PersonalDataForm({ values, edits, onEdit, onSaved }: PersonalDataFormProps) {
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
   const takeOver = useProfileTakeover();
-  const { busy, submit } = useFormSubmit({ validate, onSave: save });
+  const { busy, submit } = useFormSubmit({
+    validate,
+    incompleteText: 'Preencha os campos obrigatórios dos dados pessoais.',
+    onSave: save,
+  });
 
   function validate() {
     const found = {
       nome: values.nome.trim() ? undefined : 'Informe o nome.',
       email: values.email.trim() ? undefined : 'Informe o e-mail.',
     };
-    const invalid = firstInvalidField(['nome', 'email'], found);
     setErrors(found);
-    if (invalid) showErrorNotice('Preencha os campos obrigatórios dos dados pessoais.');
-    return invalid;
+    return firstInvalidField(['nome', 'email'], found);
   }
 
   async function save() {

@@ -80,8 +80,7 @@ export function useFlowSource(request: FlowRequest): FlowSource {
 
   const shown = processId ? [process] : isChain ? chain.queries : [];
   const asked = isSearched ? [uses, ...shown] : shown;
-  // a lost line takes away nothing that is already there to be looked at
-  const failed = asked.find(({ data, error }) => error && (data === undefined || !isPassing(error)));
+  const failed = asked.find((query) => query.isError && !staysShown(query));
   const failure = failed ? explain(failed.error) : null;
   function explain(error: Error | null): FlowFailure {
     if (failed === uses) return { message: linksFailureText(error), isRevisionMissing: false };
@@ -112,7 +111,10 @@ export function useFlowSource(request: FlowRequest): FlowSource {
   };
 }
 
+/** A lost line takes away nothing that is already there to be looked at. */
+const staysShown = ({ data, error }: UseQueryResult) => data !== undefined && isPassing(error);
+
 /** What can't be shown says so in its place. */
-function tellIfKept({ data, error }: UseQueryResult): void {
-  if (error && data !== undefined && isPassing(error)) showFailure(error);
+function tellIfKept(query: UseQueryResult): void {
+  if (query.isError && staysShown(query)) showFailure(query.error);
 }

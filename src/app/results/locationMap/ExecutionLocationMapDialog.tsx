@@ -2,7 +2,7 @@ import { Alert, Button, DialogActions, DialogContent, useMediaQuery } from '@mui
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { phrase } from '../../../text/words/agreement';
-import { fetchLate } from '../../core/lateFiles';
+import { lateFileQuery } from '../../core/lateFiles';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
@@ -72,15 +72,11 @@ function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps,
   );
 }
 
-/** The map library is large. When it can't be loaded, the result around it must live on. */
+/** The map library is large. */
 function LateMap(map: CaptureMapProps) {
-  const files = useQuery({
-    queryKey: ['capture-map-files'],
-    queryFn: () => fetchLate(() => import('./CaptureMap')),
-    staleTime: Number.POSITIVE_INFINITY,
-  });
+  const file = useQuery(lateFileQuery('capture-map', () => import('./CaptureMap')));
   return (
-    <QueryContent query={files} loadingText="Carregando mapa...">
+    <QueryContent query={file} loadingText="Carregando mapa...">
       {({ CaptureMap }) => <CaptureMap {...map} />}
     </QueryContent>
   );

@@ -3,19 +3,17 @@ import type { AutomationAction } from '../../../../src/form/authoring/automation
 import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
 import { groupBy } from '../../../../src/text/data/groupBy';
 import type { Portal } from '../../data/backendData';
-import type { Execution, TimelineEvent } from '../../data/executions';
+import type { ActionOutcome, Execution, TimelineEvent } from '../../data/executions';
 import { Failure } from '../../http/failures';
 import type { Service } from '../../service';
 import { referenceTo } from '../references';
 import { orderExecution } from './followUps';
 import { dueDayOf } from './schedules';
 
-type Outcome = NonNullable<TimelineEvent['acoes']>[number];
-
 interface WaitingAction {
   execution: Execution;
   action: AutomationAction;
-  outcome: Outcome;
+  outcome: ActionOutcome;
   event: TimelineEvent;
 }
 
@@ -54,7 +52,7 @@ function leadOn(service: Service, portal: Portal, group: WaitingAction[]): void 
   const causes = group.sort((a, b) => finishedAt(a).localeCompare(finishedAt(b)));
   const last = causes.at(-1);
   if (!last) return;
-  const change: Partial<Outcome> = { aguardando_convergencia: false, status: 'CONCLUIDO' };
+  const change: Partial<ActionOutcome> = { aguardando_convergencia: false, status: 'CONCLUIDO' };
   try {
     const day = dueDayOf(service.clock, last.action, last.execution);
     const { record } = orderExecution(service, portal, causes, day);

@@ -1,8 +1,8 @@
 /** What a form's automation does by itself once an execution is finished for good. */
-import type { AutomationOutcome, ExecutionRef } from '../../../../src/client/records/automation';
+import type { ExecutionRef } from '../../../../src/client/records/automation';
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { Portal } from '../../data/backendData';
-import type { Execution } from '../../data/executions';
+import type { ActionOutcome, Execution } from '../../data/executions';
 import { Failure } from '../../http/failures';
 import type { Service } from '../../service';
 import { addTargetEvent } from '../../targets/history';
@@ -44,11 +44,11 @@ function outcomeOf(
   execution: Execution,
   action: AutomationAction,
   ordem: number,
-): AutomationOutcome & { acao_id?: string } {
+): ActionOutcome {
   const { tipo, formulario_destino_id = '', classificacao_id = '' } = action;
   const isOrder = tipo === 'CRIAR_EXECUCAO';
   const data_programada = dueDayOf(service.clock, action, execution);
-  const outcome: AutomationOutcome = {
+  const outcome: ActionOutcome = {
     ordem,
     tipo,
     status: 'CONCLUIDO',

@@ -13,7 +13,7 @@ interface LocalListOptions<Row> {
   find: TextSearch<Row>;
   /** The sort key of the beginning. */
   sortedBy?: string | ListStart;
-  /** Most lists take `orderOf` their columns. Without it the rows stay as the server has sorted them, whatever is pressed. */
+  /** Most lists take `orderOf` their columns. Without it the rows stay as the server has sorted them. */
   order?: (rows: Row[], sort: GridSort) => Row[];
   /** False for lists short enough to be read as a whole. */
   isPaged?: boolean;

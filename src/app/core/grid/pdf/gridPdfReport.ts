@@ -3,14 +3,8 @@ import type { jsPDF } from 'jspdf';
 import { fetchLate } from '../../lateFiles';
 import { formatExportDateTime } from '../exports/files/exportTexts';
 import type { GridPdfBranding } from './gridPdfBranding';
-import {
-  FONT_SIZE,
-  type GridFilterSummary,
-  type GridPdfColumn,
-  type GridPdfFilter,
-  PAGE_MARGIN,
-  planGridPdfLayout,
-} from './gridPdfLayout';
+import { FONT_SIZE, type GridPdfColumn } from './gridPdfColumns';
+import { type GridFilterSummary, type GridPdfFilter, PAGE_MARGIN, planGridPdfLayout } from './gridPdfLayout';
 import { fitPngInBox, type ImageSize } from './pngImages';
 import { printableText } from './printableText';
 

@@ -21,14 +21,14 @@ export function useSessionLimitRecovery(onRecovered?: () => void) {
      */
     async offerRecovery(failure: unknown): Promise<boolean> {
       const limit = classifySessionLimitError(failure);
-      const canShow =
-        limit !== null &&
-        (await SessionLimitRecoveryDialog.fetch().then(
-          () => true,
-          () => false,
-        ));
-      if (canShow) setSessionLimit(limit.data);
-      return canShow;
+      if (!limit) return false;
+      try {
+        await SessionLimitRecoveryDialog.fetch();
+      } catch {
+        return false;
+      }
+      setSessionLimit(limit.data);
+      return true;
     },
     recoveryDialog: sessionLimit && (
       <SessionLimitRecoveryDialog

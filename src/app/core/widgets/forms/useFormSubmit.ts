@@ -1,11 +1,14 @@
 import { type FormEvent, useEffect, useRef } from 'react';
 import { fieldErrorsOf } from '../../../../client/errors';
+import { showErrorNotice } from '../notices/notice';
 import { useBusyAction } from '../useBusyAction';
 import { type FieldErrors, focusFormField, reachableFormFields } from './focusFormField';
 
 export interface FormSubmitOptions {
   /** Shows what must be corrected and names the first such field, to which people are taken. */
   validate?: () => string | null;
+  /** The message that there is such a field, besides what stands at it. */
+  incompleteText?: string;
   /** A returned promise keeps the form busy until it settles. */
   onSave: () => unknown;
   /** Shows what the server refused, field by field. A failure about no field is told as a whole. */
@@ -16,7 +19,7 @@ export interface FormSubmitOptions {
 
 /** What happens when somebody sends a form: it is corrected first, and saved once. */
 export function useFormSubmit(options: FormSubmitOptions) {
-  const { validate = () => null, onSave, onRefused, readRefusal = fieldErrorsOf } = options;
+  const { validate = () => null, incompleteText, onSave, onRefused, readRefusal = fieldErrorsOf } = options;
   const { busy, run } = useBusyAction();
   /** Leads to the field that the server refused, as soon as the form can be used again. */
   const correction = useRef<(() => void) | null>(null);
@@ -31,9 +34,13 @@ export function useFormSubmit(options: FormSubmitOptions) {
     event.preventDefault();
     const form = event.currentTarget;
     const invalid = validate();
+    if (!invalid) {
+      run(() => save(form));
+      return;
+    }
+    if (incompleteText) showErrorNotice(incompleteText);
     // by the next frame the field has its message, and its final place
-    if (invalid) requestAnimationFrame(() => focusFormField(form, invalid));
-    else run(() => save(form));
+    requestAnimationFrame(() => focusFormField(form, invalid));
   }
 
   async function save(form: HTMLElement) {

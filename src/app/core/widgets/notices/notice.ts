@@ -24,7 +24,7 @@ let shownAt = 0;
 
 /** How long a message over a screen stays. */
 export const READING_MS = { success: 4000, error: 6000 };
-/** Who closes a dialog sooner after its complaint had decided so before: nobody has seen it. */
+/** A dialog that is gone sooner after its complaint was already closing: nobody has read it there. */
 const UNSEEN_MS = 300;
 
 function show(notice: Notice | null): void {

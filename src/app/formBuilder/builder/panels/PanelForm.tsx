@@ -2,10 +2,12 @@ import SaveIcon from '@mui/icons-material/Save';
 import { Box, Button, Stack } from '@mui/material';
 import type { ReactNode } from 'react';
 import { submitting } from '../../../core/widgets/forms/submitting';
+import { FieldsOfRecord, type UnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
 
 interface PanelFormProps {
   /** There is something to save. */
   dirty: boolean;
+  unread: UnreadTexts;
   disabled: boolean;
   saveText: string;
   onSave: () => unknown;
@@ -13,10 +15,10 @@ interface PanelFormProps {
 }
 
 /** Fields that are saved together, by the button below them or by Enter in any of them. */
-export function PanelForm({ dirty, disabled, saveText, onSave, children }: PanelFormProps) {
+export function PanelForm({ dirty, unread, disabled, saveText, onSave, children }: PanelFormProps) {
   return (
     <Stack component="form" noValidate useFlexGap spacing={2} onSubmit={submitting(onSave)}>
-      {children}
+      <FieldsOfRecord unread={unread}>{children}</FieldsOfRecord>
       <Box sx={{ py: 2, mb: -2, ...(dirty && AT_HAND) }}>
         <Button
           type="submit"

@@ -1,5 +1,6 @@
 import { Box, Chip, type ChipProps, Tab, Tabs } from '@mui/material';
 import { memo, type ReactNode, useId, useState } from 'react';
+import { useOpened } from '../../../core/widgets/useOpened';
 
 interface PanelTab {
   label: string;
@@ -26,19 +27,14 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
   const offered = entries.filter(([, { isHidden }]) => !isHidden);
   const [first = ''] = offered[0] ?? [];
   const [chosen, setChosen] = useState(first);
-  const [seen, setSeen] = useState([first]);
   const shown = offered.some(([key]) => key === chosen) ? chosen : first;
-
-  function choose(key: string) {
-    setChosen(key);
-    setSeen((before) => [...before, key]);
-  }
+  const opened = useOpened(shown);
 
   return (
     <>
       <Tabs
         value={shown}
-        onChange={(_event, key: string) => choose(key)}
+        onChange={(_event, key: string) => setChosen(key)}
         variant="scrollable"
         scrollButtons={false}
         aria-label={label}
@@ -62,7 +58,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
         ))}
       </Tabs>
       {entries
-        .filter(([key]) => seen.includes(key))
+        .filter(([key]) => opened.includes(key))
         .map(([key, { kind, content }]) => (
           <Box
             key={key}

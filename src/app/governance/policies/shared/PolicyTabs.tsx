@@ -1,6 +1,7 @@
 import { Box, Chip, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
+import { useOpened } from '../../../core/widgets/useOpened';
 import { POLICY_RULES, type PolicyGroup, ruleOf } from './policyRules';
 
 const TITLES: Record<PolicyGroup, string> = {
@@ -22,20 +23,15 @@ export interface PolicyTabsProps {
 export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) {
   const id = useId();
   const [shown, setShown] = useState<PolicyGroup>('passwords');
-  const [seen, setSeen] = useState<PolicyGroup[]>([shown]);
+  const opened = useOpened(shown);
   const errorsIn = (group: string) =>
     Object.keys(errors).filter((name) => POLICY_RULES[ruleOf(name)].group === group).length;
-
-  function show(group: PolicyGroup) {
-    setShown(group);
-    setSeen((before) => [...new Set([...before, group])]);
-  }
 
   return (
     <Paper variant="outlined">
       <Tabs
         value={shown}
-        onChange={(_event, group: PolicyGroup) => show(group)}
+        onChange={(_event, group: PolicyGroup) => setShown(group)}
         variant="scrollable"
         allowScrollButtonsMobile
         aria-label={label}
@@ -63,7 +59,7 @@ export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) 
           />
         ))}
       </Tabs>
-      {seen.map((group) => (
+      {opened.map((group) => (
         <Box
           key={group}
           role="tabpanel"

@@ -18,7 +18,7 @@ const count = (key: string, label: string, countIn: (identity: GlobalIdentity) =
     minWidth: 150,
     align: 'right',
     text: (identity) => String(countIn(identity)),
-    sortNames: [`${label} (menos)`, `${label} (mais)`],
+    sortNames: [`${label} (menor primeiro)`, `${label} (maior primeiro)`],
   });
 
 const instant = (key: string, label: string, instantIn: (identity: GlobalIdentity) => string | null) =>
@@ -28,7 +28,7 @@ const instant = (key: string, label: string, instantIn: (identity: GlobalIdentit
     minWidth: 150,
     text: (identity) => formatCellValue(instantIn(identity), 'datetime'),
     sortText: (identity) => instantIn(identity) ?? '',
-    sortNames: [`${label} (mais antigo)`, `${label} (mais recente)`],
+    sortNames: [`${label} (mais antigo primeiro)`, `${label} (mais recente primeiro)`],
   });
 
 const name = sortable({

@@ -8,7 +8,7 @@ import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { isBlocked } from '../portalUser';
 import { AccountFields } from './AccountFields';
 import { HeldProfiles } from './HeldProfiles';
-import { foundUser, LOOKUP_OUTCOMES, lookUpUser, missingUserFields, tellMissing } from './lookups';
+import { foundUser, INCOMPLETE_USER, LOOKUP_OUTCOMES, lookUpUser, missingUserFields } from './lookups';
 
 interface AddUserDialogProps {
   onClose: () => void;
@@ -39,15 +39,14 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
     setLookup(found);
   }
 
-  const editor = form.editor((values) =>
-    lookup ? onSave(values, lookup.status === 'INACTIVE_LINK') : lookUp(values.email),
-  );
   return (
     <EditorDialog
       title="Adicionar usuário ao portal"
       step={lookup?.status}
-      {...editor}
-      validate={() => (lookup ? tellMissing(editor.validate()) : editor.validate())}
+      {...form.editor((values) =>
+        lookup ? onSave(values, lookup.status === 'INACTIVE_LINK') : lookUp(values.email),
+      )}
+      incompleteText={lookup ? INCOMPLETE_USER : undefined}
       dirty={hasEdits}
       saveText={outcome ? (outcome.action ?? LOOKUP_OUTCOMES.NOT_FOUND.action) : 'Continuar'}
       canSave={!outcome || outcome.action !== undefined}

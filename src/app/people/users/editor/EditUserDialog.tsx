@@ -12,7 +12,7 @@ import { AccountFields } from './AccountFields';
 import { EditorSection } from './EditorSection';
 import { type EditedUser, userValues } from './editedUser';
 import { HeldProfiles } from './HeldProfiles';
-import { missingUserFields, tellMissing } from './lookups';
+import { INCOMPLETE_USER, missingUserFields } from './lookups';
 import { OperationalLinks } from './OperationalLinks';
 
 interface EditUserDialogProps {
@@ -32,14 +32,13 @@ export function EditUserDialog(props: EditUserDialogProps) {
   const isActive = isActiveInPortal(user);
   const blocked = isBlocked(user);
   const form = useRecordForm(userValues(user), missingUserFields);
-  const editor = form.editor((_values, edits) => onSave(edits));
 
   return (
     <>
       <EditorDialog
         title="Editar usuário do portal"
-        {...editor}
-        validate={() => tellMissing(editor.validate())}
+        {...form.editor((_values, edits) => onSave(edits))}
+        incompleteText={INCOMPLETE_USER}
         onClose={onClose}
       >
         {blocked && (

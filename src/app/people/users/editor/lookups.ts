@@ -2,7 +2,6 @@
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import type { UserLookup, UserLookupStatus, UserSave } from '../../../../client/records/people/user';
-import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { identificationCode } from '../../shared/person';
 import { BLOCKED_HERE_TEXT } from '../portalUser';
 
@@ -61,14 +60,10 @@ const REQUIRED = {
   email: 'Informe o e-mail.',
 };
 
+export const INCOMPLETE_USER = 'Preencha os campos obrigatórios do usuário.';
+
 export function missingUserFields(values: UserSave): Partial<typeof REQUIRED> {
   return Object.fromEntries(
     Object.entries(REQUIRED).filter(([name]) => !values[name as keyof typeof REQUIRED].trim()),
   );
-}
-
-/** To be called with what the form has found out. */
-export function tellMissing(field: string | null): string | null {
-  if (field) showErrorNotice('Preencha os campos obrigatórios do usuário.');
-  return field;
 }

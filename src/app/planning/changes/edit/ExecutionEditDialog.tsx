@@ -12,7 +12,7 @@ import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
-import { hideNotice, showErrorNotice } from '../../../core/widgets/notices/notice';
+import { hideNotice } from '../../../core/widgets/notices/notice';
 import { changeExecutions } from '../changeExecutions';
 import { ChoiceField } from './ChoiceField';
 import {
@@ -49,12 +49,6 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
     setChoice({ ...choice, ...changed });
   }
 
-  function validate() {
-    const invalid = firstInvalidField(Object.keys(choice), errors);
-    if (invalid) showErrorNotice('Preencha os campos obrigatórios do registro.');
-    return invalid;
-  }
-
   async function save() {
     const changes = changedChoice(row, choice);
     if (Object.keys(changes).length > 0) {
@@ -74,7 +68,8 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
         title="Editar registro"
         dirty={isFormDirty(start, choice)}
         checking={Object.values(offers).includes('loading')}
-        validate={validate}
+        validate={() => firstInvalidField(Object.keys(choice), errors)}
+        incompleteText="Preencha os campos obrigatórios do registro."
         onSave={save}
         onClose={onClose}
         actions={

@@ -43,10 +43,9 @@ export function useBatchCreation(words: PortalWords) {
   const { submit } = useFormSubmit({
     validate() {
       change({ type: 'foundIncomplete', errors: missing });
-      const first = firstInvalidField(Object.keys(missing), missing);
-      if (first) showErrorNotice('Preencha os campos obrigatórios antes de criar os registros.');
-      return first;
+      return firstInvalidField(Object.keys(missing), missing);
     },
+    incompleteText: 'Preencha os campos obrigatórios antes de criar os registros.',
     onSave() {
       if (canCreate) setIsConfirming(true);
       else if (preview.isError) showErrorNotice(errorText(preview.error));

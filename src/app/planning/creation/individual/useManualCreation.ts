@@ -64,14 +64,9 @@ export function useManualCreation(words: PortalWords) {
     if (isCreated) finish();
   }, [isCreated]);
 
-  const { validate, onSave } = record.editor(() => setIsConfirming(true));
   const { submit } = useFormSubmit({
-    onSave,
-    validate() {
-      const missing = validate();
-      if (missing) showErrorNotice('Preencha os campos obrigatórios antes de criar o registro.');
-      return missing;
-    },
+    ...record.editor(() => setIsConfirming(true)),
+    incompleteText: 'Preencha os campos obrigatórios antes de criar o registro.',
   });
 
   return {

@@ -33,7 +33,8 @@ export function CreatedNotice() {
     return () => screen.abort();
   }, [isCreated, world]);
 
-  const notice = entry && createdNotice(entry, words);
+  // once the server has everything, its own copy takes the place of the phone's
+  const notice = isCreated && entry && createdNotice(entry, words);
   if (!notice) return null;
   return (
     <Alert severity={notice.severity} data-testid="runner-created-notice">

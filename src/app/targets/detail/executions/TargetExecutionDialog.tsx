@@ -1,7 +1,7 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Button, DialogContent } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { fetchLate } from '../../../core/lateFiles';
+import { lateFileQuery } from '../../../core/lateFiles';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
@@ -15,10 +15,8 @@ interface TargetExecutionDialogProps {
 export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionDialogProps) {
   const isPhone = useIsPhone();
   const isOpen = executionId !== null;
-  const files = useQuery({
-    queryKey: ['execution-result-files'],
-    queryFn: () => fetchLate(() => import('../../../results/execution/ExecutionResultPage')),
-    staleTime: Number.POSITIVE_INFINITY,
+  const file = useQuery({
+    ...lateFileQuery('execution-result', () => import('../../../results/execution/ExecutionResultPage')),
     enabled: isOpen,
   });
   return (
@@ -32,12 +30,12 @@ export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionD
     >
       <DialogContent sx={{ px: { xs: 2, sm: 3 } }}>
         {executionId && (
-          <QueryContent query={files} loadingText="Carregando...">
+          <QueryContent query={file} loadingText="Carregando...">
             {({ ExecutionResultPage }) => <ExecutionResultPage executionId={executionId} onClose={onClose} />}
           </QueryContent>
         )}
         {/* the page brings its own */}
-        {!files.data && (
+        {!file.data && (
           <Button startIcon={<CloseIcon />} onClick={onClose}>
             Fechar
           </Button>

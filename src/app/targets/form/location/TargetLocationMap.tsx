@@ -2,7 +2,7 @@ import { Alert, Box, CircularProgress, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useId } from 'react';
 import { errorText } from '../../../../client/errors';
-import { fetchLate } from '../../../core/lateFiles';
+import { lateFileQuery } from '../../../core/lateFiles';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import type { TargetPointMapProps } from './TargetPointMap';
 import { canBeLocated, type PlacedTarget, pointSourceText } from './targetPoint';
@@ -61,15 +61,11 @@ function Location({
   );
 }
 
-/** The map library is large. When it can't be loaded, whatever is being written around the map must live on. */
+/** The map library is large. */
 function LateMap(map: TargetPointMapProps) {
-  const files = useQuery({
-    queryKey: ['target-map-files'],
-    queryFn: () => fetchLate(() => import('./TargetPointMap')),
-    staleTime: Number.POSITIVE_INFINITY,
-  });
+  const file = useQuery(lateFileQuery('target-map', () => import('./TargetPointMap')));
   return (
-    <QueryContent query={files} loadingText="Carregando mapa...">
+    <QueryContent query={file} loadingText="Carregando mapa...">
       {({ TargetPointMap }) => <TargetPointMap {...map} />}
     </QueryContent>
   );

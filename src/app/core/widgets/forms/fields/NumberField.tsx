@@ -1,16 +1,10 @@
 import { InputAdornment, TextField, type TextFieldProps } from '@mui/material';
-import { type ReactNode, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { readTypedNumber, readTypedWholeNumber } from '../../../../../text/numbers';
-import { UnreadTextsContext } from '../unread/UnreadTexts';
+import type { ReactNode } from 'react';
+import { type TypedNumberOptions, useTypedNumber } from './useTypedNumber';
 
-interface NumberFieldProps extends Pick<TextFieldProps, 'label' | 'size' | 'disabled' | 'required' | 'sx'> {
-  value: number | null | undefined;
-  /** Gets null once the field is empty. */
-  onChange: (value: number | null) => void;
-  /** Nothing but a whole number is meant, so that the point of "1.500" can only stand for thousands. */
-  isWhole?: boolean;
-  /** What the number counts, where people choose that: a text that couldn't be read may be readable as another one. */
-  measure?: string;
+interface NumberFieldProps
+  extends TypedNumberOptions,
+    Pick<TextFieldProps, 'label' | 'size' | 'disabled' | 'required' | 'sx'> {
   caption?: string;
   /** What must be corrected, in place of the caption. */
   error?: string;
@@ -20,78 +14,20 @@ interface NumberFieldProps extends Pick<TextFieldProps, 'label' | 'size' | 'disa
   'aria-label'?: string;
 }
 
-interface Typed {
-  text: string;
-  /** What the field held before somebody began to type. */
-  before: number | null;
-  isUnreadable: boolean;
-  measure: string | undefined;
-}
-
-/**
- * What is typed stays as it is until somebody leaves the field: a "1" on its way to "10" may already be beyond the
- * bounds that the number is kept within. A text that can't be read takes back what its beginnings have set, and waits to
- * be corrected.
- */
 export function NumberField(props: NumberFieldProps) {
-  const {
-    value = null,
-    onChange,
-    isWhole,
-    measure,
-    caption,
-    error,
-    unit,
-    'aria-label': name,
-    ...field
-  } = props;
-  const [typed, setTyped] = useState<Typed>();
-  const isUnreadable = typed?.isUnreadable ?? false;
-  const control = useRef<HTMLInputElement>(null);
-  const holdUnread = useContext(UnreadTextsContext);
-
-  useEffect(() => {
-    if (!isUnreadable || !control.current) return;
-    return holdUnread({ control: control.current, empty: () => setTyped(undefined) });
-  }, [isUnreadable, holdUnread]);
-
-  const isMeasuredAnew = isUnreadable && typed?.measure !== measure;
-  const readAnew = useEffectEvent(() => {
-    const number = read(typed?.text ?? '');
-    setTyped(typed && number === undefined ? { ...typed, before: value, measure } : undefined);
-    if (number !== undefined) onChange(number);
-  });
-  useEffect(() => {
-    if (isMeasuredAnew) readAnew();
-  }, [isMeasuredAnew]);
-
-  // somebody has chosen another number meanwhile, without typing it here
-  if (isUnreadable && !isMeasuredAnew && typed?.before !== value) setTyped(undefined);
-
-  /** Nothing for what can't be read. */
-  function read(text: string): number | null | undefined {
-    if (!text.trim()) return null;
-    const number = isWhole ? readTypedWholeNumber(text) : readTypedNumber(text);
-    return Number.isFinite(number) ? number : undefined;
-  }
-
-  function type(text: string) {
-    const before = typed ? typed.before : value;
-    const number = read(text);
-    setTyped({ text, before, isUnreadable: number === undefined, measure });
-    onChange(number === undefined ? before : number);
-  }
-
+  const { value, onChange, isWhole, measure, caption, error, unit, 'aria-label': name, ...field } = props;
+  const typed = useTypedNumber({ value, onChange, isWhole, measure });
+  const mistake = typed.isUnreadable ? UNREADABLE[isWhole ? 'whole' : 'decimal'] : error;
   return (
     <TextField
       {...field}
       fullWidth
-      inputRef={control}
-      value={typed?.text ?? String(value ?? '').replace('.', ',')}
-      error={isUnreadable || Boolean(error)}
-      helperText={isUnreadable ? UNREADABLE[isWhole ? 'whole' : 'decimal'] : error || caption}
-      onChange={({ target }) => type(target.value)}
-      onBlur={() => !isUnreadable && setTyped(undefined)}
+      inputRef={typed.control}
+      value={typed.text}
+      error={Boolean(mistake)}
+      helperText={mistake || caption}
+      onChange={({ target }) => typed.type(target.value)}
+      onBlur={typed.leave}
       slotProps={{
         htmlInput: { inputMode: 'decimal', autoComplete: 'off', 'aria-label': name },
         input: unit ? { endAdornment: <InputAdornment position="end">{unit}</InputAdornment> } : undefined,

@@ -1,10 +1,11 @@
 import ArrowDownwardIcon from '@mui/icons-material/ArrowDownward';
 import ArrowUpwardIcon from '@mui/icons-material/ArrowUpward';
 import { Alert, Box, Button, ButtonBase, Paper, Stack } from '@mui/material';
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
 import { dropSecondClick } from '../../../../core/widgets/dropSecondClick';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
+import { useOpened } from '../../../../core/widgets/useOpened';
 import { ActionFields } from './ActionFields';
 import { ActionSummary } from './ActionSummary';
 import type { ActionFieldsProps } from './fieldsProps';
@@ -29,8 +30,7 @@ interface ActionCardProps extends ActionFieldsProps {
 /** What one action does, and its fields while it is open. */
 export function ActionCard(props: ActionCardProps) {
   const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
-  const [hasBeenOpen, setHasBeenOpen] = useState(isOpen);
-  if (isOpen && !hasBeenOpen) setHasBeenOpen(true);
+  const wasOpened = useOpened(isOpen).includes(true);
   const fieldsId = useId();
   return (
     <Paper variant="outlined" component="li" data-action={action.id}>
@@ -66,7 +66,7 @@ export function ActionCard(props: ActionCardProps) {
         </Alert>
       )}
       {/* once opened, its fields stay: a number in them may still have to be corrected */}
-      {hasBeenOpen && (
+      {wasOpened && (
         <Box id={fieldsId} hidden={!isOpen}>
           <Stack useFlexGap spacing={2} sx={{ p: 1.5, pt: 1 }}>
             <ActionFields {...props} />

@@ -4,7 +4,6 @@ import { apiPath } from '../../../../../client/apiPath';
 import { questionValues } from '../../../../../form/authoring/structure';
 import { traitsOf } from '../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
-import { FieldsOfRecord } from '../../../../core/widgets/forms/unread/UnreadTexts';
 import { findQuestion, sectionOfQuestion } from '../../builderItems';
 import { PanelForm } from '../PanelForm';
 import { PanelTabs } from '../PanelTabs';
@@ -57,9 +56,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
           kind: type,
           content: () => (
             <PanelForm {...ownForm}>
-              <FieldsOfRecord unread={editing.unread}>
-                <CriteriaSettings editing={editing} type={type} question={question} tools={tools} />
-              </FieldsOfRecord>
+              <CriteriaSettings editing={editing} type={type} question={question} tools={tools} />
             </PanelForm>
           ),
         },

@@ -7,7 +7,6 @@ import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
-import { FieldsOfRecord } from '../../../../core/widgets/forms/unread/UnreadTexts';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { findSection } from '../../builderItems';
 import { PanelForm } from '../PanelForm';
@@ -40,13 +39,11 @@ export function SectionPropertiesPanel({ section, onSaved, ...tools }: SectionPr
     <PanelForm {...editing} saveText="Salvar seção" onSave={save}>
       <TextField {...text('nome')} label="Nome" />
       <LongTextField {...optionalText('descricao')} label="Descrição" rows={2} />
-      <FieldsOfRecord unread={editing.unread}>
-        <NumberField
-          {...number('peso', 0)}
-          label="Peso da seção"
-          caption="Peso maior aumenta a influência desta seção no cálculo final."
-        />
-      </FieldsOfRecord>
+      <NumberField
+        {...number('peso', 0)}
+        label="Peso da seção"
+        caption="Peso maior aumenta a influência desta seção no cálculo final."
+      />
       <SwitchWithHelp {...flag('ativa')} label="Ativa" />
       <SwitchWithHelp
         {...flag('nova_pagina')}

@@ -159,7 +159,7 @@ export class ReviewNotes {
           if (this.read(questionId) !== note) return;
         }
         if (isNews) await this.send(questionId, text);
-        // what was typed meanwhile has a turn of its own
+        // what was typed meanwhile has a turn of its own; what its round left behind meanwhile has arrived after all
         if (this.read(questionId) !== note) return this.dropLeftover(note);
         this.show(questionId, { text: note.text, state: isNews ? 'saved' : 'idle' });
       } catch (failure) {
