@@ -15,9 +15,9 @@ interface Felt {
   /** From the address to the first answer. */
   opening: number;
   /** From a key to its letter for whoever types on at once, while the page still has other things to do. */
-  letterAtOnce: number;
+  atOnce: number;
   /** The slowest of these letters. */
-  slowestAtOnce: number;
+  slowest: number;
   /** From a key to the frame that shows its letter. */
   letter: number;
   /** The same for the first one in a field, after which more changes around it. */
@@ -28,29 +28,29 @@ const PLAYS: { questions: number; slowdown: number; wanted: Felt }[] = [
   {
     questions: 100,
     slowdown: 1,
-    wanted: { opening: 312, letterAtOnce: 10, slowestAtOnce: 16, letter: 4, firstLetter: 10 },
+    wanted: { opening: 312, atOnce: 10, slowest: 16, letter: 4, firstLetter: 10 },
   },
   {
     questions: 500,
     slowdown: 1,
-    wanted: { opening: 690, letterAtOnce: 10, slowestAtOnce: 16, letter: 7, firstLetter: 10 },
+    wanted: { opening: 690, atOnce: 10, slowest: 16, letter: 7, firstLetter: 10 },
   },
   {
     questions: 100,
     slowdown: 6,
-    wanted: { opening: 1800, letterAtOnce: 48, slowestAtOnce: 100, letter: 15, firstLetter: 48 },
+    wanted: { opening: 1800, atOnce: 48, slowest: 100, letter: 15, firstLetter: 48 },
   },
   {
     questions: 500,
     slowdown: 6,
-    wanted: { opening: 4600, letterAtOnce: 48, slowestAtOnce: 100, letter: 16, firstLetter: 48 },
+    wanted: { opening: 4600, atOnce: 48, slowest: 100, letter: 16, firstLetter: 48 },
   },
 ];
 
 const NAMES: Record<keyof Felt, string> = {
   opening: 'From the address to the first answer',
-  letterAtOnce: 'A letter typed at once',
-  slowestAtOnce: 'The slowest letter typed at once',
+  atOnce: 'A letter typed at once',
+  slowest: 'The slowest letter typed at once',
   letter: 'From a key to its letter',
   firstLetter: 'The first letter in a field',
 };
@@ -114,7 +114,7 @@ async function open(
   // what isn't saved yet would be restored and sent by the next opening
   await page.locator(TEXT_FIELD).first().blur();
   await page.waitForTimeout(500 * slowdown);
-  return { opening, letterAtOnce: median(letters), slowestAtOnce: Math.max(...letters) };
+  return { opening, atOnce: median(letters), slowest: Math.max(...letters) };
 }
 
 export function run() {
@@ -150,8 +150,8 @@ export function run() {
       );
       const felt = {
         opening: median(openings.map(({ opening }) => opening)),
-        letterAtOnce: median(openings.map(({ letterAtOnce }) => letterAtOnce)),
-        slowestAtOnce: median(openings.map(({ slowestAtOnce }) => slowestAtOnce)),
+        atOnce: median(openings.map(({ atOnce }) => atOnce)),
+        slowest: median(openings.map(({ slowest }) => slowest)),
         ...(await typeWords(page, slowdown)),
       };
       const place = `${questions} questions${slowdown > 1 ? `, ${slowdown} times slower` : ''}`;

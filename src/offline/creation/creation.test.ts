@@ -259,7 +259,9 @@ test('whoever finds an answer refused for good finishes in the server’s form, 
   await execution.answer('Escala');
   await execution.finish();
   refuseAnswers(2);
+  phone.downloaded.add(onServer()[0]?.id ?? '');
   const serverId = await app.completeOnServer(phone.identity, execution.localId);
+  expect(phone.downloaded.size).toBe(0);
   expect(onServer()[0]?.respostas).toMatchObject([{ valor_texto: 'Gerente' }]);
 
   phone.evidence.waiting.set('taken there', serverId);
@@ -348,6 +350,7 @@ test('a form that the office changes before the first answer is filled as it was
     for (const question of questions) question.permite_observacao = true;
   });
   await app.syncOfflineCreationCatalog(identity);
+  await send();
   const execution = await create();
   const read = async () => {
     const { sections } = await app.readExecutionStructure(identity, execution.localId);
@@ -363,6 +366,14 @@ test('a form that the office changes before the first answer is filled as it was
   for (const id of opened.slice(0, 2)) await app.saveAnswerOffline(identity, execution.localId, id, answer);
   expect(await read()).toEqual(opened);
 
+  // the open form says at once what the server refuses, and nothing when that hasn't changed
+  let news = 0;
+  phone.moment = (name) => {
+    if (name === 'changed') news += 1;
+  };
+  await send();
+  await send();
+  expect(news).toBe(1);
   await execution.finish();
   await send();
   const sent = onServer().find(({ status }) => status === 'FINALIZADA');

@@ -38,6 +38,8 @@ export class TestPhone {
   moment: (name: string) => unknown = () => undefined;
   readonly requests: string[] = [];
   readonly evidence = new TestEvidence();
+  /** Blank copies that the day's download has brought. */
+  readonly downloaded = new Set<string>();
   readonly identity;
   readonly line: Line;
   permissions = ['*'];
@@ -87,8 +89,8 @@ export class TestPhone {
       server: createCreationServer(http as never),
       evidence,
       downloadTargets: async () => {},
-      retireDownloaded: async () => {},
-      changed: () => {},
+      retireDownloaded: async (_, executionId) => this.downloaded.delete(executionId),
+      changed: () => this.moment('changed'),
     });
   }
 }

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { LocalFirstState } from '../../../form/localFirstState';
-import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
+import { CREATED_CANCELLED, type OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { entryWords } from './entryWords';
-import { isDiscardable, queueEntries, unexplainedConflicts } from './queueEntries';
+import { isDiscardable, isRetriable, queueEntries, unexplainedConflicts } from './queueEntries';
 
 const WORDS = { Execution: 'Chamado', execution: 'chamado' } as PortalWords;
 
@@ -42,6 +42,7 @@ test('everything that the server has not settled is listed once, in the order of
       created('arrived', 'SYNCED'),
       created('conflict', 'CONFLICT'),
       created('error', 'ERROR'),
+      { ...created('ended', 'CONFLICT', 'EM_ANDAMENTO'), errorCode: CREATED_CANCELLED },
     ],
   });
   expect(entries.map(({ id, state }) => [id, state])).toEqual([
@@ -53,13 +54,16 @@ test('everything that the server has not settled is listed once, in the order of
     ['new', 'FINALIZADA_LOCALMENTE'],
     ['conflict', 'CONFLITO'],
     ['error', 'ERRO_RECUPERAVEL'],
+    ['ended', 'CONFLITO'],
   ]);
   expect(entries.filter(isDiscardable).map(({ id }) => id)).toEqual([
     'cancelled',
     'over',
     'conflict',
     'error',
+    'ended',
   ]);
+  expect(entries.filter(isRetriable).map(({ id }) => id)).toEqual(['open', 'conflict', 'error']);
   expect(unexplainedConflicts(entries)).toEqual(['removed']);
 });
 

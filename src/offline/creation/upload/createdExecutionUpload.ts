@@ -33,6 +33,8 @@ export class CreatedExecutionUpload {
   step: CreatedStep = 'creation';
   /** The server's execution, when it can only be finished once its photos have arrived. */
   awaitsEvidenceOf: string | null = null;
+  /** Some answers are refused that weren't, or are no longer. */
+  hasNews = false;
   private isCancelled = false;
 
   constructor(
@@ -55,7 +57,11 @@ export class CreatedExecutionUpload {
     this.step = 'start';
     const state = await this.inVault((vault) => vault.state(localId));
     const isDone = state.localStatus === 'PENDENTE' || (await this.sendWork(executionId, state));
-    return this.inVault((vault) => settle(vault, state, isDone, this.awaitsEvidenceOf !== null));
+    return this.inVault(async (vault) => {
+      const { refusedAnswers = [] } = await vault.execution(localId);
+      this.hasNews = JSON.stringify(refusedAnswers) !== JSON.stringify(this.entry.refusedAnswers ?? []);
+      return settle(vault, state, isDone, this.awaitsEvidenceOf !== null);
+    });
   }
 
   private async sendWork(executionId: string, state: CreatedExecutionState): Promise<boolean> {

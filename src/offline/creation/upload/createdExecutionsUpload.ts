@@ -108,7 +108,7 @@ export class CreatedExecutionsUpload {
         if (await upload.run()) result.synced += 1;
         else if (upload.awaitsEvidenceOf) this.heldBack.set(upload.awaitsEvidenceOf, entry);
         // it may be over, and with it what the lists say
-        hasNews ||= isRefused(entry);
+        hasNews ||= isRefused(entry) || upload.hasNews;
       } catch (failure) {
         // what failed because somebody else is at work now says nothing about the execution
         period.assertCurrent();
