@@ -70,6 +70,7 @@ test('a worker hears of a new execution, and whoever takes over the phone hears 
   await page.getByRole('button', { name: 'Meu perfil' }).click();
   await page.getByRole('menuitem', { name: 'Sair' }).click();
   await farewell.arrived;
+  await expect(page).toHaveURL(/login/);
   await signIn(page, backend, PATRICIA);
   farewell.release();
   await isRegisteredFor(PATRICIA);

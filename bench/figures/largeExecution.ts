@@ -1,6 +1,7 @@
 /**
  * What somebody feels who fills a long form, here and on a cheap phone: how soon it can be used, and how soon a letter
- * stands there. Wanted is what the better of two leading form libraries needs, or one frame.
+ * stands there. Wanted is what the better of two leading form libraries needs, or one frame. Letters typed at once
+ * should take no longer than later ones.
  */
 import type { Page } from '@playwright/test';
 import type { FormQuestion } from '../../src/form/records/formRecords';
@@ -28,22 +29,22 @@ const PLAYS: { questions: number; slowdown: number; wanted: Felt }[] = [
   {
     questions: 100,
     slowdown: 1,
-    wanted: { opening: 312, atOnce: 10, slowest: 16, letter: 4, firstLetter: 10 },
+    wanted: { opening: 312, atOnce: 4, slowest: 10, letter: 4, firstLetter: 10 },
   },
   {
     questions: 500,
     slowdown: 1,
-    wanted: { opening: 690, atOnce: 10, slowest: 16, letter: 7, firstLetter: 10 },
+    wanted: { opening: 690, atOnce: 7, slowest: 10, letter: 7, firstLetter: 10 },
   },
   {
     questions: 100,
     slowdown: 6,
-    wanted: { opening: 1800, atOnce: 48, slowest: 100, letter: 15, firstLetter: 48 },
+    wanted: { opening: 1800, atOnce: 15, slowest: 48, letter: 15, firstLetter: 48 },
   },
   {
     questions: 500,
     slowdown: 6,
-    wanted: { opening: 4600, atOnce: 48, slowest: 100, letter: 16, firstLetter: 48 },
+    wanted: { opening: 4600, atOnce: 16, slowest: 48, letter: 16, firstLetter: 48 },
   },
 ];
 
@@ -98,23 +99,28 @@ async function typeWords(page: Page, slowdown: number): Promise<Pick<Felt, 'lett
   return { letter: median(letters), firstLetter: median(firstLetters) };
 }
 
-async function open(
-  page: Page,
-  path: string,
-  slowdown: number,
-): Promise<Omit<Felt, 'letter' | 'firstLetter'>> {
-  await page.goto('about:blank');
-  const start = performance.now();
+async function open(page: Page, path: string): Promise<void> {
   await page.goto(path, { waitUntil: 'commit' });
   // looks at each frame: a locator that comes too early may wait half a second before it looks again
   await page.waitForFunction((field) => document.querySelector(field), TEXT_FIELD);
+}
+
+async function answerFirst(page: Page, path: string): Promise<number> {
+  await page.goto('about:blank');
+  const start = performance.now();
+  await open(page, path);
   await page.locator(TEXT_FIELD).first().fill('Ana');
-  const opening = performance.now() - start;
-  const letters = await typeWord(page, ' Beatriz');
-  // what isn't saved yet would be restored and sent by the next opening
-  await page.locator(TEXT_FIELD).first().blur();
+  return performance.now() - start;
+}
+
+async function typeAtOnce(page: Page, path: string, slowdown: number): Promise<number[]> {
+  await open(page, path);
+  await page.evaluate((field) => document.querySelector<HTMLElement>(field)?.focus(), TEXT_FIELD);
+  const letters = await typeWord(page, 'Geladeira');
+  // what isn't saved yet would be restored, and sent, by the next opening
+  await page.keyboard.press('Tab');
   await page.waitForTimeout(500 * slowdown);
-  return { opening, atOnce: median(letters), slowest: Math.max(...letters) };
+  return letters;
 }
 
 export function run() {
@@ -138,10 +144,13 @@ export function run() {
       Object.assign(execution.record, { formulario_snapshot: snapshot, respostas: [] });
       await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
 
+      const path = `/execucoes/${execution.record.id}/executar`;
       // the first time, the browser has yet to read the program's code
-      const openings: Awaited<ReturnType<typeof open>>[] = [];
+      const openings: number[] = [];
+      for (let time = 0; time < OPENINGS; time += 1) openings.push(await answerFirst(page, path));
+      const lettersAtOnce: number[][] = [];
       for (let time = 0; time < OPENINGS; time += 1) {
-        openings.push(await open(page, `/execucoes/${execution.record.id}/executar`, slowdown));
+        lettersAtOnce.push(await typeAtOnce(page, path, slowdown));
       }
       await page.waitForFunction(
         (count) => document.querySelectorAll('[id^="execution-question-"]').length >= count,
@@ -149,9 +158,9 @@ export function run() {
         { timeout: 120_000 },
       );
       const felt = {
-        opening: median(openings.map(({ opening }) => opening)),
-        atOnce: median(openings.map(({ atOnce }) => atOnce)),
-        slowest: median(openings.map(({ slowest }) => slowest)),
+        opening: median(openings),
+        atOnce: median(lettersAtOnce.flat()),
+        slowest: median(lettersAtOnce.map((letters) => Math.max(...letters))),
         ...(await typeWords(page, slowdown)),
       };
       const place = `${questions} questions${slowdown > 1 ? `, ${slowdown} times slower` : ''}`;
