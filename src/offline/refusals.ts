@@ -3,10 +3,20 @@
  *
  * No refusal is the last word on the work: the office mends the form, a right comes back, the grant is renewed. It
  * holds up just what it was about, never what stands beside or behind it. Until it is over it stands where the worker
- * looks, with the server's sentence, and with each run (`sendWaitingWork`) the same is sent again.
+ * looks, with the server's sentence, and with each run (`sendWaitingWork`) the same is sent again. Only what was filled
+ * on the `phone` road goes out strictly in the order of finishing, and waits for what was finished before it.
  *
  * Two things alone are final: that the work itself has ended without this phone (finished elsewhere, cancelled,
  * deleted, given to somebody else), and the 409 of a single answer, which somebody else has changed meanwhile.
+ *
+ * | road | keeps the server's word in | knows that the work has ended by |
+ * |---|---|---|
+ * | `phone` | `localFirst/records/head.ts`: `error`, `error_sentence` | `isTerminalConflict` |
+ * | `created` | `creation/creationRecords.ts`: `errorCode`, `errorMessage`, `refusedAnswers` | `isEndedElsewhere` |
+ * | `server` | `outbox/outboxRecords.ts`: `last_error_code`, `last_error_message` | `isExecutionOver` |
+ *
+ * The send queue shows all three, with the ways on (`src/app/routine/sendQueue/queueEntries.ts`). Photos that travel by
+ * themselves rest longer after each refusal (`evidence/sending/evidencePump.ts`).
  */
 import { normaliseError } from '../client/errors';
 import { codeOf, failureText } from '../text/data/codedErrors';
@@ -36,4 +46,14 @@ export function refusalOf(failure: unknown): Refusal {
     code: code || codeOf(failure) || (status ? `HTTP_${status}` : 'NETWORK_UNAVAILABLE'),
     sentence: message,
   };
+}
+
+/** What the server says of the work itself; null where nobody has looked at it, or where the next run settles it. */
+export function serversWord(failure: unknown): (Refusal & { status: number }) | null {
+  const { status, ...refusal } = refusalOf(failure);
+  // the answer that a photo's upload has just brought is found and replaced
+  const isSettledNext = refusal.code === 'ANSWER_EXISTS';
+  return status === undefined || refusal.holds === 'everything' || isSettledNext
+    ? null
+    : { ...refusal, status };
 }

@@ -7,7 +7,7 @@ import { questionsOf } from '../../form/formItems';
 import type { GeolocationCapture } from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { OfflineManualCreationCoordinator } from './coordinator';
-import { isEndedElsewhere } from './creationRecords';
+import { isEndedElsewhere } from './createdRefusals';
 import { TestPhone } from './testCreation';
 
 const HERE: GeolocationCapture = {

@@ -86,31 +86,6 @@ export interface CreatedExecutionState {
   syncedAnswerDigests?: Record<string, string>;
 }
 
-type Refusable = Pick<OfflineCreatedExecution, 'syncState' | 'refusedAnswers'>;
-
-/** The execution has ended without this phone: as `errorCode`, in place of the server's own. */
-export const CREATED_CANCELLED = 'OFFLINE_CREATION_CANCELLED';
-/** Deleted, or given to somebody else: then it may come back. */
-export const CREATED_GONE = 'OFFLINE_CREATION_GONE';
-
-export const NO_REFUSAL = { errorCode: null, errorMessage: null, refusedStep: null } as const;
-
-/** Nothing more of it arrives until the server takes the step that it has refused. */
-export const isRefused = ({ syncState }: Pick<Refusable, 'syncState'>) =>
-  syncState === 'CONFLICT' || syncState === 'ERROR';
-
-/** Nothing more can be entered: the execution was cancelled, deleted or given away, or finished by somebody else. */
-export const isEndedElsewhere = (
-  entry: Pick<OfflineCreatedExecution, 'syncState' | 'localStatus' | 'errorCode'>,
-) =>
-  isRefused(entry)
-    ? entry.errorCode === CREATED_CANCELLED || entry.errorCode === CREATED_GONE
-    : entry.syncState === 'SYNCED' && entry.localStatus === 'EM_ANDAMENTO';
-
-/** The server has the work, but for answers that exist only here. */
-export const isSentInPart = ({ syncState, refusedAnswers = [] }: Refusable) =>
-  syncState === 'SYNCED' && refusedAnswers.length > 0;
-
 /** By the id that it has here or on the server. */
 export const isCalled = ({ localId, serverExecutionId }: OfflineCreatedExecution, executionId: string) =>
   localId === executionId || serverExecutionId === executionId;

@@ -255,8 +255,12 @@ test.each([
     await outbox.sync(identity);
     expect(asked).toHaveLength(requests);
     expect(await outbox.listRefused(identity)).toMatchObject([{ id: executionId, isOver: true }]);
+    // the worker can read them, also when nobody may fill the form here any more
+    await outbox.blockRunnerStructure(identity, executionId);
+    expect(await outbox.readEnded(identity, executionId)).toMatchObject({ execution: { id: executionId } });
     await outbox.discardUnsent(identity, executionId);
     expect(await outbox.getQueue(identity)).toEqual([]);
+    expect(await outbox.readEnded(identity, executionId)).toBeNull();
   },
 );
 

@@ -15,6 +15,7 @@ import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { AnswerDelivery, type OutboxWorld, runOutboxTransaction } from './answerDelivery';
 import { enqueueOutboxOperation } from './answerQueue';
+import { isExecutionOver } from './answerSending';
 import { buildLegacyExecutionView, replaceCachedAnswer } from './legacyExecutionView';
 import {
   type OfflineAnswerOperation,
@@ -203,6 +204,17 @@ export class OfflineAnswerOutbox {
   async listRefused(identity: OfflineIdentity): Promise<RefusedAnswers[]> {
     if (!this.world.isSupported()) return [];
     return runOutboxTransaction(this.world, identity, 'local', listRefusedAnswers);
+  }
+
+  /** The form of an execution that has ended without answers that are kept here, so that they can be read; else null. */
+  async readEnded(identity: OfflineIdentity, executionId: string): Promise<ExecutionStructure | null> {
+    if (!this.world.isSupported()) return null;
+    return runOutboxTransaction(this.world, identity, 'local', async (tx) => {
+      const isEnded = (await readOperations(tx)).some(
+        (operation) => operation.execution_id === executionId && isExecutionOver(operation),
+      );
+      return isEnded ? ((await findStructure(tx, executionId))?.structure ?? null) : null;
+    });
   }
 
   /** The worker gives up what the server has never taken of an execution that is over. */

@@ -19,6 +19,7 @@ export function createLocalFirstOutboxLayer(answers: AnswerOutbox, local: LocalF
   return {
     getActiveGrant: answers.getActiveGrant.bind(answers),
     getPreparation: answers.getPreparation.bind(answers),
+    readEnded: answers.readEnded.bind(answers),
     getOperationsForExecution: answers.getOperationsForExecution.bind(answers),
     saveAnswerOffline: answers.saveAnswerOffline.bind(answers),
     dropReplacedAnswers: answers.dropReplacedAnswers.bind(answers),

@@ -1,7 +1,8 @@
 /** Which local work a list shows beside the rows of the server. */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { LocalFirstState } from '../../form/localFirstState';
-import { isRefused, isSentInPart, type OfflineCreatedExecution } from '../creation/creationRecords';
+import { isRefused, isSentInPart } from '../creation/createdRefusals';
+import type { OfflineCreatedExecution } from '../creation/creationRecords';
 
 /** Finished on the phone, and not yet settled by the server. */
 const PENDING_LOCAL_STATES: readonly LocalFirstState[] = [

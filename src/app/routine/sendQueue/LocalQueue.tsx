@@ -8,8 +8,6 @@ import {
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { renew } from '../../core/cacheKeys';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { isUnwantedAnswers } from '../data/rows/answersEntry';
-import { isRefusedCreation } from '../data/rows/createdEntry';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { DiscardLocalDataDialog } from './DiscardLocalDataDialog';
 import { entryWords } from './entryWords';
@@ -75,9 +73,13 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
   );
 }
 
-function discardEntry(identity: OfflineIdentity, entry: LocalQueueEntry): Promise<unknown> {
-  if (isUnwantedAnswers(entry)) return answerOutbox.discardUnsent(identity, entry.id);
-  return isRefusedCreation(entry)
-    ? offlineManualCreationCoordinator.discardRefusedExecution(identity, entry.id)
-    : discardLocalCancelledExecution(identity, entry.id);
+function discardEntry(identity: OfflineIdentity, { id, road }: LocalQueueEntry): Promise<unknown> {
+  switch (road) {
+    case 'server':
+      return answerOutbox.discardUnsent(identity, id);
+    case 'created':
+      return offlineManualCreationCoordinator.discardRefusedExecution(identity, id);
+    default:
+      return discardLocalCancelledExecution(identity, id);
+  }
 }

@@ -1,37 +1,33 @@
 import EditIcon from '@mui/icons-material/EditOutlined';
 import RefreshIcon from '@mui/icons-material/Refresh';
 import { Button, Typography } from '@mui/material';
-import { useEffect, useRef, useState } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { apiPath } from '../../../client/apiPath';
 import { offlineManualCreationCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { sendWaitingWork } from '../../../offline/waitingWork';
+import { withReturnTo } from '../../core/routes/addresses/internalPaths';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { failureSentence } from '../../runner/saving/failureSentence';
-import { isRefusedCreation } from '../data/rows/createdEntry';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { readUnlocked } from '../data/unlockRetry';
 import { useRoutineAccount } from '../data/useRoutineAccount';
 import { isRetriable } from './queueEntries';
 
+const presentPath = () => window.location.pathname + window.location.search;
+
 /** What the worker can do about work that the server refuses, without losing any of it. */
 export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
   const { identity } = useRoutineAccount();
-  const { pathname, search } = useLocation();
   const navigate = useNavigate();
   const isOffline = useNetworkUnavailable();
   const [busy, setBusy] = useState<'retry' | 'complete' | null>(null);
   const [failure, setFailure] = useState('');
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
   if (!identity || !isRetriable(entry)) return null;
-  if (isOffline) return <Typography variant="body2">Será tentado novamente com a conexão.</Typography>;
+  if (isOffline)
+    return <Typography variant="body2">O envio será tentado de novo quando houver conexão.</Typography>;
 
   async function act(kind: 'retry' | 'complete', work: (owner: OfflineIdentity) => Promise<unknown>) {
     if (!identity) return;
@@ -44,19 +40,17 @@ export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
   }
 
   async function retry(owner: OfflineIdentity) {
-    if (isRefusedCreation(entry)) await offlineManualCreationCoordinator.retryFiles(owner, entry.id);
+    if (entry.road === 'created') await offlineManualCreationCoordinator.retryFiles(owner, entry.id);
     await sendWaitingWork(owner);
   }
 
   async function complete(owner: OfflineIdentity) {
+    const here = presentPath();
     const id = await offlineManualCreationCoordinator.completeOnServer(owner, entry.id);
     // whoever has turned to something else meanwhile finds it in the list
-    if (!isShown.current) return;
-    const returnTo = pathname + search;
-    const state: RunnerRouteState = { returnTo };
-    navigate(`/execucoes/${encodeURIComponent(id)}/executar?returnTo=${encodeURIComponent(returnTo)}`, {
-      state,
-    });
+    if (presentPath() !== here) return;
+    const visit: RunnerRouteState = { returnTo: here };
+    void navigate(withReturnTo(apiPath`/execucoes/${id}/executar`, here), { state: visit });
   }
 
   return (

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LocalFirstState } from '../../../form/localFirstState';
-import { CREATED_CANCELLED, type OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
+import { CREATED_CANCELLED } from '../../../offline/creation/createdRefusals';
+import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { entryWords } from './entryWords';

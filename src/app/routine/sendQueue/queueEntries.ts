@@ -3,8 +3,8 @@ import type { OfflineCreatedExecution } from '../../../offline/creation/creation
 import { isTerminalConflict } from '../../../offline/localFirst/records/errorCodes';
 import type { RefusedAnswers } from '../../../offline/outbox/refusedAnswers';
 import { pendingLocalEntries, queuedCreatedExecutions } from '../../../offline/routine/localWork';
-import { answersEntry, isUnwantedAnswers } from '../data/rows/answersEntry';
-import { createdEntry, isRefusedCreation, isSettledCreation } from '../data/rows/createdEntry';
+import { answersEntry } from '../data/rows/answersEntry';
+import { createdEntry } from '../data/rows/createdEntry';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 
 export interface QueueSources {
@@ -54,16 +54,16 @@ function withBlocked(queued: LocalQueueEntry[]): LocalQueueEntry[] {
 export const isBlocked = ({ state, refusal }: LocalQueueEntry) =>
   state === 'CONFLITO' || refusal !== undefined;
 
-/** What the server has refused is sent again by itself; whoever has just heard that it is over needn't wait for that. */
-export const isRetriable = (entry: LocalQueueEntry) =>
-  entry.refusal !== undefined &&
-  !isUnwantedAnswers(entry) &&
-  !isSettledCreation(entry) &&
-  !isTerminalConflict(entry.state, entry.conflictCode);
+/** The work has ended without this phone, or the server has taken all of it that it ever will. */
+const isUnwanted = (entry: LocalQueueEntry) =>
+  entry.isUnwanted === true || isTerminalConflict(entry.state, entry.conflictCode);
 
-/** Whether the worker may give up what they did: only when the server doesn't want it. */
+/** What the server has refused is sent again by itself; whoever has just heard that it is over needn't wait for that. */
+export const isRetriable = (entry: LocalQueueEntry) => entry.refusal !== undefined && !isUnwanted(entry);
+
+/** Whether the worker may give up what they did. What was created here may never be taken, for all anybody knows. */
 export const isDiscardable = (entry: LocalQueueEntry) =>
-  isRefusedCreation(entry) || isUnwantedAnswers(entry) || isTerminalConflict(entry.state, entry.conflictCode);
+  isUnwanted(entry) || (entry.road === 'created' && entry.state !== 'FINALIZADA_LOCALMENTE');
 
 export const unexplainedConflicts = (entries: readonly LocalQueueEntry[]) =>
   entries

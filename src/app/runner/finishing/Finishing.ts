@@ -34,14 +34,12 @@ export class Finishing {
   async cancel(reason: string): Promise<void> {
     const { hands, acting } = this;
     const { cancelHere } = hands.road();
-    let executionId: string | null = hands.world.executionId;
-    if (cancelHere) {
-      executionId = null;
-      await acting.run('cancel', async () => {
-        executionId = await cancelHere(hands);
-      });
-    }
-    if (executionId) await this.cancelThere(executionId, reason);
+    if (!cancelHere) return this.cancelThere(hands.world.executionId, reason);
+    let serverId = null as string | null;
+    await acting.run('cancel', async () => {
+      serverId = await cancelHere(hands);
+    });
+    if (serverId) await this.cancelThere(serverId, reason);
   }
 
   private cancelThere(executionId: string, reason: string): Promise<void> {

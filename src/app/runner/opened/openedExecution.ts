@@ -19,6 +19,8 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
   _offline_created?: boolean;
   /** Of those: what the server calls it, once it does. */
   _offline_server_execution_id?: string | null;
+  /** It has ended without single answers that this phone keeps: they can only be read, from the send queue. */
+  _late_answers?: boolean;
   /** The phone holds a copy that lacks its images and that nobody has touched: the server's was opened instead. */
   _online_over_incomplete_local?: boolean;
 }

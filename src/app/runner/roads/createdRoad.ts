@@ -1,4 +1,4 @@
-import { isRefused } from '../../../offline/creation/creationRecords';
+import { isRefused } from '../../../offline/creation/createdRefusals';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { finishOnPhone } from '../finishing/finishOnPhone';
 import { forgetPage } from '../leaving/rememberedPage';

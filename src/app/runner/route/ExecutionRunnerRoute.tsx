@@ -60,6 +60,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
     id,
     identity,
     wantsPhone: offlineLocal,
+    inspectsLocalData: inspectLocalData,
     preparation,
   });
   const local = useLocalView(identity, id);

@@ -26,16 +26,20 @@ interface Opening {
 
 interface Wish extends Omit<Opening, 'offline'> {
   prefersPhone: boolean;
+  /** The send queue asks to see what this phone has preserved. */
+  inspectsLocalData: boolean;
   /** The phone's copy was wanted, and the server's is opened. */
   onCopyGone: () => void;
 }
 
 export async function openExecution(wanted: Wish): Promise<OpenedExecution> {
-  const { prefersPhone, onCopyGone, ...wish } = wanted;
+  const { prefersPhone, inspectsLocalData, onCopyGone, ...wish } = wanted;
   const open = async (offline: boolean) =>
     (await loadRunnerStructureWithFallback(structureLoader({ ...wish, offline }))) as OpenedExecution;
   // a browser keeps nothing: it can only ask the server, and say that it can't be reached
   if (!wish.identity) return open(false);
+  const ended = inspectsLocalData && (await phone.readEnded(wish.identity, wish.id));
+  if (ended) return { ...ended, execution: { ...ended.execution, _late_answers: true } };
   if (offlineNetworkUnavailable()) {
     return open(true).catch((failure) => {
       // the line has returned meanwhile

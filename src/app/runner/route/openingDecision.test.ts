@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { form, question, section } from '../../../form/testForm';
+import { CodedError } from '../../../text/data/codedErrors';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OpenedExecution } from '../opened/openedExecution';
+import { isEditable } from '../state/runnerFacts';
+import { beginRunner } from '../state/runnerState';
 import { decideOpening } from './openingDecision';
 
 const illustrated = question(randomUuid(), { imagem_ilustrativa_caminho: 'perguntas/q.png' });
@@ -39,6 +42,16 @@ test('a phone whose grant is refused opens no copy, but one that is being filled
   const onPhone = { ...visit, opened: phoneCopy, hasIdentity: true, local: refused };
   expect(decideOpening(onPhone).kind).toBe('localCopyUnverified');
   expect(decideOpening({ ...onPhone, filled: phoneCopy }).kind).toBe('form');
+});
+
+test('answers that came too late are shown without a copy to fill, and can only be read', () => {
+  const execution = { ...opened.execution, status: 'EM_ANDAMENTO' as const, respostas: [] };
+  const late = { ...opened, execution: { ...execution, _late_answers: true } };
+  const local = { view: null, failure: new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE') };
+  expect(decideOpening({ ...visit, opened: late, hasIdentity: true, local }).kind).toBe('form');
+  const rights = { canStart: true, canRespond: true, canFinalize: true, canCancel: true };
+  const state = beginRunner(late, { hasAnswerQueue: true, pageIndex: 0 });
+  expect([isEditable(state, rights), isEditable({ ...state, execution }, rights)]).toEqual([false, true]);
 });
 
 test('an execution that ends while it is filled stays on the screen, and one that has ended shows its result', () => {

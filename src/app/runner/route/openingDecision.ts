@@ -66,6 +66,7 @@ function decideAfresh(visit: Visit): Opening {
   const { opened, local, hasIdentity, isOffline, returnTo } = visit;
   if (!opened) return { kind: visit.isLoading ? 'loading' : 'loadFailed' };
   const { execution } = opened;
+  if (execution._late_answers) return { kind: 'form', opened };
   const isPhoneCopy = execution._localfirst === true;
   if (isPhoneCopy && hasIdentity && !local) return { kind: 'loading' };
   if (isPhoneCopy && hasIdentity && !local?.view) return { kind: 'localCopyUnverified' };

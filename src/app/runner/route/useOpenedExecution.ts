@@ -19,11 +19,13 @@ interface Visit {
   id: string;
   identity: OfflineIdentity | null;
   wantsPhone: boolean;
+  inspectsLocalData: boolean;
   preparation: PhonePreparation;
 }
 
 /** The execution as it can be had now. A vault that is locked meanwhile takes nothing from the screen. */
-export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Visit) {
+export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit) {
+  const { id, identity } = visit;
   const cache = useQueryClient();
   const [prefersPhone, setPrefersPhone] = useState(wantsPhone);
   const [availability, setAvailability] = useState<OfflineAvailability | null>(null);
@@ -37,8 +39,7 @@ export function useOpenedExecution({ id, identity, wantsPhone, preparation }: Vi
     async queryFn() {
       recordPerfTrace('runner', 'STRUCTURE_READ_START');
       const opened = await openExecution({
-        id,
-        identity,
+        ...visit,
         prefersPhone,
         onCopyGone: () => setPrefersPhone(false),
         onAvailability(next) {

@@ -30,7 +30,7 @@ export function shownLocalState({
 
 export const isCorrection = ({ status }: Pick<RunnerState, 'status'>) => status === 'CORRECAO_SOLICITADA';
 
-/** Finished on this phone: whatever becomes of it now, it can't be changed here any more. */
+/** Finished on this phone, or over without it: whatever becomes of it now, it can't be changed here any more. */
 export function isFrozen(state: RunnerState): boolean {
   switch (roadOf(state.execution)) {
     case 'phone':
@@ -38,7 +38,7 @@ export function isFrozen(state: RunnerState): boolean {
     case 'created':
       return state.finishedOnDevice || state.execution.status === 'FINALIZADA';
     default:
-      return false;
+      return state.execution._late_answers === true;
   }
 }
 

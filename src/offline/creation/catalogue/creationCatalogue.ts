@@ -7,13 +7,13 @@ import { normaliseError } from '../../../client/errors';
 import type { FormSection } from '../../../form/records/formRecords';
 import { readTargetsCatalogRecords } from '../../targets/targetsCatalogRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { isSentInPart } from '../createdRefusals';
 import {
   type CachedExecutor,
   type CachedForm,
   type CachedFormStructure,
   creationKeys,
   type FormStructureInput,
-  isSentInPart,
 } from '../creationRecords';
 import { type CreationVault, inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';

@@ -1,7 +1,8 @@
 /** How created executions leave this phone otherwise than by being sent whole: given up, cancelled, or handed back. */
 import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isRefused, isSentInPart, NO_REFUSAL, type OfflineCreatedExecution } from '../creationRecords';
+import { isRefused, isSentInPart, NO_REFUSAL } from '../createdRefusals';
+import type { OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import type { CreatedExecutionsUpload } from '../upload/createdExecutionsUpload';

@@ -4,13 +4,13 @@ import type {
   ExecutionRecord,
   ExecutionStructure,
 } from '../../../form/records/executionRecords';
-import {
-  type CachedFormStructure,
-  type CreatedAnswer,
-  type CreatedExecutionState,
-  type CreatedSyncState,
-  isEndedElsewhere,
-  type OfflineCreatedExecution,
+import { isEndedElsewhere } from '../createdRefusals';
+import type {
+  CachedFormStructure,
+  CreatedAnswer,
+  CreatedExecutionState,
+  CreatedSyncState,
+  OfflineCreatedExecution,
 } from '../creationRecords';
 
 /** The marks tell screens that the execution was created here, and what has become of it. */

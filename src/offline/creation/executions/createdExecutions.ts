@@ -2,7 +2,8 @@
 import type { GeolocationMode } from '../../../form/records/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isCalled, isRefused, isSentInPart, type OfflineCreatedExecution } from '../creationRecords';
+import { isRefused, isSentInPart } from '../createdRefusals';
+import { isCalled, type OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import { isAllSent } from '../upload/sentWork';

@@ -2,14 +2,14 @@
  * Sends the answers of one created execution, each by itself: what the server refuses holds back nothing else. It is
  * kept, and named to the worker.
  */
-import { questionsOf } from '../../../form/formItems';
 import type { AnswerPayload, ExecutionRecord } from '../../../form/records/executionRecords';
-import type { CreatedExecutionState, OfflineCreatedExecution, RefusedAnswer } from '../creationRecords';
+import { serversWord } from '../../refusals';
+import type { CreatedExecutionState, OfflineCreatedExecution } from '../creationRecords';
 import type { CreationServer } from '../creationServer';
 import type { CreationVault } from '../creationVault';
+import { noteAnswers, type UntitledRefusal } from './answerNotes';
 import { hasPlaceFor, withoutUnwantedRemark, wouldLoseValue } from './placeInForm';
 import { outgoingAnswers } from './sentWork';
-import { serversWord } from './serversWord';
 
 interface Carrier {
   entry: OfflineCreatedExecution;
@@ -19,7 +19,6 @@ interface Carrier {
 
 const OTHER_QUESTION = 'A pergunta mudou no servidor e pede outro tipo de resposta.';
 const NO_REMARK = 'O servidor não aceita mais a observação desta pergunta.';
-const NO_PLACE_FOR_FILES = 'O servidor não aceita mais as fotos e os arquivos desta pergunta.';
 
 /** Answers the first refusal that may be over some day; null when the finish has nothing to wait for. */
 export async function sendAnswers(
@@ -30,7 +29,9 @@ export async function sendAnswers(
   const { localId, refusedAnswers = [] } = carrier.entry;
   const known = await carrier.ask((server) => server.answers(execution.id));
   const answerIds = new Map(known.map(({ pergunta_id, id }) => [pergunta_id, id]));
-  const refused = new Map(refusedAnswers.map((answer) => [answer.questionId, answer]));
+  const refused = new Map<string, UntitledRefusal>(
+    refusedAnswers.map((answer) => [answer.questionId, answer]),
+  );
   const settled: Record<string, string> = {};
   let passing: unknown = null;
   try {
@@ -52,7 +53,7 @@ export async function sendAnswers(
       const refusal = await sendAnswer(carrier, execution, payload, answerId);
       if (refusal) {
         const { sentence, isFinal, failure } = refusal;
-        refused.set(questionId, { questionId, title: '', sentence, isFinal });
+        refused.set(questionId, { questionId, sentence, isFinal });
         if (!isFinal) passing ??= failure;
       } else refused.delete(questionId);
       if (!refusal || refusal.isFinal) settled[questionId] = digest;
@@ -88,42 +89,4 @@ async function sendAnswer(
     if (!word) throw failure;
     return { sentence: word.sentence, isFinal: !hasPlaceFor(execution, wanted), failure };
   }
-}
-
-/** For photos and files whose questions the server's execution doesn't have. */
-export async function noteRefusedFiles(
-  vault: CreationVault,
-  localId: string,
-  questionIds: string[],
-): Promise<void> {
-  const { refusedAnswers = [] } = await vault.execution(localId);
-  const known = refusedAnswers.map(({ questionId }) => questionId);
-  const added = questionIds
-    .filter((questionId) => !known.includes(questionId))
-    .map((questionId) => ({ questionId, title: '', sentence: NO_PLACE_FOR_FILES, isFinal: true }));
-  if (added.length > 0) await noteAnswers(vault, localId, [...refusedAnswers, ...added]);
-}
-
-/** Into the state as it is now: the worker may have gone on answering. */
-async function noteAnswers(
-  vault: CreationVault,
-  localId: string,
-  refused: RefusedAnswer[],
-  settled: Record<string, string> = {},
-): Promise<void> {
-  if (Object.keys(settled).length > 0) {
-    const state = await vault.state(localId);
-    const syncedAnswerDigests = { ...state.syncedAnswerDigests, ...settled };
-    await vault.writeState({ ...state, syncedAnswerDigests });
-  }
-  const entry = await vault.execution(localId);
-  if (refused.length === 0 && !entry.refusedAnswers?.length) return;
-  const structure = await vault.structureOf(entry);
-  const questions = structure?.sections.flatMap(questionsOf) ?? [];
-  const titleOf = (questionId: string) => questions.find(({ id }) => id === questionId)?.titulo;
-  const refusedAnswers = refused.map((answer) => ({
-    ...answer,
-    title: answer.title || titleOf(answer.questionId) || 'Pergunta',
-  }));
-  await vault.changeExecution(localId, () => ({ refusedAnswers }));
 }

@@ -9,18 +9,13 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import type { Refusal } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import {
-  CREATED_CANCELLED,
-  CREATED_GONE,
-  type CreatedExecutionState,
-  type CreatedStep,
-  NO_REFUSAL,
-  type OfflineCreatedExecution,
-} from '../creationRecords';
+import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL } from '../createdRefusals';
+import type { CreatedExecutionState, CreatedStep, OfflineCreatedExecution } from '../creationRecords';
 import type { CreationServer } from '../creationServer';
 import { type CreationVault, inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
-import { noteRefusedFiles, sendAnswers } from './answersUpload';
+import { handOverFiles } from './answerNotes';
+import { sendAnswers } from './answersUpload';
 import { hasSentAnswers } from './sentWork';
 
 /** Finished or cancelled, by whomever: no finish is due any more. */
@@ -69,17 +64,13 @@ export class CreatedExecutionUpload {
     this.step = 'answers';
     const isSent = isOver(execution) && (await hasSentAnswers(state));
     const refusal = isSent ? null : await sendAnswers(this, execution, state);
+    const isFinished = state.localStatus === 'FINALIZADA_LOCALMENTE';
     // after the answers: a photo whose question has none would bring one of its own; and not before the finish,
     // as the screen on which it is filled finds its photos under the phone's id
-    if (state.localStatus === 'FINALIZADA_LOCALMENTE') {
-      const { localId } = this.entry;
-      const refusedFiles = await this.world.evidence.handOver(localId, executionId);
-      if (refusedFiles.length > 0)
-        await this.inVault((vault) => noteRefusedFiles(vault, localId, refusedFiles));
-    }
+    if (isFinished) await handOverFiles(this.world, this.identity, this.entry.localId, executionId);
     // once it is finished, an execution takes no more answers: it waits for those that may still get there
     if (refusal) throw refusal;
-    return state.localStatus === 'FINALIZADA_LOCALMENTE' ? this.finish(execution, state) : isOver(execution);
+    return isFinished ? this.finish(execution, state) : isOver(execution);
   }
 
   private async create(): Promise<string> {

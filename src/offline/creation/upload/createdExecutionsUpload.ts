@@ -1,20 +1,13 @@
 /** Sends the executions that were created on this phone, one after the other, whenever the server can be reached. */
-import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
-import type { AnswerPayload } from '../../../form/records/executionRecords';
-import { refusalOf } from '../../refusals';
+import { type Refusal, serversWord } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import {
-  type CreatedStep,
-  isRefused,
-  type OfflineCreatedExecution,
-  type RefusedAnswer,
-} from '../creationRecords';
+import { isRefused } from '../createdRefusals';
+import type { CreatedStep, OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
-import { noteRefusedFiles } from './answersUpload';
 import { CreatedExecutionUpload } from './createdExecutionUpload';
-import { serversWord } from './serversWord';
+import { followSentExecutions } from './sentExecutions';
 
 export interface CreationUploadResult {
   synced: number;
@@ -22,11 +15,8 @@ export interface CreationUploadResult {
   blockedReason?: 'NETWORK_UNAVAILABLE';
 }
 
-interface Refused {
+interface RefusedStep extends Omit<Refusal, 'holds'> {
   step: CreatedStep;
-  status?: number;
-  code: string;
-  sentence: string;
 }
 
 export class CreatedExecutionsUpload {
@@ -124,59 +114,16 @@ export class CreatedExecutionsUpload {
       this.world.changed(identity, result.synced > 0 || hasEnded);
     }
     // whatever fails here is done with the next run
-    await this.followSent(identity, entries).catch(() => {});
+    await followSentExecutions(this.world, identity, entries).catch(() => {});
     // the last photo may have arrived before anybody knew that a finish waits for it
     this.evidenceChanged(identity).catch(() => {});
     return result;
   }
 
-  /** What has yet to be done for those that the server has; it holds back nothing that still has to get there. */
-  private async followSent(
-    identity: OfflineIdentity,
-    entries: readonly OfflineCreatedExecution[],
-  ): Promise<void> {
-    const waiting = await this.world.evidence.waitingExecutions();
-    for (const { syncState, localId, serverExecutionId, sentAt } of entries) {
-      if (syncState !== 'SYNCED' || serverExecutionId === null) continue;
-      if (waiting.has(localId)) await this.handOverLate(identity, localId, serverExecutionId).catch(() => {});
-      if (!sentAt) await this.noteEnd(identity, localId, serverExecutionId).catch(() => {});
-    }
-  }
-
-  /** A screen that was opened before the execution was sent still takes photos under its local id. */
-  private async handOverLate(identity: OfflineIdentity, localId: string, executionId: string): Promise<void> {
-    const refused = await this.world.evidence.handOver(localId, executionId);
-    if (refused.length === 0) return;
-    await inVault(this.world, identity, 'local', (vault) => noteRefusedFiles(vault, localId, refused));
-  }
-
-  /** The worker finishes it in the server's form; until then, this phone alone has the closing remark. */
-  private async noteEnd(identity: OfflineIdentity, localId: string, executionId: string): Promise<void> {
-    const period = this.world.period(identity);
-    const execution = await this.world.server.read(executionId).catch((failure) => {
-      if (refusalOf(failure).status !== 404) throw failure;
-      return null;
-    });
-    period.assertCurrent();
-    if (execution && isOpenExecutionStatus(execution.status)) return;
-    await inVault(this.world, identity, 'local', async (vault) => {
-      const { answers } = await vault.state(localId);
-      const isAnsweredAnew = ({ questionId }: RefusedAnswer) => {
-        const isIts = ({ pergunta_id }: AnswerPayload) => pergunta_id === questionId;
-        const [there, here] = [execution?.respostas.find(isIts), answers.find(isIts)];
-        return there && here && Date.parse(there.updated_at) > Date.parse(here.updated_at);
-      };
-      await vault.changeExecution(localId, ({ refusedAnswers = [] }) => ({
-        sentAt: vault.now,
-        refusedAnswers: refusedAnswers.filter((answer) => !isAnsweredAnew(answer)),
-      }));
-    });
-  }
-
   private async markRefused(
     identity: OfflineIdentity,
     { localId }: OfflineCreatedExecution,
-    { step, status, code, sentence }: Refused,
+    { step, status, code, sentence }: RefusedStep,
   ): Promise<void> {
     await inVault(this.world, identity, 'local', (vault) =>
       vault.changeExecution(localId, ({ syncState }) =>

@@ -22,6 +22,7 @@ export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) 
     saveGrant: inner.saveGrant.bind(inner),
     dropReplacedAnswers: inner.dropReplacedAnswers.bind(inner),
     listRefused: inner.listRefused.bind(inner),
+    readEnded: inner.readEnded.bind(inner),
     discardUnsent: inner.discardUnsent.bind(inner),
     hasActiveSync: inner.hasActiveSync.bind(inner),
 

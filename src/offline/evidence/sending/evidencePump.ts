@@ -3,7 +3,8 @@
  * have such a pump, and a lock lets one of them send at a time. It lets go of the lock after each piece, so that a
  * finish or a removal needn't wait for the whole queue.
  */
-import { errorText, isHttpClientError, normaliseError } from '../../../client/errors';
+import { errorText, isHttpClientError } from '../../../client/errors';
+import { serversWord } from '../../refusals';
 import { EVIDENCE_STORAGE_ERROR_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withFreeUploadLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
@@ -18,9 +19,6 @@ const LONGEST_WAIT = 60_000;
 
 /** Milliseconds until the next attempt, after that many. */
 export const backoff = (attempts: number) => Math.min(LONGEST_WAIT, 2000 * 2 ** Math.min(attempts - 1, 5));
-
-/** Beside 5xx and silence. A token that has run out is renewed meanwhile, only not by the upload itself. */
-const PASSING_REFUSALS = [401, 408, 429];
 
 export const isStuck = ({ state }: Pick<EvidenceQueueItem, 'state'>) =>
   state === 'BLOQUEADO' || state === 'PAUSADO';
@@ -133,13 +131,8 @@ export class EvidencePump {
     if (!this.world.context()) return 'RETRY';
     if (!this.isOurs(item)) return 'PAUSADO';
     if (!isHttpClientError(failure)) return 'BLOQUEADO';
-    const { status = 0, code } = normaliseError(failure);
-    const isPassing =
-      status === 0 ||
-      status >= 500 ||
-      PASSING_REFUSALS.includes(status) ||
-      // the question was answered in this very moment: the next attempt finds the answer
-      code === 'ANSWER_EXISTS';
-    return isPassing ? 'RETRY' : 'BLOQUEADO';
+    const word = serversWord(failure);
+    // a server that fails by itself needs nobody’s help with the photo
+    return !word || word.status >= 500 ? 'RETRY' : 'BLOQUEADO';
   }
 }

@@ -9,7 +9,7 @@ import { isSettled } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
-import { refusalOf } from '../../refusals';
+import { refusalOf, serversWord } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { keepsNobodyWaiting } from '../records/errorCodes';
@@ -136,10 +136,9 @@ export class QueueSync {
     } catch (failure) {
       const { code, isConflict } = this.countFailure(job, failure, totals);
       if (!isConflict || !keepsNobodyWaiting(code)) suspend(totals, code);
-      const { holds, status, sentence } = refusalOf(failure);
-      const isWorded = status !== undefined && holds === 'this';
+      const sentence = serversWord(failure)?.sentence;
       // the run ends here all the same; what could not be noted shows again at the next one
-      await store.markFailure(executionId, code, isConflict, isWorded ? sentence : undefined).catch(() => {});
+      await store.markFailure(executionId, code, isConflict, sentence).catch(() => {});
       this.work.world.changed(identity);
     }
   }

@@ -1,23 +1,18 @@
 import {
-  CREATED_CANCELLED,
-  CREATED_GONE,
   isEndedElsewhere,
   isRefused,
   isSentInPart,
-  type OfflineCreatedExecution,
-} from '../../../../offline/creation/creationRecords';
-import { refusalText } from '../../../../offline/creation/refusalText';
+  refusalText,
+} from '../../../../offline/creation/createdRefusals';
+import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalQueueEntry } from './routineRows';
-
-/** The server has refused an execution that this phone has created, or some of its answers. */
-const CREATION_REFUSED = 'OFFLINE_CREATION_REFUSED';
-const SENT_IN_PART = 'OFFLINE_CREATION_SENT_IN_PART';
 
 /** An execution that was created on this phone, as an entry of the send queue. */
 export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry {
   const { localId: id } = created;
   return {
     id,
+    road: 'created',
     ...stateOf(created),
     ...(!created.serverExecutionId && { isOnlyHere: true }),
     workItem: null,
@@ -30,17 +25,18 @@ export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry 
   };
 }
 
-function stateOf(
-  created: OfflineCreatedExecution,
-): Pick<LocalQueueEntry, 'state' | 'conflictCode' | 'refusal' | 'isStillOpen' | 'isCompletable'> {
+function stateOf(created: OfflineCreatedExecution): Omit<LocalQueueEntry, 'id' | 'workItem' | 'execution'> {
   const refusal = refusalText(created);
-  if (isSentInPart(created)) return { state: 'CONFLITO', conflictCode: SENT_IN_PART, refusal };
+  if (isSentInPart(created)) {
+    return { state: 'CONFLITO', conflictCode: 'OFFLINE_CREATION_SENT_IN_PART', isUnwanted: true, refusal };
+  }
   if (!isRefused(created)) return { state: 'FINALIZADA_LOCALMENTE', ...(refusal && { refusal }) };
-  if (isEndedElsewhere(created)) return { state: 'CONFLITO', conflictCode: created.errorCode, refusal };
+  if (isEndedElsewhere(created)) {
+    return { state: 'CONFLITO', conflictCode: created.errorCode, isUnwanted: true, refusal };
+  }
   const isFinished = created.localStatus === 'FINALIZADA_LOCALMENTE';
   return {
     state: created.syncState === 'CONFLICT' ? 'CONFLITO' : 'ERRO_RECUPERAVEL',
-    conflictCode: CREATION_REFUSED,
     refusal,
     ...(!isFinished && { isStillOpen: true }),
     ...(isFinished && COMPLETABLE.includes(created.refusedStep) && { isCompletable: true }),
@@ -49,11 +45,3 @@ function stateOf(
 
 /** The server has the execution, and whoever opens its form there can do something about the refusal. */
 const COMPLETABLE: readonly OfflineCreatedExecution['refusedStep'][] = ['answers', 'evidence', 'finish'];
-
-const SETTLED: readonly unknown[] = [SENT_IN_PART, CREATED_CANCELLED, CREATED_GONE];
-
-/** Nothing of it can be sent any more. */
-export const isSettledCreation = ({ conflictCode }: LocalQueueEntry) => SETTLED.includes(conflictCode);
-
-export const isRefusedCreation = (entry: LocalQueueEntry) =>
-  entry.conflictCode === CREATION_REFUSED || isSettledCreation(entry);

@@ -102,3 +102,15 @@ test('an execution of which the server refuses an answer stays open to be filled
   });
   expect([openRows, queueRows]).toMatchObject([[{ id: 'refused' }], [{ refusal: 'Escolha outra opção.' }]]);
 });
+
+test('answers that came too late hide their execution, but not the correction that was asked for since', () => {
+  const late = ['over', 'corrected'].map((id) => {
+    const { execution } = queued(id, 'CONFLITO');
+    return { id, isOver: true, sentence: 'A execução não aceita respostas.', execution };
+  });
+  const { openRows, queueRows } = compose({
+    rows: [row('over'), row('corrected', { status: 'CORRECAO_SOLICITADA' })],
+    local: { waiting: [], retained: [], refusedAnswers: late, views: {} },
+  });
+  expect([ids(openRows), ids(queueRows)]).toEqual([['corrected'], ['over', 'corrected']]);
+});

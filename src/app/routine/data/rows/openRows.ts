@@ -3,16 +3,13 @@ import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routin
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
 import { isSettled } from '../../../../form/localFirstState';
 import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';
-import {
-  isEndedElsewhere,
-  isRefused,
-  type OfflineCreatedExecution,
-} from '../../../../offline/creation/creationRecords';
+import { isEndedElsewhere, isRefused } from '../../../../offline/creation/createdRefusals';
+import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
 import { visibleOfflineCreatedExecutions } from '../../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
 import { type QueueSources, queueEntries } from '../../sendQueue/queueEntries';
-import type { RoutineListRow } from './routineRows';
+import type { LocalQueueEntry, RoutineListRow } from './routineRows';
 
 /** How far executions have come on this phone, by their ids; most have no local work. */
 type LocalViews = Readonly<Record<string, Pick<LocalExecutionView, 'progress'>>>;
@@ -41,7 +38,7 @@ export const isOfflineReady = (row: RoutineListRow) =>
 export function composeRoutine({ rows, local, created, scope, userId }: RoutineSources) {
   const { views } = local;
   const queueRows = queueEntries({ ...local, created });
-  const queuedIds = new Set(queueRows.filter(({ isStillOpen }) => !isStillOpen).map(({ id }) => id));
+  const queued = new Map(queueRows.map((entry) => [entry.id, entry]));
   const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
   const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
   const open: RoutineListRow[] = createdHere
@@ -50,9 +47,16 @@ export function composeRoutine({ rows, local, created, scope, userId }: RoutineS
   for (const row of rows) {
     // until everything has been sent, the phone knows more of it than the server
     if (createdIds.has(row.id)) continue;
-    if (!queuedIds.has(row.id) && isOpen(row, views[row.id])) open.push(withLocalWork(row, views[row.id]));
+    const view = views[row.id];
+    if (!isHeldInQueue(row, queued.get(row.id)) && isOpen(row, view)) open.push(withLocalWork(row, view));
   }
   return { openRows: open, queueRows };
+}
+
+function isHeldInQueue({ status }: RoutineRow, entry: LocalQueueEntry | undefined): boolean {
+  if (!entry || entry.isStillOpen) return false;
+  // single answers that came too late say nothing of the correction that was asked for since
+  return entry.road !== 'server' || status !== 'CORRECAO_SOLICITADA';
 }
 
 function isOpen(row: RoutineRow, view: LocalViews[string] | undefined): boolean {

@@ -1,6 +1,7 @@
 /** The rows of the worker's lists, with what the phone knows beside the server. */
 import type { LocalFirstState } from '../../../../form/localFirstState';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
+import type { RoadName } from '../../../runner/opened/openedExecution';
 
 /** What people are told of the work on this phone. */
 export interface LocalMark {
@@ -29,10 +30,14 @@ type QueuedExecution = Pick<RoutineRow, 'id' | 'numero_execucao' | 'formulario_n
 export interface LocalQueueEntry {
   /** The execution's id; the local one while the server doesn't know it. */
   id: string;
+  /** The one that it was filled on; none for what the day's download has brought. */
+  road?: Exclude<RoadName, 'phone'>;
   state: LocalFirstState;
   conflictCode?: string | null;
   /** The server's own sentence, where it is known. */
   refusal?: string;
+  /** The work has ended without it: nobody needs to try again, and the worker may give it up. */
+  isUnwanted?: true;
   /** It stands among the open ones, too: the worker goes on filling it. */
   isStillOpen?: true;
   /** The server doesn't know it: whoever gives it up leaves nothing of it anywhere. */

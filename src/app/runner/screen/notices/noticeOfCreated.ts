@@ -5,9 +5,9 @@ import {
   isEndedElsewhere,
   isRefused,
   isSentInPart,
-  type OfflineCreatedExecution,
-} from '../../../../offline/creation/creationRecords';
-import { refusalText } from '../../../../offline/creation/refusalText';
+  refusalText,
+} from '../../../../offline/creation/createdRefusals';
+import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
@@ -41,7 +41,7 @@ export function createdNotice(
     const ending =
       entry.errorCode === CREATED_CANCELLED
         ? `${phrase('Esta', execution)} foi ${agree('cancelada', execution)} no servidor.`
-        : `${phrase('Esta', execution)} foi ${agree('excluída', execution)} no servidor ou ${agree('passada', execution)} a outra pessoa.`;
+        : `${phrase('Esta', execution)} foi ${agree('excluída', execution)} no servidor ou ${agree('atribuída', execution)} a outra pessoa.`;
     return { severity: 'warning', text: `${ending} ${PRESERVED}` };
   }
   if (isRefused(entry)) {
@@ -51,7 +51,8 @@ export function createdNotice(
     return { severity: 'warning', text, refusal, hidesSentFiles };
   }
   if (refusal) {
-    const text = 'O servidor não aceita estas respostas, que continuam neste aparelho. O restante é enviado:';
+    const text =
+      'O restante é enviado, mas estas respostas, que o servidor não aceita, continuam neste aparelho:';
     return { severity: 'warning', text, refusal, hidesSentFiles };
   }
   if (!isFinished) return null;

@@ -1,0 +1,57 @@
+/** Notes what the server has taken of an execution's answers and files, and what it refuses of them. */
+import { questionsOf } from '../../../form/formItems';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import type { RefusedAnswer } from '../creationRecords';
+import { type CreationVault, inVault } from '../creationVault';
+import type { CreationWorld } from '../creationWorld';
+
+const NO_PLACE_FOR_FILES = 'O servidor não aceita mais as fotos e os arquivos desta pergunta.';
+
+/** Its question's title is found when it is noted for the first time. */
+export type UntitledRefusal = Omit<RefusedAnswer, 'title'> & { title?: string };
+
+/**
+ * `settled` holds, by question, the digests of answers that needn't be sent again. They join the state as it is now: the
+ * worker may have gone on answering.
+ */
+export async function noteAnswers(
+  vault: CreationVault,
+  localId: string,
+  refused: UntitledRefusal[],
+  settled: Record<string, string> = {},
+): Promise<void> {
+  if (Object.keys(settled).length > 0) {
+    const state = await vault.state(localId);
+    const syncedAnswerDigests = { ...state.syncedAnswerDigests, ...settled };
+    await vault.writeState({ ...state, syncedAnswerDigests });
+  }
+  const entry = await vault.execution(localId);
+  if (refused.length === 0 && !entry.refusedAnswers?.length) return;
+  const structure = await vault.structureOf(entry);
+  const questions = structure?.sections.flatMap(questionsOf) ?? [];
+  const titleOf = (questionId: string) => questions.find(({ id }) => id === questionId)?.titulo;
+  const refusedAnswers = refused.map((answer) => ({
+    ...answer,
+    title: answer.title || titleOf(answer.questionId) || 'Pergunta',
+  }));
+  await vault.changeExecution(localId, () => ({ refusedAnswers }));
+}
+
+/** Photos, files and signatures go their own way from here, but for those whose questions the server doesn't have. */
+export async function handOverFiles(
+  world: CreationWorld,
+  identity: OfflineIdentity,
+  localId: string,
+  executionId: string,
+): Promise<void> {
+  const leftBehind = await world.evidence.handOver(localId, executionId);
+  if (leftBehind.length === 0) return;
+  await inVault(world, identity, 'local', async (vault) => {
+    const { refusedAnswers = [] } = await vault.execution(localId);
+    const known = refusedAnswers.map(({ questionId }) => questionId);
+    const added = leftBehind
+      .filter((questionId) => !known.includes(questionId))
+      .map((questionId) => ({ questionId, sentence: NO_PLACE_FOR_FILES, isFinal: true }));
+    if (added.length > 0) await noteAnswers(vault, localId, [...refusedAnswers, ...added]);
+  });
+}

@@ -1,0 +1,52 @@
+/** What has yet to be done for created executions that the server has; it holds back nothing that must still get there. */
+import { normaliseError } from '../../../client/errors';
+import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import type { OfflineCreatedExecution, RefusedAnswer } from '../creationRecords';
+import { inVault } from '../creationVault';
+import type { CreationWorld } from '../creationWorld';
+import { handOverFiles } from './answerNotes';
+
+export async function followSentExecutions(
+  world: CreationWorld,
+  identity: OfflineIdentity,
+  entries: readonly OfflineCreatedExecution[],
+): Promise<void> {
+  const waiting = await world.evidence.waitingExecutions();
+  for (const { syncState, localId, serverExecutionId, sentAt } of entries) {
+    if (syncState !== 'SYNCED' || serverExecutionId === null) continue;
+    // a screen that was opened before the execution was sent still takes photos under its local id
+    if (waiting.has(localId))
+      await handOverFiles(world, identity, localId, serverExecutionId).catch(() => {});
+    if (!sentAt) await noteEnd(world, identity, localId, serverExecutionId).catch(() => {});
+  }
+}
+
+/** The worker finishes it in the server's form; until then, this phone alone has the closing remark. */
+async function noteEnd(
+  world: CreationWorld,
+  identity: OfflineIdentity,
+  localId: string,
+  executionId: string,
+): Promise<void> {
+  const period = world.period(identity);
+  const execution = await world.server.read(executionId).catch((failure) => {
+    if (normaliseError(failure).status !== 404) throw failure;
+    return null;
+  });
+  period.assertCurrent();
+  if (execution && isOpenExecutionStatus(execution.status)) return;
+  await inVault(world, identity, 'local', async (vault) => {
+    const { answers } = await vault.state(localId);
+    const isAnsweredAnew = ({ questionId }: RefusedAnswer) => {
+      const isIts = ({ pergunta_id }: AnswerPayload) => pergunta_id === questionId;
+      const [there, here] = [execution?.respostas.find(isIts), answers.find(isIts)];
+      return there && here && Date.parse(there.updated_at) > Date.parse(here.updated_at);
+    };
+    await vault.changeExecution(localId, ({ refusedAnswers = [] }) => ({
+      sentAt: vault.now,
+      refusedAnswers: refusedAnswers.filter((answer) => !isAnsweredAnew(answer)),
+    }));
+  });
+}
