@@ -1,7 +1,9 @@
 import { QueryClient } from '@tanstack/react-query';
 import { AxiosError, AxiosHeaders, CanceledError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { MISSING_RIGHT_EVENT } from '../../../client/apiClient';
 import type { PortalSelection, SessionRecord } from '../../../client/records/account';
+import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import { SessionStore, StorageBlockedError } from '../../../client/session/sessionStore';
 import { FakeServer, openTab, sampleSession, stubBrowser } from '../../../client/testBrowser';
 import { SessionKeeper, type World } from './sessionKeeper';
@@ -144,6 +146,18 @@ test('what is refused in a row for want of a right leads to one question about t
     await settled();
   }
   expect(server.log.filter((entry) => entry.startsWith('/auth/me'))).toHaveLength(1);
+});
+
+test('a right that is lost while the session is being read shows in a second reading', async () => {
+  SessionStore.set(ana);
+  const { keeper, callsTo } = startKeeper();
+  const detail = sessionGenerationOf(SessionStore.get());
+  window.dispatchEvent(new CustomEvent(MISSING_RIGHT_EVENT, { detail }));
+  callsTo('/auth/me')[0]?.answer({ data: ana.user });
+  await settled();
+  callsTo('/auth/me')[1]?.answer({ data: { ...ana.user, permissoes: [] } });
+  await settled();
+  expect(keeper.shown().session?.user.permissoes).toEqual([]);
 });
 
 test('other rights wait until what is being written is saved or given up; another person does not', async () => {

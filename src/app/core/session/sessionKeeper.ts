@@ -80,7 +80,8 @@ export class SessionKeeper {
     listen(MISSING_RIGHT_EVENT, (event) => {
       if (!isRefusalOfPresent(event) || event.timeStamp < this.refusalCheckedAt + LIKE_THE_LAST) return;
       this.refusalCheckedAt = event.timeStamp;
-      this.reloadQuietly();
+      // an answer that is on its way may be from before the rights were lost
+      void this.reloads.whenLanded().then(() => this.reloadQuietly());
     });
     registerPushLifecycle({
       unregister: () => push.unregister('SERVER_SWITCH', sessions.get()),

@@ -20,6 +20,11 @@ export class SingleFlight<T> {
     return flight.task;
   }
 
+  /** Ends with the work under way, however that ends. */
+  async whenLanded(): Promise<void> {
+    await Promise.allSettled([this.activeFlight?.task]);
+  }
+
   /** The next call starts afresh; whoever waits for the running work still gets its result. */
   clear(): void {
     this.activeFlight = null;
