@@ -26,6 +26,10 @@ export const isEndedElsewhere = (
 export const isSentInPart = ({ syncState, refusedAnswers = [] }: Refusable) =>
   syncState === 'SYNCED' && refusedAnswers.length > 0;
 
+/** With a date, former versions would drop it a day later, and with it the answers that exist only here. */
+export const sentAtOf = ({ refusedAnswers = [] }: Pick<Refusable, 'refusedAnswers'>, date: string) =>
+  refusedAnswers.length > 0 ? 'in part' : date;
+
 type Refused = Pick<OfflineCreatedExecution, 'errorMessage' | 'refusedStep' | 'refusedAnswers'>;
 
 /** What the server refuses of an execution that was created here, and why, a line each; empty when it takes all. */

@@ -333,6 +333,8 @@ test.each([
   const refused = await execution.now();
   const titles = refused?.refusedAnswers?.map(({ title }) => title);
   expect([refused?.syncState, titles]).toEqual(['SYNCED', ['Com quem você falou?', 'Pergunta']]);
+  // former versions drop what is a day old
+  expect(Date.parse(refused?.sentAt ?? '')).toBeNaN();
   expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
 
   expect(await app.ownsLocalExecution(phone.identity, record?.id ?? '')).toBe(false);

@@ -64,7 +64,7 @@ export interface OfflineCreatedExecution extends NativeScope {
   /** They stay on this phone until the server takes them or the worker gives them up. */
   refusedAnswers?: RefusedAnswer[];
   hasFormStructure: boolean;
-  /** When the server had everything for the last time. */
+  /** When the server had everything for the last time; no date while answers exist only here (see `sentAtOf`). */
   sentAt?: string;
 }
 

@@ -41,11 +41,19 @@ export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Fini
 
     await withFinalizeLock(context, localId, async () => {
       const items = await EvidenceStore.list();
-      if (items.some(isOf(localId))) {
+      const isRefused = (item: EvidenceQueueItem) => isOf(executionId)(item) && item.state === 'BLOQUEADO';
+      if (items.some((item) => isOf(localId)(item) || isRefused(item))) {
         const path = apiPath`/execucoes/${executionId}/estrutura`;
         const { execution, sections } = await requestsFor(world, context).get<ExecutionStructure>(path);
-        const questions = isOpenExecutionStatus(execution.status) ? sections.flatMap(questionsOf) : [];
+        const frozen = sections.flatMap(questionsOf);
+        const questions = isOpenExecutionStatus(execution.status) ? frozen : [];
         await EvidenceStore.move((item) => {
+          // former versions handed over also what has no place there
+          if (isRefused(item) && frozen.every(({ id }) => id !== item.question)) {
+            leftBehind.add(item.question);
+            const returned = { ...item, execution: localId, awaitsExecution: true as const };
+            return { ...returned, key: evidenceStoreKey(returned) };
+          }
           if (!isOf(localId)(item)) return undefined;
           const question = questions.find(({ id }) => id === item.question);
           if (!question) {

@@ -266,3 +266,11 @@ test('evidence of an execution created on the phone rests until the server knows
   ]);
   expect((await EvidenceStore.list()).map(({ key }) => key)).toEqual([lost.key]);
 });
+
+test('a photo that a former version has sent where its question is gone comes back, and holds up no finish', async () => {
+  const { ofCreated } = world.queue;
+  const { key } = await queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });
+  await EvidenceStore.update(key, { state: 'BLOQUEADO', nextAttempt: world.state.now });
+  expect(await ofCreated.handOver('local', 'execution')).toEqual(['deleted since']);
+  expect([...(await ofCreated.waitingExecutions())]).toEqual(['local']);
+});

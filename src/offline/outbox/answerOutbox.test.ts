@@ -5,7 +5,7 @@ import { openConnectedPhone } from '../localFirst/testConnection';
 import type { QueuedRequest } from '../transports/executionTransports';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import { OfflineAnswerOutbox } from './answerOutbox';
-import type { OfflineAnswerOperation } from './outboxRecords';
+import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from './outboxRecords';
 import { type OfferedPreparation, writeOutboxQueue } from './outboxStorage';
 
 const FORM = 'Anotação de visita';
@@ -300,6 +300,21 @@ test('any number of long answers finds room, and those that arrived long ago mak
   expect(queue.filter(({ state }) => state === 'CONFIRMED').length).toBeLessThan(60);
   expect(Math.max(...put.mock.calls.map(([{ json }]) => json.length))).toBeLessThan(1_000_000);
 
+  await write([first]);
+  expect(await outbox.getQueue(identity)).toEqual([first]);
+});
+
+test('a version that knows nothing of long queues, and is back for a day, loses none of their answers', async () => {
+  const { identity } = connection;
+  const first = await answer('Vazamento');
+  const payload = { pergunta_id: question.id, valor_texto: 'a'.repeat(20_000) };
+  const long = Array.from({ length: 30 }, (_, place) => ({ ...first, operation_id: `${place}`, payload }));
+  await write(long);
+  await connection.transaction(async (vault) => {
+    const { parts: _, ...queue } = (await vault.get(OUTBOX_QUEUE_KEY)) as Record<string, unknown>;
+    await vault.put(OUTBOX_QUEUE_KEY, queue);
+  });
+  expect(await outbox.getQueue(identity)).toEqual(long);
   await write([first]);
   expect(await outbox.getQueue(identity)).toEqual([first]);
 });

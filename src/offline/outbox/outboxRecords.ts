@@ -77,7 +77,7 @@ export interface OutboxQueueRecord extends NativeScope {
   schemaVersion: 1;
   updatedAt: string;
   operations: OfflineAnswerOperation[];
-  /** How many entries beside this one hold the newer answers of a long queue. */
+  /** How many entries beside this one hold the newer answers of a long queue. Former versions don't say. */
   parts?: number;
 }
 

@@ -39,14 +39,15 @@ export async function readOperations({
   return (operations as OfflineAnswerOperation[]).map(withoutOldConflict);
 }
 
+interface ReadableVault {
+  get(key: string): Promise<unknown>;
+}
+
 /** Whatever the queue of this person holds, unchecked. */
-export async function readQueuedAnswers(
-  vault: { get(key: string): Promise<unknown> },
-  owner: NativeScope,
-): Promise<unknown[]> {
+export async function readQueuedAnswers(vault: ReadableVault, owner: NativeScope): Promise<unknown[]> {
   const queue = await vault.get(OUTBOX_QUEUE_KEY);
   if (!isOwnRecord(queue, owner)) return [];
-  const others = await Promise.all(partKeys(queue.parts).map((key) => vault.get(key)));
+  const others = await Promise.all((await partKeysOf(queue, vault)).map((key) => vault.get(key)));
   return [queue, ...others].flatMap((part) =>
     isRecord(part) && Array.isArray(part.operations) ? part.operations : [],
   );
@@ -63,9 +64,9 @@ export async function writeOutboxQueue(
     schemaVersion: 1,
     ...ownerOf(identity),
     updatedAt: new Date().toISOString(),
-    ...(others.length > 0 && { parts: others.length }),
+    parts: others.length,
   };
-  const spare = isOwnRecord(before, identity) ? partKeys(before.parts).slice(others.length) : [];
+  const spare = isOwnRecord(before, identity) ? (await partKeysOf(before, vault)).slice(others.length) : [];
   await Promise.all([
     vault.putJson(OUTBOX_QUEUE_KEY, `${JSON.stringify(head).slice(0, -1)},"operations":${oldest}}`),
     ...partKeys(others.length).map((key, place) => vault.putJson(key, `{"operations":${others[place]}}`)),
@@ -73,8 +74,16 @@ export async function writeOutboxQueue(
   ]);
 }
 
-const partKeys = (parts: unknown) =>
-  Array.from({ length: Number(parts ?? 0) }, (_, place) => `${OUTBOX_QUEUE_KEY}:${place + 1}`);
+const partKey = (place: number) => `${OUTBOX_QUEUE_KEY}:${place + 1}`;
+const partKeys = (parts: number) => Array.from({ length: parts }, (_, place) => partKey(place));
+
+/** A phone may go back to a version that knows of no parts: it leaves them out of the queue, but in the vault. */
+async function partKeysOf({ parts }: Record<string, unknown>, vault: ReadableVault): Promise<string[]> {
+  if (parts !== undefined) return partKeys(Number(parts));
+  let found = 0;
+  while (isRecord(await vault.get(partKey(found)))) found += 1;
+  return partKeys(found);
+}
 
 export function writePreparation(
   tx: OutboxTransaction,

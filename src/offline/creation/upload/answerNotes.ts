@@ -1,6 +1,7 @@
 /** Notes what the server has taken of an execution's answers and files, and what it refuses of them. */
 import { questionsOf } from '../../../form/formItems';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { sentAtOf } from '../createdRefusals';
 import type { RefusedAnswer } from '../creationRecords';
 import { type CreationVault, inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
@@ -34,7 +35,10 @@ export async function noteAnswers(
     ...answer,
     title: answer.title || titleOf(answer.questionId) || 'Pergunta',
   }));
-  await vault.changeExecution(localId, () => ({ refusedAnswers }));
+  await vault.changeExecution(localId, ({ sentAt }) => ({
+    refusedAnswers,
+    ...(sentAt && { sentAt: sentAtOf({ refusedAnswers }, sentAt) }),
+  }));
 }
 
 /** Photos, files and signatures go their own way from here, but for those whose questions the server doesn't have. */

@@ -9,7 +9,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import type { Refusal } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL } from '../createdRefusals';
+import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL, sentAtOf } from '../createdRefusals';
 import type { CreatedExecutionState, CreatedStep, OfflineCreatedExecution } from '../creationRecords';
 import type { CreationServer } from '../creationServer';
 import { type CreationVault, inVault } from '../creationVault';
@@ -157,11 +157,11 @@ async function settle(
 ): Promise<boolean> {
   const state = await vault.state(sent.localId);
   const isSynced = isDone && state.localStatus === sent.localStatus && (await hasSentAnswers(state));
-  await vault.changeExecution(sent.localId, ({ refusedStep }) => {
+  await vault.changeExecution(sent.localId, ({ refusedStep, refusedAnswers }) => {
     const isStepAhead = awaitsEvidence && (refusedStep === 'evidence' || refusedStep === 'finish');
     if (isStepAhead) return {};
     return isSynced
-      ? { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: vault.now }
+      ? { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: sentAtOf({ refusedAnswers }, vault.now) }
       : { ...NO_REFUSAL, syncState: 'SERVER_CREATED' };
   });
   return isSynced;

@@ -3,6 +3,7 @@ import { normaliseError } from '../../../client/errors';
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { sentAtOf } from '../createdRefusals';
 import type { OfflineCreatedExecution, RefusedAnswer } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
@@ -16,8 +17,9 @@ export async function followSentExecutions(
   const waiting = await world.evidence.waitingExecutions();
   for (const { syncState, localId, serverExecutionId, sentAt } of entries) {
     if (syncState !== 'SYNCED' || serverExecutionId === null) continue;
-    // a screen that was opened before the execution was sent still takes photos under its local id
-    if (waiting.has(localId))
+    // a screen that was opened before the execution was sent still takes photos under its local id; what the server
+    // refuses for good comes back there
+    if (waiting.has(localId) || waiting.has(serverExecutionId))
       await handOverFiles(world, identity, localId, serverExecutionId).catch(() => {});
     if (!sentAt) await noteEnd(world, identity, localId, serverExecutionId).catch(() => {});
   }
@@ -44,9 +46,9 @@ async function noteEnd(
       const [there, here] = [execution?.respostas.find(isIts), answers.find(isIts)];
       return there && here && Date.parse(there.updated_at) > Date.parse(here.updated_at);
     };
-    await vault.changeExecution(localId, ({ refusedAnswers = [] }) => ({
-      sentAt: vault.now,
-      refusedAnswers: refusedAnswers.filter((answer) => !isAnsweredAnew(answer)),
-    }));
+    await vault.changeExecution(localId, ({ refusedAnswers: refused = [] }) => {
+      const refusedAnswers = refused.filter((answer) => !isAnsweredAnew(answer));
+      return { refusedAnswers, sentAt: sentAtOf({ refusedAnswers }, vault.now) };
+    });
   });
 }
