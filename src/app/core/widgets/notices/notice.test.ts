@@ -59,6 +59,17 @@ test('that a dialog has done its work is still told once it is closed, unless pe
   page.close();
 });
 
+test('a success leaves a complaint of the same moment where people can read it', () => {
+  const page = openPlace();
+  showErrorNotice('O relatório foi interrompido.');
+  showSuccessNotice('Portal alterado com sucesso.');
+  expect(page.text).toBe('O relatório foi interrompido.');
+  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 1000);
+  showSuccessNotice('Usuário salvo.');
+  expect(page.text).toBe('Usuário salvo.');
+  page.close();
+});
+
 test('work that was cancelled has nobody to tell', () => {
   const page = openPlace();
   showFailure(new CanceledError());

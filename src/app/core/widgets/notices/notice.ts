@@ -24,7 +24,7 @@ let shownAt = 0;
 
 /** How long a message over a screen stays. */
 export const READING_MS = { success: 4000, error: 6000 };
-/** A dialog that is gone sooner after its complaint was already closing: nobody has read it there. */
+/** Nobody has read a complaint that is gone sooner, such as that of a dialog which was already closing. */
 const UNSEEN_MS = 300;
 
 function show(notice: Notice | null): void {
@@ -46,6 +46,8 @@ export function registerNoticePlace(place: NoticePlace): () => void {
 }
 
 export function showSuccessNotice(text: string): void {
+  // a change of Portal succeeds in the moment in which it ends somebody's report
+  if (shown?.severity === 'error' && performance.now() - shownAt < UNSEEN_MS) return;
   show({ severity: 'success', text });
 }
 
