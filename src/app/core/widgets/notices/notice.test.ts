@@ -2,6 +2,7 @@ import { CanceledError } from 'axios';
 import { expect, test, vi } from 'vitest';
 import {
   hideNotice,
+  mentionSuccess,
   type Notice,
   registerNoticePlace,
   showErrorNotice,
@@ -59,14 +60,14 @@ test('that a dialog has done its work is still told once it is closed, unless pe
   page.close();
 });
 
-test('a success leaves a complaint of the same moment where people can read it', () => {
+test('what people see by themselves is mentioned only where no complaint has just come', () => {
   const page = openPlace();
   showErrorNotice('O relatório foi interrompido.');
-  showSuccessNotice('Portal alterado com sucesso.');
+  mentionSuccess('Portal alterado com sucesso.');
   expect(page.text).toBe('O relatório foi interrompido.');
-  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 1000);
-  showSuccessNotice('Usuário salvo.');
-  expect(page.text).toBe('Usuário salvo.');
+  hideNotice();
+  mentionSuccess('Portal alterado com sucesso.');
+  expect(page.text).toBe('Portal alterado com sucesso.');
   page.close();
 });
 

@@ -46,9 +46,13 @@ export function registerNoticePlace(place: NoticePlace): () => void {
 }
 
 export function showSuccessNotice(text: string): void {
-  // a change of Portal succeeds in the moment in which it ends somebody's report
-  if (shown?.severity === 'error' && performance.now() - shownAt < UNSEEN_MS) return;
   show({ severity: 'success', text });
+}
+
+/** For what people also see without being told: a complaint of the same moment stays in its place. */
+export function mentionSuccess(text: string): void {
+  const isUnread = shown?.severity === 'error' && performance.now() - shownAt < UNSEEN_MS;
+  if (!isUnread) showSuccessNotice(text);
 }
 
 /** For what ended well in the main, but not in all. */
