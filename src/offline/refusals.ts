@@ -57,3 +57,48 @@ export function serversWord(failure: unknown): (Refusal & { status: number }) | 
     ? null
     : { ...refusal, status };
 }
+
+/** Stands in the record of work that the server has refused, until it takes it or somebody wants it sent at once. */
+export interface RefusedSoFar {
+  /** In a row. */
+  times: number;
+  /** By the phone's clock. */
+  last: number;
+}
+
+const FIRST_REST = 3 * 60_000;
+const LONGEST_REST = 24 * 60 * 60_000;
+
+export const refusedOnceMore = (before: RefusedSoFar | undefined, now: number): RefusedSoFar => ({
+  times: (before?.times ?? 0) + 1,
+  last: now,
+});
+
+function isResting({ times, last }: RefusedSoFar, now: number): boolean {
+  const rested = now - last;
+  // below zero, the phone's clock has been put back since
+  return rested >= 0 && rested < Math.min(LONGEST_REST, FIRST_REST * 2 ** (times - 1));
+}
+
+/** New work first, then what has waited longest for another try. */
+export const byTurn = (one?: RefusedSoFar, other?: RefusedSoFar) => (one?.last ?? 0) - (other?.last ?? 0);
+
+const REFUSALS_IN_A_ROW = 3;
+
+/**
+ * What is refused costs the worker's data each time it is sent. So it rests longer after each refusal; and when the
+ * server refuses several in a row, the rest of the run sends only what is new. One for each run.
+ */
+export class RefusalBrake {
+  private inARow = 0;
+
+  constructor(private readonly now: () => number) {}
+
+  lets(refused: RefusedSoFar | undefined): boolean {
+    return !refused || (this.inARow < REFUSALS_IN_A_ROW && !isResting(refused, this.now()));
+  }
+
+  note(outcome: 'taken' | 'refused'): void {
+    this.inARow = outcome === 'taken' ? 0 : this.inARow + 1;
+  }
+}
