@@ -1,4 +1,4 @@
-import { accountOf } from '../standins/backend/data/backendData';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { changePortal, expect, sendCredentials, signIn, test } from './harness';
 
 test('the owner of the platform brings somebody in, shuts somebody out, and always remains', async ({
@@ -118,6 +118,17 @@ test('a Portal is opened and closed, and the support enters only where an owner 
   await dialog.getByRole('button', { name: 'Criar Portal' }).dblclick();
   await expect(portal).toContainText('0 usuário(s) vinculado(s)');
   expect(backend.log.matching('POST /plataforma/portais')).toHaveLength(1);
+
+  await portal.getByRole('button', { name: 'Editar Portal' }).click();
+  const limit = dialog.getByLabel('Tamanho máximo por arquivo (MB)');
+  await limit.fill('1,5');
+  await dialog.getByRole('button', { name: 'Salvar Portal' }).click();
+  await expect(limit).toBeFocused();
+  await expect(limit).toHaveAccessibleDescription('Informe um número inteiro.');
+  await limit.fill('12');
+  await dialog.getByRole('button', { name: 'Salvar Portal' }).click();
+  await expect(dialog).toBeHidden();
+  expect(portalNamed(backend.data, 'Jabuti Logística').alvo_anexo_tamanho_max_mb).toBe(12);
 
   const ligia = page.getByRole('listitem').filter({ hasText: 'ligia@' });
   for (const name of ['Jabuti', 'Ipê', 'Sabiá']) {

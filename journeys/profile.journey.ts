@@ -90,9 +90,15 @@ test('what somebody is writing outlives a double click, other rights, and a dial
 
   await page.route('**/PhotoCropDialog*', (route) => route.abort());
   const photo = { name: 'foto.png', mimeType: 'image/png', buffer: Buffer.of() };
-  await page.locator('input[type=file]').first().setInputFiles(photo);
+  const choosePhoto = () => page.locator('input[type=file]').first().setInputFiles(photo);
+  await choosePhoto();
   await expect(page.getByRole('alert')).toHaveText(
     'Não foi possível carregar esta parte do Tovalin. Verifique sua conexão e tente novamente.',
+  );
+  // some browsers won't ask for it again
+  await choosePhoto();
+  await expect(page.getByRole('alert')).toHaveText(
+    'Não foi possível carregar esta parte do Tovalin. Salve o que estiver editando e recarregue a página.',
   );
   await expect(name).toHaveValue('Sônia M.');
 

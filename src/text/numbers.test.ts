@@ -36,6 +36,8 @@ test.each([
   ['2,000', Number.NaN, 2],
   ['-', Number.NaN, Number.NaN],
   ['12 sessões', Number.NaN, Number.NaN],
+  ['0x10', Number.NaN, Number.NaN],
+  ['1e3', Number.NaN, Number.NaN],
 ])('"%s" is %d where a whole number is wanted, and otherwise %d', (typed, whole, number) => {
   expect(readTypedWholeNumber(typed)).toBe(whole);
   expect(readTypedNumber(typed)).toBe(number);

@@ -5,7 +5,14 @@ const WITH_THOUSANDS = /^-?[1-9]\d*(\.\d{3})+$/;
 
 /** What stands in a field, with a comma or a point before the decimals. NaN for what is no number. */
 export function readTypedNumber(typed: string): number {
-  return WITH_THOUSANDS.test(typed.trim()) ? Number.NaN : numberOf(typed);
+  return WITH_THOUSANDS.test(typed.trim()) ? Number.NaN : readTypedDecimal(typed);
+}
+
+const DECIMAL = /^-?(\d+[.,]?\d*|[.,]\d+)$/;
+
+/** The same where nobody can mean thousands, as by the "-23.550" of a latitude. */
+export function readTypedDecimal(typed: string): number {
+  return DECIMAL.test(typed.trim()) ? numberOf(typed) : Number.NaN;
 }
 
 const IN_THOUSANDS = /^-?[1-9]\d{0,2}(\.\d{3})+$/;

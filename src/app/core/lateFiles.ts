@@ -12,10 +12,7 @@ export async function fetchLate<File>(fetchFile: () => Promise<File>): Promise<F
   try {
     return await fetchFile();
   } catch (cause) {
-    const reason = (await isReplaced())
-      ? 'Há uma nova versão do Tovalin. Salve o que estiver editando e recarregue a página.'
-      : 'Não foi possível carregar esta parte do Tovalin. Verifique sua conexão e tente novamente.';
-    throw new MissingFile(reason, { cause });
+    throw new MissingFile(await findAdvice(String(cause)), { cause });
   }
 }
 
@@ -27,17 +24,31 @@ export const lateFileQuery = <File>(name: string, fetchFile: () => Promise<File>
     staleTime: Number.POSITIVE_INFINITY,
   });
 
-const ENTRY = 'script[type="module"][src]';
+const FAILED = 'Não foi possível carregar esta parte do Tovalin.';
+const RELOAD = 'Salve o que estiver editando e recarregue a página.';
 
-/** The page on the server starts with another script than this one did. */
-async function isReplaced(): Promise<boolean> {
+/** Firefox asks for none of these files again before the page is loaded anew. */
+const failures = new Set<string>();
+
+async function findAdvice(failure: string): Promise<string> {
+  const isRepeated = failures.has(failure);
+  failures.add(failure);
+  const entry = await entryOnServer();
+  if (entry !== null && entry !== entryOf(document)) return `Há uma nova versão do Tovalin. ${RELOAD}`;
+  return `${FAILED} ${entry !== null && isRepeated ? RELOAD : 'Verifique sua conexão e tente novamente.'}`;
+}
+
+/** The script with which a page starts; each version has its own. */
+const entryOf = (page: Document) => page.querySelector('script[type="module"][src]')?.getAttribute('src');
+
+/** Null where the server can't be reached. */
+async function entryOnServer() {
   try {
     const answer = await fetch('/', { cache: 'no-store' });
     const page = new DOMParser().parseFromString(await answer.text(), 'text/html');
-    const present = page.querySelector(ENTRY)?.getAttribute('src');
     // a hotel's or shop's network answers with a page of its own
-    return page.title === 'Tovalin' && present !== document.querySelector(ENTRY)?.getAttribute('src');
+    return page.title === 'Tovalin' ? entryOf(page) : null;
   } catch {
-    return false;
+    return null;
   }
 }

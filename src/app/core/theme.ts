@@ -112,8 +112,11 @@ function fields(): Theme['components'] {
           '&.Mui-disabled, &:has([readonly]:not([aria-hidden="true"]))': { backgroundColor: PALE_GREY },
         },
         input: {
+          // Safari shows the present date in an empty date field: pale if the field has a light ground and no other fill
+          backgroundColor: 'rgb(255 255 255 / 0)',
           '&::placeholder': { color: DARK_GREY, opacity: 1 },
           '&.Mui-disabled': { WebkitTextFillColor: DARK_GREY },
+          '&.Mui-disabled[value=""]': { color: DARK_GREY, WebkitTextFillColor: 'currentcolor' },
         },
       },
     },

@@ -1,4 +1,5 @@
 /** Which sections and questions are shown, and which answers required, for what has been entered so far. */
+import { readTypedNumber } from '../../text/numbers';
 import { canonicalId, questionsOf } from '../formItems';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 import { evaluateRules, type RuleBook, readRules } from '../rules/evaluation';
@@ -32,7 +33,10 @@ export function evaluateRunnerRules(
   openForms.set(sections, form);
   const result = evaluateRules(form.rules, (question) => {
     const draft = drafts[question.id] ?? emptyAnswerDraft(question);
-    return { selectedOptionIds: draftSelectedOptionIds(question, draft), numericValue: draft.number };
+    return {
+      selectedOptionIds: draftSelectedOptionIds(question, draft),
+      numericValue: String(readTypedNumber(draft.number)),
+    };
   });
   const questions = sections.flatMap(questionsOf);
   const state: RuleVisibilityState = {

@@ -38,10 +38,11 @@ it('reads the two people whom an older server names without a list', () => {
 
 it.each([
   [
-    { latitude: '-23,55', longitude: ' -46.6 ' },
-    { latitude: -23.55, longitude: -46.6 },
+    { latitude: '-23,55', longitude: ' -46.633 ' },
+    { latitude: -23.55, longitude: -46.633 },
   ],
   [{ raio_tolerancia_metros: '' }, { raio_tolerancia_metros: 100 }],
+  [{ raio_tolerancia_metros: '1.500' }, { raio_tolerancia_metros: 1500 }],
   [{ classificacao_ids: ['1'], chosenClassification: '2' }, { classificacao_ids: ['1', '2'] }],
   [
     { estado: 'sp', nome: ' Sul ', bairro: ' Sul ' },
@@ -52,10 +53,17 @@ it.each([
 });
 
 it('refuses what would be saved as nothing', () => {
-  const values = { ...fresh, nome: ' ', codigo_externo: 'LJ1', latitude: '23° S', longitude: '' };
+  const values = {
+    ...fresh,
+    nome: ' ',
+    codigo_externo: 'LJ1',
+    latitude: '23° S',
+    raio_tolerancia_metros: '1,5',
+  };
   expect(targetFormErrors(values, 'Loja')).toEqual({
     nome: 'Informe o nome/descrição',
     latitude: 'Informe um número',
+    raio_tolerancia_metros: 'Informe um número inteiro',
   });
 });
 

@@ -1,6 +1,7 @@
 /** What the form of a target holds, refuses and saves. */
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
+import { readTypedDecimal, readTypedWholeNumber } from '../../../text/numbers';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { editsOnto, isFormDirty } from '../../core/widgets/forms/formState';
 import { type ResponsibleChoice, responsiblesOnto } from '../targetResponsibles';
@@ -19,8 +20,8 @@ const OPTIONAL_TEXTS = [
   'estado',
   'cep',
 ] as const;
-const NUMBERS = ['latitude', 'longitude', 'raio_tolerancia_metros'] as const;
-const TYPED = [...REQUIRED_TEXTS, ...OPTIONAL_TEXTS, ...NUMBERS];
+const COORDINATES = ['latitude', 'longitude'] as const;
+const TYPED = [...REQUIRED_TEXTS, ...OPTIONAL_TEXTS, ...COORDINATES, 'raio_tolerancia_metros'] as const;
 
 export interface TargetFormValues extends Record<(typeof TYPED)[number], string> {
   ativo: boolean;
@@ -77,11 +78,8 @@ function inAnyOrder(values: TargetFormValues) {
   };
 }
 
-/** Null for an empty field. In Portuguese a decimal has a comma; maps and devices write a point. */
-function readNumber(text: string): number | null {
-  const written = text.trim().replace(',', '.');
-  return written === '' ? null : Number(written);
-}
+const coordinateIn = (text: string) => (text.trim() ? readTypedDecimal(text) : null);
+const radiusIn = (text: string) => (text.trim() ? readTypedWholeNumber(text) : DEFAULT_RADIUS_METERS);
 
 export function targetFormErrors(values: TargetFormValues, targetWord: string) {
   const errors: Partial<Record<(typeof TYPED)[number], string>> = {};
@@ -89,8 +87,11 @@ export function targetFormErrors(values: TargetFormValues, targetWord: string) {
   if (!values.codigo_externo.trim()) {
     errors.codigo_externo = `Informe o código de identificação (${targetWord})`;
   }
-  for (const field of NUMBERS) {
-    if (!Number.isFinite(readNumber(values[field]) ?? 0)) errors[field] = 'Informe um número';
+  for (const field of COORDINATES) {
+    if (Number.isNaN(coordinateIn(values[field]))) errors[field] = 'Informe um número';
+  }
+  if (Number.isNaN(radiusIn(values.raio_tolerancia_metros))) {
+    errors.raio_tolerancia_metros = 'Informe um número inteiro';
   }
   return errors;
 }
@@ -100,9 +101,9 @@ export function targetSave(values: TargetFormValues): TargetSave {
     ...textsOf(REQUIRED_TEXTS, (field) => values[field].trim()),
     ...textsOf(OPTIONAL_TEXTS, (field) => values[field] || null),
     estado: values.estado.toLocaleUpperCase('pt-BR') || null,
-    latitude: readNumber(values.latitude),
-    longitude: readNumber(values.longitude),
-    raio_tolerancia_metros: readNumber(values.raio_tolerancia_metros) ?? DEFAULT_RADIUS_METERS,
+    latitude: coordinateIn(values.latitude),
+    longitude: coordinateIn(values.longitude),
+    raio_tolerancia_metros: radiusIn(values.raio_tolerancia_metros),
     ativo: values.ativo,
     classificacao_ids: [...values.classificacao_ids, values.chosenClassification].filter(Boolean),
     ...savedPeople(values.responsaveis),

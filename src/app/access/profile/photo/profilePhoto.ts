@@ -48,18 +48,23 @@ export function loadImageElement(url: string): Promise<HTMLImageElement> {
  */
 export async function prepareProfilePhotoSource(file: File): Promise<string> {
   assertProfilePhotoType(file);
+  // nobody frames a photo in vain
+  await encodeCanvasWebp(document.createElement('canvas'));
   const url = await readFileAsDataUrl(file);
   await loadImageElement(url);
   return url;
 }
 
+const UNABLE =
+  'Este navegador não consegue preparar a foto do perfil. Altere-a em outro, como o Chrome, o Edge ou o Firefox.';
+
 export function encodeCanvasWebp(canvas: HTMLCanvasElement): Promise<Blob> {
   return new Promise((resolve, reject) => {
     canvas.toBlob(
       (blob) => {
-        // a browser that cannot write WebP gives a PNG without a word
         if (blob?.type === 'image/webp') resolve(blob);
-        else reject(new Error('Não foi possível gerar o recorte da foto'));
+        // a browser that can't write WebP, as Safari, gives a PNG without a word
+        else reject(new Error(blob ? UNABLE : 'Não foi possível gerar o recorte da foto'));
       },
       'image/webp',
       0.92,

@@ -7,13 +7,26 @@ export function isSpreadsheet({ name, type }: { name: string; type: string }): b
   return name.toLowerCase().endsWith('.xlsx') || type === SPREADSHEET_TYPE;
 }
 
-/** The browser reads no file that was saved again since it was chosen: the request would break off as without a line. */
 export async function importForm(file: File | null, fields: Record<string, string>): Promise<FormData> {
-  await file?.slice(0, 1).arrayBuffer().catch(failChanged);
   const form = new FormData();
-  if (file) form.append('arquivo', file);
+  if (file) form.append('arquivo', new Blob([await contentOf(file)], { type: file.type }), file.name);
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
   return form;
+}
+
+/** What each file held when it was checked. */
+const contents = new WeakMap<File, Uint8Array<ArrayBuffer>>();
+
+/**
+ * A file may have been saved again since it was checked. Chrome refuses to read it then, while Firefox reads what nobody
+ * has checked. A request that has to read the file by itself breaks off as without a line.
+ */
+async function contentOf(file: File) {
+  const content = new Uint8Array(await file.arrayBuffer().catch(failChanged));
+  const checked = contents.get(file) ?? content;
+  contents.set(file, checked);
+  const isSame = content.length === checked.length && content.every((byte, at) => byte === checked[at]);
+  return isSame ? content : failChanged();
 }
 
 function failChanged(): never {

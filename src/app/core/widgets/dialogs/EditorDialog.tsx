@@ -11,6 +11,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { useProtectedExit } from '../../exit/useProtectedExit';
 import { useIsPhone } from '../../layout/useIsPhone';
 import { focusFirstControl } from '../forms/focusFormField';
+import { FieldsOfRecord, useUnreadTexts } from '../forms/unread/UnreadTexts';
 import { type FormSubmitOptions, useFormSubmit } from '../forms/useFormSubmit';
 import { BaseDialog } from './BaseDialog';
 import { DialogTitleWithClose } from './DialogTitleWithClose';
@@ -51,7 +52,8 @@ export function EditorDialog(props: EditorDialogProps) {
   const { saveText = 'Salvar', canSave = true, closeText = readOnly ? 'Fechar' : 'Cancelar' } = props;
   const form = useFormSubmit(props);
   const busy = form.busy || props.busy === true;
-  const exit = useProtectedExit({ enabled: dirty });
+  const unread = useUnreadTexts();
+  const exit = useProtectedExit({ enabled: dirty || unread.areThere });
   const leave = () => exit.requestExit(onClose);
   const isPhone = useIsPhone();
 
@@ -66,13 +68,18 @@ export function EditorDialog(props: EditorDialogProps) {
         aria-labelledby={props.titleId}
         onClose={leave}
       >
-        <Box component="form" noValidate onSubmit={form.submit} sx={{ display: 'contents' }}>
+        <Box
+          component="form"
+          noValidate
+          onSubmit={(event) => (unread.correct() ? event.preventDefault() : form.submit(event))}
+          sx={{ display: 'contents' }}
+        >
           <DialogTitleWithClose onClose={leave} disabled={busy}>
             {title}
           </DialogTitleWithClose>
           <DialogContent>
             <Fields key={props.step} busy={busy}>
-              {children}
+              <FieldsOfRecord unread={unread}>{children}</FieldsOfRecord>
             </Fields>
           </DialogContent>
           <DialogActions>

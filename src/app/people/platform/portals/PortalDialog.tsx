@@ -1,6 +1,7 @@
 import { Alert, TextField, Typography } from '@mui/material';
 import type { PlatformPortal } from '../../../../client/records/people/platform';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { canSavePortal, LIMITS, type PortalValues, portalValues } from './portalForm';
@@ -16,13 +17,16 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
   const form = useRecordForm(portalValues(portal));
   const { ativo } = form.values;
   const numberField = (name: keyof typeof LIMITS, label: string) => (
-    <TextField
-      {...form.field(name, `De 1 a ${LIMITS[name]}.`)}
-      fullWidth
-      type="number"
-      label={label}
-      slotProps={{ htmlInput: { min: 1, max: LIMITS[name] } }}
-    />
+    <div data-form-field={name}>
+      <NumberField
+        isWhole
+        label={label}
+        caption={`De 1 a ${LIMITS[name]}.`}
+        value={form.values[name]}
+        error={form.errors[name]}
+        onChange={(limit) => form.change({ [name]: limit ?? 0 })}
+      />
+    </div>
   );
   return (
     <EditorDialog

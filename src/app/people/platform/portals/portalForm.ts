@@ -1,6 +1,5 @@
 /** What a Portal's form holds and sends, and when it may. */
 import type { PlatformPortal, PortalSave } from '../../../../client/records/people/platform';
-import { readTypedWholeNumber } from '../../../../text/numbers';
 
 const NEW_PORTAL = {
   nome: '',
@@ -13,24 +12,23 @@ const NEW_PORTAL = {
 
 export const LIMITS = { alvo_anexo_tamanho_max_mb: 25, alvo_anexo_quantidade_max: 500 };
 
-/** Numbers as they are typed. */
 export function portalValues(portal: PlatformPortal | null) {
-  const { nome, nome_fantasia, cnpj, ativo, ...limits } = portal ?? NEW_PORTAL;
+  const { nome, nome_fantasia, cnpj, ativo, alvo_anexo_tamanho_max_mb, alvo_anexo_quantidade_max } =
+    portal ?? NEW_PORTAL;
   return {
     nome,
     nome_fantasia: nome_fantasia ?? '',
     cnpj,
     ativo,
-    alvo_anexo_tamanho_max_mb: String(limits.alvo_anexo_tamanho_max_mb),
-    alvo_anexo_quantidade_max: String(limits.alvo_anexo_quantidade_max),
+    alvo_anexo_tamanho_max_mb,
+    alvo_anexo_quantidade_max,
   };
 }
 
 export type PortalValues = ReturnType<typeof portalValues>;
 
 export function canSavePortal({ nome, cnpj, ...values }: PortalValues): boolean {
-  const isWithin = (name: keyof typeof LIMITS) =>
-    readTypedWholeNumber(values[name]) >= 1 && readTypedWholeNumber(values[name]) <= LIMITS[name];
+  const isWithin = (name: keyof typeof LIMITS) => values[name] >= 1 && values[name] <= LIMITS[name];
   return (
     nome.trim().length >= 2 &&
     cnpj.replace(/\D/g, '').length === 14 &&
@@ -41,13 +39,7 @@ export function canSavePortal({ nome, cnpj, ...values }: PortalValues): boolean 
 
 /** A new one starts with the platform's own settings. */
 export function savedPortal(values: PortalValues, isNew: boolean): PortalSave {
-  const { nome, nome_fantasia, cnpj, ativo } = values;
+  const { nome, nome_fantasia, cnpj, ...settings } = values;
   const texts = { nome, nome_fantasia: nome_fantasia || null, cnpj };
-  if (isNew) return texts;
-  return {
-    ...texts,
-    ativo,
-    alvo_anexo_tamanho_max_mb: readTypedWholeNumber(values.alvo_anexo_tamanho_max_mb),
-    alvo_anexo_quantidade_max: readTypedWholeNumber(values.alvo_anexo_quantidade_max),
-  };
+  return isNew ? texts : { ...texts, ...settings };
 }

@@ -18,10 +18,9 @@ it.each([
   ['a number with its dots', { cnpj: '12.345.678/0001-95' }, true],
   ['a digit too few', { cnpj: '1234567800019' }, false],
   ['a name of one letter', { nome: ' A ' }, false],
-  ['as many files as can be', { alvo_anexo_quantidade_max: '500' }, true],
-  ['one more', { alvo_anexo_quantidade_max: '501' }, false],
-  ['fifteen hundred, with its point', { alvo_anexo_quantidade_max: '1.500' }, false],
-  ['no number at all', { alvo_anexo_quantidade_max: '' }, false],
+  ['as many files as can be', { alvo_anexo_quantidade_max: 500 }, true],
+  ['one more', { alvo_anexo_quantidade_max: 501 }, false],
+  ['no files', { alvo_anexo_quantidade_max: 0 }, false],
 ])('a Portal with %s', (_what, changes, canBeSaved) => {
   const values = { ...portalValues(null), nome: 'Sabiá', cnpj: '12345678000195', ...changes };
   expect(canSavePortal(values)).toBe(canBeSaved);

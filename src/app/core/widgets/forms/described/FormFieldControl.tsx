@@ -1,7 +1,8 @@
 import { TextField } from '@mui/material';
 import { useState } from 'react';
+import { NumberField } from '../fields/NumberField';
 import { SwitchWithHelp } from '../fields/SwitchWithHelp';
-import { type FormFieldDescriptor, typedFieldValue } from './formFields';
+import { type FormFieldDescriptor, isBlankFieldValue, typedFieldValue } from './formFields';
 import { RemoteSelectField } from './RemoteSelectField';
 
 interface FormFieldControlProps {
@@ -15,7 +16,8 @@ interface FormFieldControlProps {
 export function FormFieldControl(props: FormFieldControlProps) {
   const { name, type, source } = props.field;
   const isChoice = type === 'select' || type === 'multiselect' || source !== undefined;
-  const Control = type === 'boolean' ? SwitchField : isChoice ? RemoteSelectField : TypedField;
+  const Typed = type === 'number' ? TypedNumber : TypedField;
+  const Control = type === 'boolean' ? SwitchField : isChoice ? RemoteSelectField : Typed;
   return (
     <div data-form-field={name}>
       <Control {...props} />
@@ -27,6 +29,19 @@ function SwitchField({ field, value, error, onChange }: FormFieldControlProps) {
   const { label, disabled, helperText } = field;
   return (
     <SwitchWithHelp {...{ label, disabled, error, onChange }} value={Boolean(value)} caption={helperText} />
+  );
+}
+
+function TypedNumber({ field, value, error, onChange }: FormFieldControlProps) {
+  const { label, required, disabled, helperText } = field;
+  const [initial] = useState(value);
+  return (
+    <NumberField
+      {...{ label, required, disabled, error }}
+      caption={helperText}
+      value={isBlankFieldValue(field, value) ? null : Number(value)}
+      onChange={(number) => onChange(typedFieldValue(field, String(number ?? ''), initial))}
+    />
   );
 }
 

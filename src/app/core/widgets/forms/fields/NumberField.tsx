@@ -8,6 +8,8 @@ interface NumberFieldProps
   caption?: string;
   /** What must be corrected, in place of the caption. */
   error?: string;
+  /** Said of a text that can't be read, where the field has a sentence of its own. */
+  unreadableText?: string;
   /** Stands behind the number. */
   unit?: ReactNode;
   /** Names the field where its label stands elsewhere. */
@@ -15,9 +17,10 @@ interface NumberFieldProps
 }
 
 export function NumberField(props: NumberFieldProps) {
-  const { value, onChange, isWhole, measure, caption, error, unit, 'aria-label': name, ...field } = props;
+  const { value, onChange, isWhole, measure, caption, error, unit, 'aria-label': name, ...rest } = props;
+  const { unreadableText = UNREADABLE[isWhole ? 'whole' : 'decimal'], ...field } = rest;
   const typed = useTypedNumber({ value, onChange, isWhole, measure });
-  const mistake = typed.isUnreadable ? UNREADABLE[isWhole ? 'whole' : 'decimal'] : error;
+  const mistake = typed.isUnreadable ? unreadableText : error;
   return (
     <TextField
       {...field}
@@ -37,6 +40,6 @@ export function NumberField(props: NumberFieldProps) {
 }
 
 const UNREADABLE = {
-  whole: 'Informe um número inteiro, sem vírgula.',
+  whole: 'Informe um número inteiro.',
   decimal: 'Informe um número, sem ponto nos milhares.',
 };

@@ -3,6 +3,7 @@ import { phrase } from '../../../../../text/words/agreement';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { designable, designationChoices } from '../../../designations';
+import { COUNT_MISTAKE } from '../rules/actionChecks';
 import { withSchedule } from '../rules/actionDraft';
 import { SCHEDULE_TEXTS, UNIT_TEXTS } from '../rules/actionTexts';
 import {
@@ -53,6 +54,11 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         label={`Quando programar ${phrase('a nova', execution)}?`}
         choices={SCHEDULE_TEXTS}
         value={action.programacao_modo ?? 'DATA_ATUAL'}
+        help={
+          action.programacao_modo === 'DEFINIR_FINALIZACAO'
+            ? `Exige conexão de quem preenche ${phrase('a', form)} “${ownForm.nome}”.`
+            : undefined
+        }
         onChange={(mode) => onChange(withSchedule(action, mode))}
       />
       {action.programacao_modo === 'APOS_PERIODO' && (
@@ -63,6 +69,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
               label="Quantidade"
               value={action.programacao_quantidade}
               error={errors.programacao_quantidade}
+              unreadableText={COUNT_MISTAKE}
               onChange={(count) => onChange({ ...action, programacao_quantidade: count ?? undefined })}
             />
           </Box>

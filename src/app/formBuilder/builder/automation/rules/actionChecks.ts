@@ -7,6 +7,8 @@ import { designable } from '../../../designations';
 import { type ActionDraft, isAboutClassification, type References } from './actionDraft';
 import { conditionErrors } from './conditions';
 
+export const COUNT_MISTAKE = 'Informe um número inteiro maior que zero.';
+
 /** What is wrong with an action, by field. */
 export function actionErrors(action: ActionDraft, references: References, words: PortalWords): FieldErrors {
   const { tipo, runs, condicao = {}, classificacao_id } = action;
@@ -32,9 +34,7 @@ function newExecutionErrors(
   return {
     ...(!destinationId && { formulario_destino_id: `Selecione ${phrase('a', form)} destino.` }),
     ...(action.programacao_modo === 'APOS_PERIODO' &&
-      !(Number.isInteger(count) && count > 0) && {
-        programacao_quantidade: 'Informe um número inteiro maior que zero.',
-      }),
+      !(Number.isInteger(count) && count > 0) && { programacao_quantidade: COUNT_MISTAKE }),
     ...(action.retornar_tarefa_anterior &&
       action.runs !== 'CONDICAO' && {
         retornar_tarefa_anterior:
