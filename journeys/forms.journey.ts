@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import { portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 const PLANNER = 'thiago@sabia.example';
@@ -115,6 +116,15 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
   await page.getByRole('button', { name: 'Confirmar' }).click();
   await expect(page.getByText(/^Este checklist já possui histórico/)).toBeVisible();
+});
+
+test('the first form of a new Portal leads to where its categories are made', async ({ page, backend }) => {
+  portalNamed(backend.data, 'Mercados Sabiá').categorias_formularios.clear();
+  await signIn(page, backend, PLANNER);
+  await page.goto('/formularios');
+  await page.getByRole('button', { name: 'Novo modelo' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Gerenciar categorias' }).click();
+  await expect(page.getByRole('button', { name: 'Nova categoria' })).toBeVisible();
 });
 
 test('lists that could not be loaded say so', async ({ page, backend }) => {

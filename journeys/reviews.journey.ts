@@ -83,6 +83,8 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   // the last word is typed right before the decision, and a colleague's slow line holds its answer back
   const held = backend.interference.holdAnswer('PUT /execucoes/revisoes/*/observacoes/*');
   await note.fill('Diga o nome completo e o cargo.');
+  // beside the last answer of all, the decision is still in view
+  await expect(page.getByRole('button', { name: 'Solicitar correção' })).toBeInViewport();
   await page.getByRole('button', { name: 'Solicitar correção' }).click();
   const decision = page.getByRole('dialog', { name: 'Solicitar correção' });
   await decision.getByRole('button', { name: 'Confirmar Decisão' }).click();

@@ -60,6 +60,7 @@ test('a target is registered once with its people, position and classifications,
   await page.keyboard.press('Escape');
   await expect(form(page).getByRole('button', { name: 'Cancelar' })).toBeDisabled();
   held.release();
+  await expect(page.getByText('Loja “Sabiá da Praça” criada com sucesso.')).toBeVisible();
   await expect(form(page)).toBeHidden();
   expect(backend.log.matching('POST /alvos')).toHaveLength(3);
 

@@ -45,7 +45,7 @@ const MAX_NAME_LENGTH = 255;
 const IMAGE_EXTENSIONS = ['.jpg', '.jpeg', '.jfif', '.png', '.webp'];
 const IMAGE_MIME_TYPES = ['image/jpeg', 'image/jpg', 'image/png', 'image/webp'];
 
-/** Whoever opens such a download may be running it. */
+/** Extensions of programs: whoever opened such a download would run it. */
 const DANGEROUS_EXTENSIONS = [
   ...['.exe', '.dll', '.bat', '.cmd', '.sh', '.ps1', '.vbs', '.jar', '.msi', '.com', '.scr', '.cpl', '.hta'],
   ...['.js', '.mjs', '.html', '.htm', '.xhtml', '.svg', '.php', '.phtml', '.jsp', '.asp', '.aspx'],

@@ -75,7 +75,9 @@ function isPlainShortText(question: FormQuestion): boolean {
   );
 }
 
-/** What the phone would have to pass over, it cannot hold the worker to. */
+/**
+ * Whether the phone can read every part of the form: it couldn't hold the worker to a part that it has to pass over.
+ */
 const isSoundStructure = ({ execution, sections }: ExecutionToPrepare) =>
   isSoundForm(sections) && isSoundForm(execution.formulario_snapshot?.secoes);
 

@@ -64,7 +64,7 @@ export const EXECUTION_STATUSES: Readonly<Record<ExecutionStatus, ExecutionStatu
   CANCELADA: { label: 'Cancelada', color: 'error', phrase: 'cancelada' },
 };
 
-/** No status, but stands where one does: the day on which it was due is over. */
+/** How lists show that an execution is late. That isn't a status of its own, but stands where one does. */
 export const LATENESS = {
   label: 'Atrasada',
   color: 'error',

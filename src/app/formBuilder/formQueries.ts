@@ -24,6 +24,6 @@ export const formCategoriesQuery = queryOptions({
   queryFn: ({ signal }) => dataOf<CategoryRecord[]>(ApiClient.get('/formularios/categorias', { signal })),
 });
 
-/** Inactive ones keep their forms, but get no new ones. */
+/** The categories that a form can be put into. Inactive ones keep the forms that they have. */
 export const offeredCategories = (categories: CategoryRecord[] = []) =>
   categories.filter(({ ativo }) => ativo);

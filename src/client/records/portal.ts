@@ -49,6 +49,18 @@ export const TARGET_LIST_COLUMN_KEYS = [
   'descricao',
 ] as const;
 
+export type TargetListColumnKey = (typeof TARGET_LIST_COLUMN_KEYS)[number];
+
+/** What the list shows until a Portal or its people choose. */
+export const DEFAULT_TARGET_LIST_COLUMNS: TargetListColumnKey[] = [
+  'codigo_externo',
+  'nome',
+  'classificacoes',
+  'responsaveis',
+  'cidade_estado',
+  'ativo',
+];
+
 export interface NomenclatureModel {
   alvo: WordPair;
   classificacaoAlvo: WordPair;

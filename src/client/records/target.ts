@@ -92,6 +92,12 @@ export interface TargetFilterOption {
   identificacao_label?: string;
 }
 
+/** What the server sorts a list of targets by. */
+export type TargetSortKey = 'codigo_externo' | 'nome' | 'cidade_estado' | 'ativo' | 'created_at';
+
+/** The same for the targets that a new execution can be created for. */
+export type TargetChoiceSortKey = 'codigo_externo' | 'nome' | 'cidade_estado' | 'responsaveis';
+
 /** What the filters of a list of targets offer: only what the caller's targets hold. */
 export interface TargetFilterOptions {
   classificacoes: TargetFilterOption[];

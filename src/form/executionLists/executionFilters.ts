@@ -1,4 +1,4 @@
-/** The filters of the execution lists: which rows they let through. */
+/** The filters of the worker's own lists: which executions they let through. Planners have filters of their own. */
 import { parseExecutionIdQuery } from '../../text/executionNumberSearch';
 import { positiveIntegerText } from '../../text/executionNumbers';
 import { todayInSaoPaulo } from '../../text/time/dates';

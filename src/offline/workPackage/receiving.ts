@@ -35,7 +35,7 @@ const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
   'MEDIA_NOT_FOUND',
 ];
 
-/** The execution is as it is: it can be seen here, and filled with a connection. */
+/** Reasons that lie in the execution itself: it can be seen here, and filled with a connection. */
 const OWN_REASONS =
   /^(START2_(\w+_INVALID|INVALID_RECORD|SNAPSHOT_MISMATCH|FORM_UNSUPPORTED|PREPARATION_INCOMPLETE|JSON_LIMIT)|LOCALFIRST_(PREFLIGHT_MISMATCH|FINISH_DENIED|STRUCTURE_INVALID|GEO_UNSUPPORTED|LEGACY_START2_PRESENT|LEGACY_OUTBOX_PRESENT))$/;
 

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { canonicalJson } from '../../../src/text/data/canonicalJson';
 
-/** Phones compute the same. At once, unlike theirs: a call that waited half way could meet another one's writes. */
+/** The digest that phones compute, too, but at once: a call that waited for it could meet another one's writes. */
 export const digestOf = (value: unknown): string =>
   createHash('sha256').update(canonicalJson(value)).digest('hex');

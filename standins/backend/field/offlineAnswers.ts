@@ -18,7 +18,7 @@ import { formDigest } from './frozenFormFacts';
 
 type Protocol = 1 | 2;
 
-/** Of one answer by its content, so that it is the same again when somebody takes a change back. */
+/** The version of an answer follows from its content: it is the same again when somebody takes a change back. */
 const versionOf = ({ record }: Execution, question: FormQuestion) =>
   digestOf({
     execution_id: record.id,

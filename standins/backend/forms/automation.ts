@@ -81,7 +81,7 @@ export function readAction(data: BackendData, portal: Portal, form: Form, body: 
   return { ...action, classificacao_id };
 }
 
-/** Kept as it was sent: its question may change its type or go, and then it no longer holds. */
+/** A condition is kept as it was sent. Once its question has changed its type or gone, it no longer holds. */
 function readCondition(value: unknown): AutomationCondition | null {
   if (value == null) return null;
   const body = new Body(value);

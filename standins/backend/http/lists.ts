@@ -35,6 +35,16 @@ export function sortedByText<Row extends { id: string }>(
     .map(({ row }) => row);
 }
 
+/** Whoever asks for an order that the list doesn't know would take the usual one for it: better to hear of it at once. */
+export function sortedAsAsked<Row extends { id: string }, Key extends string>(
+  rows: Row[],
+  textsOf: Record<Key | 'nome', (row: Row) => string>,
+  { sort = 'nome', direction }: Query,
+): Row[] {
+  if (!Object.hasOwn(textsOf, sort)) throw refusedValue(`A lista não tem a ordem "${sort}".`, 'sort');
+  return sortedByText(rows, textsOf[sort as Key], direction);
+}
+
 export const sortedByName = <Row extends { id: string; nome: string }>(rows: Row[]): Row[] =>
   sortedByText(rows, ({ nome }) => nome);
 

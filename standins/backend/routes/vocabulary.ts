@@ -1,8 +1,8 @@
 /** A Portal's own words for targets, executions and the rest. */
 import {
+  DEFAULT_TARGET_LIST_COLUMNS,
   type NomenclatureModel,
   TARGET_DETAIL_FIELD_KEYS,
-  TARGET_LIST_COLUMN_KEYS,
 } from '../../../src/client/records/portal';
 import { holds, signedIn } from '../access';
 import type { Portal, StoredVocabulary } from '../data/backendData';
@@ -19,8 +19,6 @@ const DEFAULT_WORDS = {
   revisao: { singular: 'Revisão', plural: 'Revisões' },
   rotina: { label: 'Meu Trabalho' },
 };
-
-const DEFAULT_LIST: string[] = TARGET_LIST_COLUMN_KEYS.slice(0, 6);
 
 /** The members that a save replaces. The labels of the two responsible roles are never sent, and so stay. */
 const SAVED_MEMBERS = [
@@ -72,6 +70,6 @@ function vocabularyOf({ vocabulario: stored }: Portal): NomenclatureModel {
         ...stored.detalheAlvo?.campos,
       },
     },
-    listaAlvo: { colunas: stored.listaAlvo?.colunas ?? DEFAULT_LIST },
+    listaAlvo: { colunas: stored.listaAlvo?.colunas ?? DEFAULT_TARGET_LIST_COLUMNS },
   };
 }

@@ -1,6 +1,6 @@
 import { matchesPattern, type RequestLine, type RequestPattern } from './requestPattern';
 
-/** Neither query nor body: both may hold a password or a token. */
+/** A request as the log keeps it, without query and body: both may hold a password or a token. */
 export interface LoggedRequest extends RequestLine {
   at: number;
   /** The person's e-mail, once the access token has told it. */

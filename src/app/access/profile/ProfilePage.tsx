@@ -52,7 +52,7 @@ export function ProfilePage() {
   );
 }
 
-/** Out of the page as a whole, however many of its tabs somebody has looked at since they came. */
+/** Leads out of the profile page as a whole, however many of its tabs somebody has looked at. */
 function useWayBack() {
   const navigate = useNavigate();
   const { requestProtectedExit } = useProtectedExitCoordinator();

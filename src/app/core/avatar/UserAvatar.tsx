@@ -69,7 +69,7 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
   );
 }
 
-/** Drawn, not written: on a button they would count as its words, which nobody says aloud. */
+/** The initials are drawn by the styles: as text they would become part of the name of a button around them. */
 function Initials({ name }: { name: string }) {
   return (
     <Box

@@ -10,7 +10,7 @@ import type { GridColumn } from '../grid/columns/gridColumns';
 export function targetColumns(
   target: string,
   [document, address, city, contact]: [string, string, string, string],
-): Omit<GridColumn<TargetTexts>, 'sortKey'>[] {
+): GridColumn<TargetTexts, never>[] {
   const ofTheTarget = phrase('da', target);
   return [
     {

@@ -14,6 +14,11 @@ import { RowBox } from './table/SelectionBoxes';
 interface CardContent {
   title: ReactNode;
   body: ReactNode;
+  /**
+   * The columns that it tells in its own way, or leaves out. What the others hold follows, so that a new column is
+   * never missing here.
+   */
+  tells: readonly string[];
 }
 
 export interface RecordRowsProps<Row> extends DataTableProps<Row> {
@@ -33,14 +38,15 @@ export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsP
   const shown = [...fixedColumns, ...columns.visible].sort(
     (a, b) => Number(b.key === titleKey) - Number(a.key === titleKey),
   );
-  const contentOf = card ?? ((row: Row) => columnsOf(row, shown));
+  const contentOf = card ?? ((row: Row) => firstOf(row, shown));
   return (
     <CardList
       {...{ label, list, rowKey, emptyText, byDay }}
       tools={<CardTools list={list} columns={shown} selection={selection} />}
     >
       {(row) => {
-        const { title, body } = contentOf(row);
+        const { title, body, tells } = contentOf(row);
+        const others = shown.filter(({ key }) => !tells.includes(key));
         const actions = rowActions?.(row).filter((action) => action !== false) ?? [];
         const refusal = selection?.refusalOf?.(row);
         const reasons = new Set(actions.map((action) => action.refusal));
@@ -58,6 +64,11 @@ export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsP
               title
             )}
             {body}
+            {others.map(({ key, label, text, cell }) => (
+              <CardLine key={key} label={label}>
+                {cell?.(row) ?? text(row)}
+              </CardLine>
+            ))}
             {refusal && <Alert severity="warning">{refusal}</Alert>}
             {[...reasons].map(
               (reason) =>
@@ -75,17 +86,15 @@ export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsP
   );
 }
 
-function columnsOf<Row>(row: Row, [first, ...others]: GridColumn<Row>[]): CardContent {
+/** The card of a list that brings none of its own: the first column names the record. */
+function firstOf<Row>(row: Row, [first]: GridColumn<Row>[]): CardContent {
   return {
     title: (
       <Typography component="div" sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>
         {first?.cell?.(row) ?? first?.text(row)}
       </Typography>
     ),
-    body: others.map(({ key, label, text, cell }) => (
-      <CardLine key={key} label={label}>
-        {cell?.(row) ?? text(row)}
-      </CardLine>
-    )),
+    body: null,
+    tells: first ? [first.key] : [],
   };
 }

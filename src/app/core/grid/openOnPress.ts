@@ -1,6 +1,6 @@
 import type { KeyboardEvent, MouseEvent } from 'react';
 
-/** What does something of its own inside a row or card. */
+/** Controls inside a row or card: a press on one of them doesn't open the record. */
 const OWN_CONTROL = 'button, a, input, label, [role="button"], [data-stop-propagation="true"]';
 
 /** Lets a whole row or card open its record, by pointer and keyboard, without taking over the controls in it. */

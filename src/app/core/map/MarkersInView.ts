@@ -15,7 +15,7 @@ export interface MapPlace extends Coordinates {
 export interface MarkerLook {
   icon: DivIcon;
   title: string;
-  /** What is read aloud, where that is more than the title. */
+  /** The marker's name for screen readers, where that says more than the title. */
   name?: string;
   onPress: () => void;
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_NOMENCLATURE, DEFAULT_TARGET_LIST_COLUMNS, mergeNomenclature } from './nomenclature';
+import { DEFAULT_TARGET_LIST_COLUMNS } from '../../../client/records/portal';
+import { DEFAULT_NOMENCLATURE, mergeNomenclature } from './nomenclature';
 
 test.each([
   [

@@ -1,5 +1,6 @@
 /** What a Portal calls things: its own words laid over the product's. */
 import {
+  DEFAULT_TARGET_LIST_COLUMNS,
   type NomenclatureModel,
   TARGET_DETAIL_FIELD_KEYS,
   TARGET_LIST_COLUMN_KEYS,
@@ -9,8 +10,6 @@ import {
 export type ServerVocabulary = {
   [Member in keyof NomenclatureModel]?: Partial<NomenclatureModel[Member]>;
 } & { atividades?: { label: string } };
-
-export const DEFAULT_TARGET_LIST_COLUMNS: string[] = TARGET_LIST_COLUMN_KEYS.slice(0, 6);
 
 /** Whatever a Portal arranges, a target is told by these two, and they come first. */
 export const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];

@@ -11,6 +11,7 @@ import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { formCategoriesQuery, offeredCategories } from '../formQueries';
+import { NoCategory } from '../NoCategory';
 
 export type NewForm = Pick<FormSettings, 'categoria_id' | 'codigo' | 'nome' | 'ativo'> & {
   descricao?: string;
@@ -56,23 +57,24 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
       onClose={onClose}
     >
       <QueryFailure query={categories} />
-      <TextField
-        {...form.field(
-          'categoria_id',
-          categories.data && offered.length === 0 ? 'Nenhuma categoria ativa. Cadastre uma primeiro.' : '',
-        )}
-        select
-        fullWidth
-        required
-        label={`Categoria de ${words.Forms}`}
-        value={isOffered(chosen) ? chosen : ''}
-      >
-        {offered.map(({ id, nome }) => (
-          <MenuItem key={id} value={id}>
-            {nome}
-          </MenuItem>
-        ))}
-      </TextField>
+      {categories.data && offered.length === 0 ? (
+        <NoCategory />
+      ) : (
+        <TextField
+          {...form.field('categoria_id')}
+          select
+          fullWidth
+          required
+          label={`Categoria de ${words.Forms}`}
+          value={isOffered(chosen) ? chosen : ''}
+        >
+          {offered.map(({ id, nome }) => (
+            <MenuItem key={id} value={id}>
+              {nome}
+            </MenuItem>
+          ))}
+        </TextField>
+      )}
       <TextField
         {...form.field(
           'codigo',

@@ -54,6 +54,7 @@ export function formCard(row: FormListItem, words: PortalWords) {
         </Typography>
       </div>
     ),
+    tells: ['codigo', 'nome', 'categoria_nome', 'ativo', 'pontuacao'],
   };
 }
 

@@ -27,7 +27,7 @@ const REFUSALS: Partial<Record<string, string>> = {
   INVALID_FILE_TYPE: WRONG_FILE,
 };
 
-/** Says it in the words of those who import, where the server speaks of its checks. */
+/** Replaces the server's words about its checks by a sentence for whoever imports the package. */
 export function failWithPackage(failure: unknown): never {
   const text = REFUSALS[normaliseError(failure).code ?? ''];
   throw text ? new Error(text) : failure;

@@ -27,7 +27,7 @@ export function BrandingPage() {
   const branding = usePortalBranding(portalId);
   const { busy, run } = useBusyAction();
   useFocusAfterWork(busy);
-  /** The one that is being changed, or was last. */
+  /** The image that is being changed, or was changed last. */
   const [kind, setKind] = useState<BrandingKind>('logo');
   const [isRemoving, setIsRemoving] = useState(false);
 

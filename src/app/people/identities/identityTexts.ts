@@ -5,7 +5,7 @@ interface PlatformRole {
   role: GlobalRole;
   label: string;
   color: 'primary' | 'info';
-  /** What whoever grants it should know. */
+  /** What the role allows, for whoever is about to grant it. */
   meaning: string;
 }
 

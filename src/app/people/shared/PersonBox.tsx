@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 
 interface PersonBoxProps {
   person: { nome: string; email: string };
-  /** What else tells people that this is whom they mean. */
+  /** More about the person, so that nobody is mistaken for somebody else. */
   children?: ReactNode;
 }
 

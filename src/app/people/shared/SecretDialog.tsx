@@ -5,7 +5,7 @@ import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/n
 
 interface SecretDialogProps {
   title: string;
-  /** Whose it is, and what to do with it. */
+  /** Whose secret it is, and what to do with it. */
   children: ReactNode;
   label: string;
   secret: string;

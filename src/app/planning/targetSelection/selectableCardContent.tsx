@@ -5,8 +5,10 @@ import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
-import { cityStateText } from '../../targets/targetRecord';
 import { resolvedExecutorText, type TargetChoice } from './targetChoice';
+
+/** The columns that a card tells in its own way: a target that can't be chosen says why. */
+const TOLD = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];
 
 /** What a card tells of a target; `visible` are the columns that a table would show. */
 export function selectableCardContent(
@@ -35,18 +37,10 @@ export function selectableCardContent(
           <TargetResponsiblesSummary target={target} words={words} mobile detailed />
         </CardLine>
       )}
-      {visible
-        .filter(({ key }) => key === 'principal' || key === 'apoio')
-        .map(({ key, label, text }) => (
-          <CardLine key={key} label={label}>
-            {text(target)}
-          </CardLine>
-        ))}
-      {shows('cidade_estado') && <CardLine label="Cidade/UF">{cityStateText(target)}</CardLine>}
       {executor && (
         <Chip size="small" color="success" label={`Executor: ${executor}`} sx={{ alignSelf: 'start' }} />
       )}
     </>
   );
-  return { title, body };
+  return { title, body, tells: TOLD };
 }

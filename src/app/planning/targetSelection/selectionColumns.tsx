@@ -1,4 +1,5 @@
 import { Chip, Tooltip } from '@mui/material';
+import type { TargetChoiceSortKey } from '../../../client/records/target';
 import { textOrDash } from '../../../text/cells';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { moveColumn, readColumnChoice } from '../../core/grid/columns/gridColumns';
@@ -13,7 +14,7 @@ import type { TargetSelectionSource } from './offered/selectionSource';
 import { isSelectable, refusalText, resolvedExecutorText, type TargetChoice } from './targetChoice';
 
 type Mode = TargetSelectionSource['type'];
-type Column = GridColumn<TargetChoice>;
+type Column = GridColumn<TargetChoice, TargetChoiceSortKey>;
 
 const SCREENS: Record<Mode, string> = {
   MANUAL_EXECUTION: 'target-selection-individual',

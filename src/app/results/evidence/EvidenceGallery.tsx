@@ -81,7 +81,7 @@ export function EvidenceGallery(props: EvidenceGalleryProps) {
   );
 }
 
-/** What there is, in words; nothing of what there is none of. */
+/** The number of photos, signatures and files in words. Kinds of which there are none are left out. */
 function evidenceCounts(
   groups: readonly EvidenceGroup[],
   generalAttachments: readonly MediaItem[],

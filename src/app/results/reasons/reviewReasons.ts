@@ -54,7 +54,7 @@ export function reasonToSend(values: ReasonValues): ReasonValues {
   };
 }
 
-/** All ids, with this one in the place of its neighbour; null where there is none on that side. */
+/** All ids after a reason has changed places with its neighbour; null where there is no neighbour on that side. */
 export function movedReason(ids: readonly string[], id: string, step: 1 | -1): string[] | null {
   const from = ids.indexOf(id);
   const neighbour = ids[from + step];

@@ -27,7 +27,7 @@ export function newTargets() {
     }
   }
 
-  /** Nobody else has one with all the same content. */
+  /** Finds the target of an earlier try, whose answer got lost, by its whole content. */
   async function findCreated(code: string): Promise<TargetRecord | undefined> {
     const sent = unanswered
       .filter(({ codigo_externo }) => codigo_externo === code)

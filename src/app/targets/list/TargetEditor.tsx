@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
 import type { TargetRecord } from '../../../client/records/target';
-import { showFailure } from '../../core/widgets/notices/notice';
+import { agree } from '../../../text/words/agreement';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { TargetFormDialog } from '../form/TargetFormDialog';
 import { useTargetChoices } from '../targetQueries';
 import type { TargetChanges } from './useTargetChanges';
@@ -14,6 +16,7 @@ interface TargetEditorProps {
 
 /** The form of the target that is being created or edited, with what it offers to choose from. */
 export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps) {
+  const { Target } = usePortalWords();
   const { edited, close, save } = records;
   const initial = edited?.record ?? null;
   const { classifications, responsibles, isLoading, failure } = useTargetChoices({
@@ -38,7 +41,10 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
       }}
       onSave={async (values) => {
         const saved = await save(values);
-        if (!initial) onCreated?.(saved);
+        if (initial) return;
+        // in the list it may stand on any page
+        showSuccessNotice(`${Target} “${saved.nome}” ${agree('criada', Target)} com sucesso.`);
+        onCreated?.(saved);
       }}
     />
   );

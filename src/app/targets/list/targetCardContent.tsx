@@ -1,4 +1,5 @@
 import { Stack, Typography } from '@mui/material';
+import type { TargetListColumnKey } from '../../../client/records/portal';
 import type { TargetRecord } from '../../../client/records/target';
 import { textOrDash } from '../../../text/cells';
 import { CardLine } from '../../core/grid/cards/CardLine';
@@ -7,7 +8,15 @@ import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
-import { targetCardLines } from './targetCardLines';
+import { TOLD_IN_LINES, targetCardLines } from './targetCardLines';
+
+const TOLD_ABOVE: TargetListColumnKey[] = [
+  'codigo_externo',
+  'nome',
+  'ativo',
+  'classificacoes',
+  'responsaveis',
+];
 
 /** What a card tells of a target; `visible` are the keys of the columns that a table would show. */
 export function targetCardContent(target: TargetRecord, words: PortalWords, visible: string[]) {
@@ -43,5 +52,5 @@ export function targetCardContent(target: TargetRecord, words: PortalWords, visi
       ))}
     </>
   );
-  return { title, body };
+  return { title, body, tells: [...TOLD_ABOVE, ...TOLD_IN_LINES] };
 }

@@ -1,29 +1,41 @@
+import type { TargetListColumnKey } from '../../../client/records/portal';
 import type { TargetRecord } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
 import { cityStateText } from '../targetRecord';
 
-interface TargetCardLine {
+interface CardLine {
   label: string;
-  value: string;
+  /** The line shows with any of these. */
+  columns: TargetListColumnKey[];
+  text: (target: TargetRecord) => string;
 }
 
-/** What a card tells besides name, status and people: the visible columns that hold something. */
-export function targetCardLines(target: TargetRecord, visible: string[]): TargetCardLine[] {
-  const shows = (...columns: string[]) => columns.some((column) => visible.includes(column));
-  const filled = (column: keyof TargetRecord) => (shows(column) ? asText(target[column]).trim() : '');
-  const address = [target.endereco, target.numero, target.bairro].map((part) => asText(part).trim());
-  const radius = filled('raio_tolerancia_metros');
-  const lines = [
-    { label: 'Cidade/UF', value: shows('cidade_estado', 'cidade', 'estado') ? cityStateText(target) : '' },
-    {
-      label: 'Endereço',
-      value: shows('endereco', 'numero', 'bairro') ? address.filter(Boolean).join(', ') : '',
-    },
-    { label: 'Contato', value: filled('contato_nome') },
-    { label: 'Telefone', value: filled('contato_telefone') },
-    { label: 'CPF/CNPJ', value: filled('cpf_cnpj') },
-    { label: 'Raio de tolerância', value: radius && `${radius} m` },
-    { label: 'Observações', value: filled('descricao') },
-  ];
-  return lines.filter((line) => line.value !== '');
-}
+const textOf = (column: keyof TargetRecord) => (target: TargetRecord) => asText(target[column]).trim();
+
+/** Columns that stand together on a card, or say more or less there than in a table. */
+const LINES: CardLine[] = [
+  { label: 'Cidade/UF', columns: ['cidade_estado', 'cidade', 'estado'], text: cityStateText },
+  {
+    label: 'Endereço',
+    columns: ['endereco', 'numero', 'bairro'],
+    text: ({ endereco, numero, bairro }) =>
+      [endereco, numero, bairro].flatMap((part) => asText(part).trim() || []).join(', '),
+  },
+  { label: 'Contato', columns: ['contato_nome'], text: textOf('contato_nome') },
+  { label: 'Telefone', columns: ['contato_telefone'], text: textOf('contato_telefone') },
+  { label: 'CPF/CNPJ', columns: ['cpf_cnpj'], text: textOf('cpf_cnpj') },
+  {
+    label: 'Raio de tolerância',
+    columns: ['raio_tolerancia_metros'],
+    text: (target) => textOf('raio_tolerancia_metros')(target) && `${target.raio_tolerancia_metros} m`,
+  },
+  { label: 'Observações', columns: ['descricao'], text: textOf('descricao') },
+];
+
+export const TOLD_IN_LINES = LINES.flatMap(({ columns }) => columns);
+
+/** Those of the visible columns that hold something. */
+export const targetCardLines = (target: TargetRecord, visible: string[]) =>
+  LINES.filter(({ columns }) => columns.some((column) => visible.includes(column)))
+    .map(({ label, text }) => ({ label, value: text(target) }))
+    .filter(({ value }) => value !== '');

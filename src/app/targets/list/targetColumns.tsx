@@ -1,5 +1,5 @@
-import type { TARGET_LIST_COLUMN_KEYS } from '../../../client/records/portal';
-import type { TargetRecord } from '../../../client/records/target';
+import type { TargetListColumnKey } from '../../../client/records/portal';
+import type { TargetRecord, TargetSortKey } from '../../../client/records/target';
 import { codeAndNameOrDash } from '../../../text/cells';
 import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -10,9 +10,8 @@ import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
 import { cityStateText, classificationNamesText } from '../targetRecord';
 import { displayedTargetResponsibles } from '../targetResponsibles';
 
-type TargetColumnKey = (typeof TARGET_LIST_COLUMN_KEYS)[number];
-interface TargetColumn extends GridColumn<TargetRecord> {
-  key: TargetColumnKey;
+interface TargetColumn extends GridColumn<TargetRecord, TargetSortKey> {
+  key: TargetListColumnKey;
 }
 
 /** Columns of earlier versions, which told two kinds of responsibles apart. */

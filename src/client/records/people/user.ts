@@ -27,6 +27,10 @@ export interface PortalUser extends IdentificationCodes {
   vinculos_operacionais_total: number;
 }
 
+/** What the server sorts the list of users by. */
+export type UserSortKey =
+  'codigo_identificacao' | 'nome' | 'email' | 'telefone' | 'estrutura' | 'ativo' | 'bloqueio';
+
 /** A node of the team tree in which somebody stands. */
 export interface OperationalLink {
   id: string;

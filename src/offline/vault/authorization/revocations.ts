@@ -14,7 +14,7 @@ export interface Revocation {
 const STORAGE_KEY = 'tovalin:offline-revocations:v1';
 
 export class Revocations {
-  /** What a full storage did not take: at least as long as the app runs, it is not forgotten. */
+  /** Revocations that didn't fit into a full storage: they are remembered for as long as the app runs. */
   private unwritten: Revocation[] | null = null;
 
   constructor(private readonly phone: AuthorizationBridge) {}

@@ -1,12 +1,13 @@
 /** Pages of targets for which an execution can be created. */
+import type { TargetChoiceSortKey } from '../../../../src/client/records/target';
 import { searchIn } from '../../../../src/text/textSearch';
 import type { Caller } from '../../access';
 import type { BackendData } from '../../data/backendData';
 import { principalIdOf, type Target } from '../../data/targets';
-import { readCount } from '../../http/lists';
+import { readCount, sortedAsAsked } from '../../http/lists';
 import { targetFilterOptions } from '../../targets/filterOptions';
 import { targetFilter } from '../../targets/filters';
-import { sortedTargets } from '../../targets/order';
+import { TARGET_SORT_TEXTS } from '../../targets/order';
 import { targetsWithin } from '../../targets/reach';
 import { targetRecord } from '../../targets/record';
 
@@ -17,9 +18,15 @@ export function chosenTargets(data: BackendData, caller: Caller, { busca, ...que
   const { portal } = caller;
   const isAsked = targetFilter(data, portal, query);
   const isFound = searchIn(({ codigo_externo, nome }: Target) => [codigo_externo, nome])(busca ?? '');
-  const principalName = (target: Target) => data.accounts.get(principalIdOf(target) ?? '')?.nome ?? '';
+  const { codigo_externo, nome, cidade_estado } = TARGET_SORT_TEXTS;
+  const sortTexts: Record<TargetChoiceSortKey, (target: Target) => string> = {
+    codigo_externo,
+    nome,
+    cidade_estado,
+    responsaveis: (target) => data.accounts.get(principalIdOf(target) ?? '')?.nome ?? '',
+  };
   const found = targetsWithin(data, caller).filter((target) => isAsked(target) && isFound(target));
-  return sortedTargets(found, query, query.sort === 'responsaveis' ? principalName : undefined);
+  return sortedAsAsked(found, sortTexts, query);
 }
 
 export function targetPage<Extra extends object>(

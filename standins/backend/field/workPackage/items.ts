@@ -63,7 +63,9 @@ function preparationOf(execution: Execution) {
   };
 }
 
-/** The drafts that a phone sends may not make its own copy look out of date. */
+/**
+ * The execution without what is filled in: the drafts that a phone sends must not make its own copy look out of date.
+ */
 function withoutFilling({ record }: Execution): WorkPackageItem['structure']['execution'] {
   const { formulario_snapshot: _, ...execution } = record;
   return {

@@ -41,7 +41,7 @@ export function importPackage(
   portal.formularios.set(form.id, form);
   return form;
 
-  /** One that nobody has confirmed, or that lacks somebody, waits switched off to be completed. */
+  /** Ties an imported action to this Portal. One that is incomplete is switched off until somebody completes it. */
   function linkAction({ formulario_destino: _, ...action }: PackedAction, mapping: Body): AutomationAction {
     if (action.tipo !== 'CRIAR_EXECUCAO') return action;
     const formulario_destino_id = mapping.optionalText('formulario_destino_id');

@@ -9,7 +9,7 @@ const MARK = '<!-- tovalin-assinatura: ';
 const END = ' -->\n';
 
 export class PackageSeal {
-  /** Of the whole installation: a package goes from one of its Portals to another. */
+  /** The installation has one pair of keys: a package goes from one of its Portals to another. */
   private readonly keys = generateKeyPairSync('ed25519');
 
   close(document: string): Buffer {

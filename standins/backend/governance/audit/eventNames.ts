@@ -32,7 +32,7 @@ const ENTITIES: [path: string, entidade: string][] = [
   ['/midias', 'MIDIA'],
 ];
 
-/** They ask for something with a body, or bring one piece of many. */
+/** Calls that change nothing although they have a body, or that bring one piece of many: the audit leaves them out. */
 const NO_WRITES = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao|pacote|chunks)$/;
 
 const VERBS: Readonly<Partial<Record<string, string>>> = {

@@ -8,7 +8,7 @@ import { endLostSessions } from '../../sessions';
 import { assertAdministratorRemains } from '../members';
 import { grantBlockers, linkedPortals, pendingResponsibilities } from './identities';
 
-/** The one that counts for more comes first. */
+/** The roles on the whole platform, the more powerful one first. */
 export const GLOBAL_ROLES: readonly GlobalRole[] = ['PROPRIETARIO', 'SUPORTE'];
 
 export function grantRole(service: Service, account: Account, role: GlobalRole): void {

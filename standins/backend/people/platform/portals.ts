@@ -67,7 +67,7 @@ export function readSettings(body: Body) {
   };
 }
 
-/** It brings the profile without which nobody could be given any right in it. */
+/** A new Portal comes with the administrators' profile: without one nobody could be given any right in it. */
 export function createPortal({ data }: Service, texts: ReturnType<typeof readPortal>): Portal {
   const profile = { id: randomUUID(), ...ADMINISTRATORS, ativo: true, protegido: true };
   const portal = emptyPortal({ id: randomUUID(), ...texts, perfis: new Map([[profile.id, profile]]) });

@@ -1,21 +1,22 @@
 /** The people of a Portal as their list is searched, narrowed and sorted. */
-import type { PortalUser } from '../../../../src/client/records/people/user';
+import type { PortalUser, UserSortKey } from '../../../../src/client/records/people/user';
 import type { BackendData, Portal } from '../../data/backendData';
-import { containing, sortedByText } from '../../http/lists';
+import { containing, sortedAsAsked } from '../../http/lists';
 import { membersOf } from '../members';
 import { userRecord } from './record';
 
 type Query = Partial<Record<string, string>>;
 type Test = (user: PortalUser) => boolean;
 
-const SORT_TEXTS = new Map<string | undefined, (user: PortalUser) => string>([
-  ['codigo_identificacao', ({ codigo_identificacao }) => codigo_identificacao ?? ''],
-  ['email', ({ email }) => email],
-  ['telefone', ({ telefone }) => telefone ?? ''],
-  ['estrutura', structureText],
-  ['ativo', ({ ativo }) => (ativo ? 'Ativo' : 'Inativo')],
-  ['bloqueio', ({ global_ativo }) => (global_ativo ? 'Não bloqueado' : 'Bloqueado')],
-]);
+const SORT_TEXTS: Record<UserSortKey, (user: PortalUser) => string> = {
+  codigo_identificacao: ({ codigo_identificacao }) => codigo_identificacao ?? '',
+  nome: ({ nome }) => nome,
+  email: ({ email }) => email,
+  telefone: ({ telefone }) => telefone ?? '',
+  estrutura: structureText,
+  ativo: ({ ativo }) => (ativo ? 'Ativo' : 'Inativo'),
+  bloqueio: ({ global_ativo }) => (global_ativo ? 'Não bloqueado' : 'Bloqueado'),
+};
 
 /** As the list shows it. */
 function structureText({
@@ -37,7 +38,7 @@ export function listedUsers(data: BackendData, portal: Portal, query: Query): Po
   const users = membersOf(data, portal)
     .map((member) => userRecord(data, portal, member))
     .filter((user) => tests.every((test) => test(user)));
-  return sortedByText(users, SORT_TEXTS.get(query.sort) ?? (({ nome }) => nome), query.direction);
+  return sortedAsAsked(users, SORT_TEXTS, query);
 }
 
 /** "Without a link" and chosen teams add up, as both are values of one filter. */

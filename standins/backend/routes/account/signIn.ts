@@ -161,7 +161,7 @@ function openingDevice(request: FastifyRequest): OpeningDevice {
   };
 }
 
-/** The first fitting word wins: browsers also name the ones that they descend from. */
+/** How browsers name themselves. The first that fits counts, as they also name the ones that they descend from. */
 const BROWSERS = { Edg: 'Edge', Firefox: 'Firefox', Chrome: 'Chrome', Safari: 'Safari' };
 const SYSTEMS = {
   Android: 'Android',

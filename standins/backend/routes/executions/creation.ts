@@ -1,5 +1,6 @@
 /** New executions one by one, also those that a phone creates without a connection and sends later. */
 import { randomUUID } from 'node:crypto';
+import { nearestExecutorsFirst } from '../../../../src/form/executorOrder';
 import { either, holds } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
@@ -14,6 +15,7 @@ import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { notFound } from '../../http/failures';
 import { findTarget, targetReach } from '../../targets/reach';
+import { targetRecord } from '../../targets/record';
 
 export function executionCreationRoutes(api: Api): void {
   const { service } = api;
@@ -52,9 +54,13 @@ export function executionCreationRoutes(api: Api): void {
     'GET /execucoes/alvos/:id/executores-disponiveis',
     either(mayCreate, mayChange),
     (caller, { params, query }) => {
-      const { id, ativo } = findTarget(data, caller, params.id);
-      const form = ativo ? caller.portal.formularios.get(query.formulario_id ?? '') : undefined;
-      return { data: { alvo_id: id, items: executorsFor(data, caller.portal, [form]) } };
+      const target = findTarget(data, caller, params.id);
+      const form = target.ativo ? caller.portal.formularios.get(query.formulario_id ?? '') : undefined;
+      const items = nearestExecutorsFirst(executorsFor(data, caller.portal, [form]), {
+        target: targetRecord(data, caller.portal, target),
+        userId: caller.account.id,
+      });
+      return { data: { alvo_id: target.id, items } };
     },
   );
 

@@ -27,6 +27,11 @@ it('pages through all targets without missing or repeating one, each a complete 
   expect(await get(`/alvos/${seen[7]?.id}`)).toEqual(seen[7]);
 });
 
+it('refuses an order that it does not know', async () => {
+  const { call, as } = await signedInPlanner();
+  expect(await call('GET /alvos?page=1&sort=cor', { as })).toMatchObject({ status: 422 });
+});
+
 it('adds up the choices of one filter and narrows by each further one', async () => {
   const { get } = await signedInPlanner();
   const all = await get<TargetRecord[]>('/alvos');

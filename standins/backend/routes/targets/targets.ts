@@ -5,11 +5,11 @@ import type { Target } from '../../data/targets';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { refusedValue } from '../../http/failures';
-import { pagedAnswer } from '../../http/lists';
+import { pagedAnswer, sortedAsAsked, sortedByName } from '../../http/lists';
 import { targetFilterOptions } from '../../targets/filterOptions';
 import { targetFilter } from '../../targets/filters';
 import { historyFor } from '../../targets/history';
-import { sortedTargets } from '../../targets/order';
+import { TARGET_SORT_TEXTS } from '../../targets/order';
 import { findTarget, targetsWithin } from '../../targets/reach';
 import { targetRecord } from '../../targets/record';
 import { responsibleCandidates } from '../../targets/responsibles';
@@ -30,7 +30,11 @@ export function targetRoutes(api: Api): void {
     (target: Target) =>
       targetRecord(data, portal, target);
   const selected = (caller: Caller, query: Partial<Record<string, string>>) =>
-    sortedTargets(targetsWithin(data, caller).filter(targetFilter(data, caller.portal, query)), query);
+    sortedAsAsked(
+      targetsWithin(data, caller).filter(targetFilter(data, caller.portal, query)),
+      TARGET_SORT_TEXTS,
+      query,
+    );
 
   api.guarded('GET /alvos', mayRead, (caller, { query }) => {
     const targets = selected(caller, query);
@@ -47,7 +51,7 @@ export function targetRoutes(api: Api): void {
   }));
 
   api.guarded('GET /alvos/lookup', mayChoose, (caller, { query }) => ({
-    data: sortedTargets(targetsWithin(data, caller), {})
+    data: sortedByName(targetsWithin(data, caller))
       .filter(({ ativo }) => ativo || query.ativo !== 'true')
       .map(({ id, nome, codigo_externo }) => ({ id, nome, codigo_externo })),
   }));

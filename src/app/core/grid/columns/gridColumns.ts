@@ -2,13 +2,14 @@ import type { ReactNode } from 'react';
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExportDateTime } from '../exports/files/exportTexts';
 
-export interface GridColumn<Row> {
+/** Where the server sorts the list, `SortKey` names the orders that it knows. */
+export interface GridColumn<Row, SortKey extends string = string> {
   key: string;
   label: string;
   /** In pixels; as wide as the column is until somebody drags its edge. */
   minWidth: number;
   /** What the list is sorted by when the heading is pressed. */
-  sortKey?: string;
+  sortKey?: SortKey;
   /** What lists that are sorted here compare, where that isn't the text: dates go by their moment. */
   sortText?: (row: Row) => string;
   /** What the order upwards and the one downwards are called, where A to Z doesn't tell. */

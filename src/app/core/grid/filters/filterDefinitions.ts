@@ -27,13 +27,13 @@ interface Described<Row> {
   param?: string | null;
   /** What a row holds of it: the filter is applied here, to rows that the server has sent. */
   valueIn?: (row: Row) => HeldValue;
-  /** What that is called, where the rows say what there is to choose from. */
+  /** The label of that value, for a filter that offers what the rows hold. */
   labelIn?: (row: Row) => string;
   /** It is only offered by what the rows hold; which ones it finds is the server's affair. */
   isLeftToServer?: boolean;
   /** What is said of a choice that has gone from the options. */
   missingText?: string;
-  /** Among the filters that people keep in their drawer, when it isn't called like the filter. */
+  /** Its name in people's stored choice of filters, where that isn't the filter's own. */
   keptAs?: string;
 }
 
@@ -81,7 +81,7 @@ export interface PeriodFilter<Row = never> extends Described<Row> {
   withTime?: boolean;
   /** Names each end by itself, on the screen and in reports. */
   endLabels?: [from: string, to: string];
-  /** Some people keep only one end of it in their drawer. */
+  /** Which ends the drawer shows: people can keep only one of them there. */
   ends?: [from: boolean, to: boolean];
   initial?: string[];
 }
@@ -99,7 +99,7 @@ type ValueOf<Definition extends FilterDefinition> = Definition['type'] extends '
     ? string[]
     : string | string[];
 
-/** Among the options of a filter, the one for the rows that have none of it. */
+/** The option of a filter that stands for rows without any value. */
 export const WITHOUT = '__sem__';
 
 export function initialFilterValues<Definitions extends FilterDefinitions>(

@@ -20,7 +20,7 @@ interface ImportDialogProps {
   importableCount: number;
   /** Says that none would be. */
   nothingImportable?: string;
-  /** What is asked before the import begins; nothing is, without it. */
+  /** The question before the import begins. Without one it begins at once. */
   question?: string;
   /** How the import is to treat what it finds. */
   choices?: ReactNode;

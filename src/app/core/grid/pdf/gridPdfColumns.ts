@@ -24,7 +24,7 @@ export const CELL_PADDING = 3;
 /** How wide a text is in the letters of a cell at their full size, or in those of a heading. */
 export type TextRuler = (text: string, isHeading: boolean) => number;
 
-/** Nothing that somebody reads as one word is longer. */
+/** The width of the longest word that a column is widened for. */
 const WIDEST_WORD = 260;
 /** No letter is wider than this part of its size: most words are known to fit without being measured. */
 const WIDEST_LETTER = 1.02;

@@ -19,7 +19,7 @@ interface NewPart {
   values: object;
 }
 
-/** By these a part is known again whose id nobody has heard. */
+/** The members by which a new part is found again when the answer with its id got lost. */
 const TRAITS = [
   ...['nome', 'titulo', 'descricao', 'ordem', 'tipo_pergunta_id'],
   ...['opcao_origem_id', 'operador_comparacao', 'valor_comparacao', 'tipo_acao'],

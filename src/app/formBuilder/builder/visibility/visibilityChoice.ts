@@ -15,7 +15,7 @@ export const choiceIn = (saved: FormVisibility | undefined): VisibilityChoice =>
   usuario_ids: saved?.usuarios.map(({ usuario_id }) => usuario_id) ?? [],
 });
 
-/** A restriction to nobody would leave the form without anybody who could execute it. */
+/** What the choice still lacks: restricted to nobody, the form could be executed by nobody. */
 export function missingChoice(
   { visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice,
   form: string,

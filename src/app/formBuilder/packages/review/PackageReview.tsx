@@ -4,6 +4,7 @@ import type { ActionMapping } from '../../../../form/authoring/formPackage';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
+import { NoCategory } from '../../NoCategory';
 import type { PackageImport, ReadPackage } from '../usePackageImport';
 import { ActionMappingCard } from './ActionMappingCard';
 import { PackageSummary } from './PackageSummary';
@@ -40,6 +41,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
         </Alert>
       )}
       <Heading>Configurações de Importação</Heading>
+      {offered.length === 0 && <NoCategory />}
       <Stack direction={{ xs: 'column', sm: 'row' }} useFlexGap spacing={2}>
         <TextField
           fullWidth

@@ -13,7 +13,7 @@ export const NO_FILTERS = {
 
 export type OperationalFilters = typeof NO_FILTERS;
 
-/** The year 0202 is a 2026 on its way: its figures would only flash past. */
+/** Whether both dates are complete: a field in which somebody types 2026 holds the year 0202 on the way. */
 export const isWritten = ({ data_inicio, data_fim }: OperationalFilters) =>
   [data_inicio, data_fim].every((day) => !day || day >= '1000');
 

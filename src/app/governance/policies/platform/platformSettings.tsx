@@ -38,7 +38,7 @@ interface PlatformPanel {
   closing?: ReactNode;
 }
 
-export const PLATFORM_PANELS: Record<PolicyGroup, PlatformPanel> = {
+const PANELS = {
   passwords: {
     sections: [
       {
@@ -269,4 +269,15 @@ export const PLATFORM_PANELS: Record<PolicyGroup, PlatformPanel> = {
       },
     ],
   },
-};
+} satisfies Record<PolicyGroup, PlatformPanel>;
+
+type Section = (typeof PANELS)[PolicyGroup]['sections'][number];
+type NamesIn<Part> = Part extends { settings: infer Settings }
+  ? keyof Settings
+  : Part extends { cards: (infer Card)[] }
+    ? NamesIn<Card>
+    : never;
+type Missing = Exclude<keyof PlatformValues, NamesIn<Section>>;
+
+/** All that the policy holds can be set: the compiler misses here whatever stands under none of the headings. */
+export const PLATFORM_PANELS: Record<PolicyGroup, PlatformPanel> & Record<Missing, never> = PANELS;

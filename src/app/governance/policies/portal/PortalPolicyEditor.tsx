@@ -80,7 +80,7 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
       <ConfirmDialog
         open={isRestoring}
         title="Restaurar todos os padrões da Plataforma?"
-        message="Todas as 14 configurações de segurança personalizadas deste Portal serão redefinidas para os valores padrão da Plataforma. Essa ação entrará em vigor imediatamente para novas sessões e acessos."
+        message={`Todas as ${Object.keys(own).length} configurações de segurança personalizadas deste Portal serão redefinidas para os valores padrão da Plataforma. Essa ação entrará em vigor imediatamente para novas sessões e acessos.`}
         confirmText="Confirmar restauração"
         confirmColor="warning"
         onCancel={() => setIsRestoring(false)}

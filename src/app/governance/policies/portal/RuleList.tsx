@@ -1,13 +1,16 @@
 import { Stack, Typography } from '@mui/material';
 import type { PolicyRule } from '../../../../client/records/securityPolicy';
-import type { PolicyGroup } from '../shared/policyRules';
-import { PORTAL_RULES } from './portalRules';
+import { POLICY_RULES, type PolicyGroup } from '../shared/policyRules';
+import { PORTAL_RULES, RULE_HEADINGS } from './portalRules';
 import { RuleRow } from './RuleRow';
 import type { PortalPolicyEditing } from './SettingRow';
 
 /** What a Portal can demand by itself, under one of the tabs. */
 export function RuleList({ editing, group }: { editing: PortalPolicyEditing; group: PolicyGroup }) {
-  const { title, description, intro, rules } = PORTAL_RULES[group];
+  const { title, description, intro } = RULE_HEADINGS[group];
+  const rules = (Object.keys(PORTAL_RULES) as PolicyRule[]).filter(
+    (rule) => POLICY_RULES[rule].group === group,
+  );
   return (
     // each row has as much room as this list, beside a menu or without one
     <Stack spacing={2} sx={{ containerType: 'inline-size' }}>
@@ -18,9 +21,10 @@ export function RuleList({ editing, group }: { editing: PortalPolicyEditing; gro
         <Typography color="textSecondary">{description}</Typography>
       </div>
       {intro}
-      {Object.entries(rules).map(([rule, [label, about]]) => (
-        <RuleRow key={rule} editing={editing} rule={rule as PolicyRule} label={label} description={about} />
-      ))}
+      {rules.map((rule) => {
+        const [label, about] = PORTAL_RULES[rule];
+        return <RuleRow key={rule} editing={editing} rule={rule} label={label} description={about} />;
+      })}
     </Stack>
   );
 }

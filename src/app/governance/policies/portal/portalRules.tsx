@@ -1,59 +1,76 @@
-/** What a Portal's administrator reads about each rule, in the order in which they stand under the tabs. */
+/** What a Portal's administrator reads about each rule, and above the rules of each tab. */
 import { Alert, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { PolicyRule } from '../../../../client/records/securityPolicy';
 import { Notes } from '../shared/Notes';
 import type { PolicyGroup } from '../shared/policyRules';
 
-interface PortalRules {
+/** In the order in which they stand under the tabs. */
+export const PORTAL_RULES: Record<PolicyRule, [label: string, description: string]> = {
+  password_min_length: [
+    'Mínimo de caracteres',
+    'Extensão mínima exigida para senhas de usuários deste Portal.',
+  ],
+  password_require_upper: ['Exigir letra maiúscula', 'Obriga ao menos uma letra maiúscula (A-Z) na senha.'],
+  password_require_lower: ['Exigir letra minúscula', 'Obriga ao menos uma letra minúscula (a-z) na senha.'],
+  password_require_number: ['Exigir número', 'Obriga ao menos um dígito numérico (0-9) na senha.'],
+  password_require_symbol: [
+    'Exigir símbolo ou caractere especial',
+    'Obriga ao menos um caractere especial (!@#$%^&* etc) na senha.',
+  ],
+  login_max_attempts: [
+    'Tentativas máximas de login',
+    'Falhas consecutivas permitidas antes do bloqueio temporário da conta.',
+  ],
+  login_window_minutes: [
+    'Janela de monitoramento',
+    'Intervalo de tempo para contabilização das falhas consecutivas.',
+  ],
+  login_lock_minutes: [
+    'Tempo de bloqueio temporário',
+    'Duração da suspensão do acesso após exceder o limite de tentativas.',
+  ],
+  access_token_minutes: [
+    'Validade do acesso ativo (Token de Acesso)',
+    'Duração da credencial temporária em segundo plano. É renovada automaticamente de forma transparente enquanto a conexão for válida.',
+  ],
+  refresh_days: [
+    'Validade para reconexão sem senha (Token de Renovação)',
+    'Período máximo em que o usuário pode reabrir o sistema e continuar conectado sem digitar a senha novamente.',
+  ],
+  inactivity_minutes: [
+    'Desconexão por inatividade',
+    'Tempo de ociosidade sem requisições autenticadas antes de desconectar o usuário e solicitar nova senha. Se desativado (Sem limite), a ausência de requisições não desconecta.',
+  ],
+  absolute_session_minutes: [
+    'Duração máxima da sessão (prazo absoluto)',
+    'Tempo total máximo de vida da conexão desde o login. Ao vencer, força novo login completo mesmo em uso ininterrupto. Se desativado (Sem limite), não há corte forçado.',
+  ],
+  max_sessions_per_user: [
+    'Sessões simultâneas por usuário',
+    'Número máximo de dispositivos ou navegadores conectados simultaneamente pelo mesmo usuário.',
+  ],
+  max_sessions_per_portal: [
+    'Sessões simultâneas totais no Portal',
+    'Capacidade máxima global de dispositivos conectados concorrentemente neste Portal.',
+  ],
+};
+
+interface RuleHeading {
   title: string;
   description: string;
   intro?: ReactNode;
-  rules: Partial<Record<PolicyRule, [label: string, description: string]>>;
 }
 
-export const PORTAL_RULES: Record<PolicyGroup, PortalRules> = {
+export const RULE_HEADINGS: Record<PolicyGroup, RuleHeading> = {
   passwords: {
     title: 'Requisitos de senhas',
     description: 'Regras exigidas para criação, alteração e redefinição de senhas de usuários deste Portal.',
-    rules: {
-      password_min_length: [
-        'Mínimo de caracteres',
-        'Extensão mínima exigida para senhas de usuários deste Portal.',
-      ],
-      password_require_upper: [
-        'Exigir letra maiúscula',
-        'Obriga ao menos uma letra maiúscula (A-Z) na senha.',
-      ],
-      password_require_lower: [
-        'Exigir letra minúscula',
-        'Obriga ao menos uma letra minúscula (a-z) na senha.',
-      ],
-      password_require_number: ['Exigir número', 'Obriga ao menos um dígito numérico (0-9) na senha.'],
-      password_require_symbol: [
-        'Exigir símbolo ou caractere especial',
-        'Obriga ao menos um caractere especial (!@#$%^&* etc) na senha.',
-      ],
-    },
   },
 
   signIn: {
     title: 'Proteção contra força bruta no login',
     description: 'Controle de bloqueio temporário após tentativas consecutivas incorretas de autenticação.',
-    rules: {
-      login_max_attempts: [
-        'Tentativas máximas de login',
-        'Falhas consecutivas permitidas antes do bloqueio temporário da conta.',
-      ],
-      login_window_minutes: [
-        'Janela de monitoramento',
-        'Intervalo de tempo para contabilização das falhas consecutivas.',
-      ],
-      login_lock_minutes: [
-        'Tempo de bloqueio temporário',
-        'Duração da suspensão do acesso após exceder o limite de tentativas.',
-      ],
-    },
   },
 
   durations: {
@@ -81,38 +98,10 @@ export const PORTAL_RULES: Record<PolicyGroup, PortalRules> = {
         />
       </Alert>
     ),
-    rules: {
-      access_token_minutes: [
-        'Validade do acesso ativo (Token de Acesso)',
-        'Duração da credencial temporária em segundo plano. É renovada automaticamente de forma transparente enquanto a conexão for válida.',
-      ],
-      refresh_days: [
-        'Validade para reconexão sem senha (Token de Renovação)',
-        'Período máximo em que o usuário pode reabrir o sistema e continuar conectado sem digitar a senha novamente.',
-      ],
-      inactivity_minutes: [
-        'Desconexão por inatividade',
-        'Tempo de ociosidade sem requisições autenticadas antes de desconectar o usuário e solicitar nova senha. Se desativado (Sem limite), a ausência de requisições não desconecta.',
-      ],
-      absolute_session_minutes: [
-        'Duração máxima da sessão (prazo absoluto)',
-        'Tempo total máximo de vida da conexão desde o login. Ao vencer, força novo login completo mesmo em uso ininterrupto. Se desativado (Sem limite), não há corte forçado.',
-      ],
-    },
   },
 
   sessions: {
     title: 'Limites de sessões simultâneas',
     description: 'Controle do número de navegadores ou dispositivos conectados concorrentemente.',
-    rules: {
-      max_sessions_per_user: [
-        'Sessões simultâneas por usuário',
-        'Número máximo de dispositivos ou navegadores conectados simultaneamente pelo mesmo usuário.',
-      ],
-      max_sessions_per_portal: [
-        'Sessões simultâneas totais no Portal',
-        'Capacidade máxima global de dispositivos conectados concorrentemente neste Portal.',
-      ],
-    },
   },
 };

@@ -46,7 +46,7 @@ const status = sortable({
   cell: blockChip,
 });
 
-/** In their keys people keep which of them they want to see. */
+/** The columns while no Portal is chosen. People's stored choice names them by these keys. */
 export const IDENTITY_COLUMNS: Column[] = [
   name,
   email,
@@ -88,7 +88,7 @@ export const PORTAL_COLUMNS: Column[] = [
     label: 'Perfis no Portal',
     minWidth: 220,
     text: (identity) => profileTexts(identity).join(', ') || '—',
-    cell: (identity) => profileChips(identity, '—'),
+    cell: profileChips,
   }),
   sortable({
     key: 'origem',
@@ -103,8 +103,8 @@ const profileText = ({ nome, ativo }: { nome: string; ativo: boolean }) =>
   ativo ? nome : `${nome} (inativo)`;
 const profileTexts = ({ vinculo_portal: link }: GlobalIdentity) => link?.perfis.map(profileText) ?? [];
 
-export function profileChips({ vinculo_portal: link }: GlobalIdentity, noneText: string) {
-  if (!link?.perfis.length) return noneText;
+function profileChips({ vinculo_portal: link }: GlobalIdentity) {
+  if (!link?.perfis.length) return '—';
   return (
     <ChipRow>
       {link.perfis.map((profile) => (

@@ -50,7 +50,7 @@ export function identityFilters(portals?: IdentityPortalOption[]) {
 
 type IdentityFilters = ReturnType<typeof identityFilters>;
 
-/** With a Portal, people are looked for by their situation there, blocked ones too; without one there is none. */
+/** The filters that apply: the situation in a Portal once one is chosen, else the block on the whole platform. */
 export function usableFilters(
   { status, empresa_id, situacao_local }: IdentityFilters,
   portalId: string,

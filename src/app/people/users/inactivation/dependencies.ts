@@ -31,7 +31,7 @@ export type Reference = AutomationReference | ProcessReference;
 
 type MaybeDependency = Dependency | undefined;
 
-/** Unknown, as where the numbers are for others to know, is none. */
+/** How much there is to settle; 0 also where this administrator may not know the number. */
 const countOf = (...dependencies: MaybeDependency[]) =>
   dependencies.reduce(
     (sum, dependency) => sum + (dependency?.detalhes_restritos ? 0 : (dependency?.quantidade ?? 0)),

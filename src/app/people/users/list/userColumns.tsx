@@ -1,5 +1,5 @@
 import { Chip, Typography } from '@mui/material';
-import type { PortalUser } from '../../../../client/records/people/user';
+import type { PortalUser, UserSortKey } from '../../../../client/records/people/user';
 import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
 import { identificationCode, teamPath } from '../../shared/person';
@@ -52,7 +52,11 @@ function blockCell(user: PortalUser) {
   );
 }
 
-const COLUMNS: GridColumn<PortalUser>[] = [
+interface UserColumn extends GridColumn<PortalUser> {
+  key: UserSortKey;
+}
+
+const COLUMNS: UserColumn[] = [
   {
     key: 'codigo_identificacao',
     label: 'Código',

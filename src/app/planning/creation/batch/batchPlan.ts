@@ -121,7 +121,7 @@ function withTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
   };
 }
 
-/** Nobody would find a few that need attention among hundreds. */
+/** Puts the targets that need attention before the others: nobody would find a few among hundreds. */
 export function withFirst(
   targets: TargetChoice[],
   isFirst: (target: TargetChoice) => boolean,

@@ -48,7 +48,7 @@ export function readArrival(
   };
 }
 
-/** What the targets' screen knows the visit by, and what this page finds again. */
+/** The state for the targets' screen: it tells why somebody comes, and brings the choices back to this page. */
 export function departure(creation: ManualCreation, creationReturnTo: string) {
   const { formId, scheduledDate, scheduledTime, target: selectedTarget, executorId } = creation;
   return {

@@ -5,6 +5,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
+import { nearestExecutorsFirst } from '../../../../form/executorOrder';
 import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
 import { offlineManualCreationCoordinator as phone } from '../../../../offline/offlineStores';
 import {
@@ -49,7 +50,7 @@ export function useFormChoices() {
   });
 }
 
-/** Only what has changed by then is worth the worker's data. */
+/** In milliseconds: questions that the phone has read more recently aren't downloaded again. */
 const STRUCTURE_MAX_AGE = 60 * 60_000;
 
 /** Brings the phone's copies up to date while there is a connection: the next execution may have to do without. */
@@ -92,6 +93,8 @@ export function useExecutorChoices(target: TargetChoice | null, formId: string) 
               },
             )
         : skipToken,
+    // in one order with a connection and without: whoever is in a hurry takes the first
+    select: (people) => (target ? nearestExecutorsFirst(people, { target, userId: user?.id }) : people),
     staleTime: 0,
     ...readingOptions(identity),
   });

@@ -3,21 +3,15 @@ import type { ExecutionSummary } from '../../../../form/records/executionRecords
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
+import { executorText } from '../../../core/executions/executorText';
 import { targetColumns } from '../../../core/executions/targetColumns';
 import { type GridColumn, instantColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
-import {
-  executorText,
-  positionsText,
-  responsibleText,
-  scoreText,
-  statusText,
-  targetText,
-} from './executionTexts';
+import { positionsText, responsibleText, scoreText, statusText, targetText } from './executionTexts';
 import type { ExecutionSortKey } from './plannerOrder';
 
-type ExecutionColumn = Omit<GridColumn<ExecutionSummary>, 'sortKey'> & { sortKey?: ExecutionSortKey };
+type ExecutionColumn = GridColumn<ExecutionSummary, ExecutionSortKey>;
 
 export const DEFAULT_COLUMNS = [
   'formulario_nome',

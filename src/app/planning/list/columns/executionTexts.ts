@@ -19,11 +19,6 @@ export function responsibleText(row: ExecutionSummary): string {
   return codeAndNameOrDash(row.responsavel_alvo_codigo, row.responsavel_alvo_nome);
 }
 
-/** Who carried it out, which may be somebody else than planned. */
-export function executorText(row: ExecutionSummary): string {
-  return codeAndNameOrDash(row.finalizado_por_codigo, row.finalizado_por_nome);
-}
-
 const isPlace = (...position: unknown[]) =>
   position.every((part) => part !== null && part !== '' && Number.isFinite(Number(part)));
 

@@ -8,7 +8,7 @@ export const NEWEST_FIRST: GridSort = { key: 'created_at', direction: 'desc' };
 
 type SortValue = string | number;
 
-/** These sort as they are written, and a great deal faster than names do. */
+/** Dates and times as text that sorts as it is written, a great deal faster than names do. */
 const MOMENTS = {
   created_at: (row) => row.created_at,
   iniciado_em: (row) => row.iniciado_em ?? '',

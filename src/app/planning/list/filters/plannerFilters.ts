@@ -5,6 +5,7 @@ import { textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { searchIn } from '../../../../text/textSearch';
 import { agree, phrase } from '../../../../text/words/agreement';
+import { executorText } from '../../../core/executions/executorText';
 import type {
   FilterDefinitions,
   FilterOption,
@@ -12,7 +13,7 @@ import type {
   PeriodFilter,
 } from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { executorText, responsibleText, targetText } from '../columns/executionTexts';
+import { responsibleText, targetText } from '../columns/executionTexts';
 import { type ScopeOffer, scopeOptions } from '../scopes';
 
 const STATUS_OPTIONS = Object.entries(EXECUTION_STATUSES).map(([value, { label }]) => ({ value, label }));

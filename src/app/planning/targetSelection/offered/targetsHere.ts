@@ -1,5 +1,9 @@
 /** Finds, sorts and pages targets that are already here: those that the phone keeps, and those that were chosen. */
-import type { TargetFilterOption, TargetFilterOptions } from '../../../../client/records/target';
+import type {
+  TargetChoiceSortKey,
+  TargetFilterOption,
+  TargetFilterOptions,
+} from '../../../../client/records/target';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import { searchIn } from '../../../../text/textSearch';
 import type { GridSort } from '../../../core/grid/lists/gridList';
@@ -30,14 +34,16 @@ export function findTargets(
   return narrowRows(targets, definitions, chosen, findTarget(search)).rows;
 }
 
-const SORT_TEXTS: Record<string, (target: TargetChoice) => string> = {
+const SORT_TEXTS: Record<TargetChoiceSortKey, (target: TargetChoice) => string> = {
+  nome: ({ nome }) => nome,
   codigo_externo: ({ codigo_externo }) => codigo_externo ?? '',
   cidade_estado: ({ cidade, estado }) => `${cidade ?? ''} ${estado ?? ''}`.trim(),
   responsaveis: ({ responsaveis }) => responsaveis.find(isPrincipal)?.nome ?? '',
 };
 
 export function sortTargets(targets: TargetChoice[], sort: GridSort): TargetChoice[] {
-  return sortRows(targets, sort, SORT_TEXTS[sort.key] ?? (({ nome }) => nome));
+  // no heading asks for another order
+  return sortRows(targets, sort, SORT_TEXTS[sort.key as TargetChoiceSortKey]);
 }
 
 /** A page that the list no longer has gives way to its last one. */

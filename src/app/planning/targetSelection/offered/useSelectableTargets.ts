@@ -75,7 +75,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     rows: shown?.items,
     total: shown?.total ?? 0,
     isWaiting: false,
-    /** Whoever has to answer for what is missing. */
+    /** The reading that the rows come from: it tells why there are none. */
     query: usesPhone ? kept : query,
     filterOptions: usesPhone ? keptOptions : server.beside?.filter_options,
   };

@@ -137,7 +137,7 @@ export class FlowCamera {
     return Math.min(1, Math.max(100, room.width) / width, Math.max(100, room.height) / height);
   }
 
-  /** What was seen at the one place is seen at the other. */
+  /** Zooms so that what lay at `from` then lies at `to`. */
   private zoomTo(wanted: number, from: Point, to: Point): void {
     this.isWhole = false;
     this.shown = null;

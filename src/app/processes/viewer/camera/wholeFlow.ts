@@ -4,7 +4,7 @@ import type { Box } from '../../drawing/placement';
 
 const MARGIN = 36;
 
-/** Around everything that is drawn: the cards, the loops above them and the ways back below. */
+/** The edges of the whole drawing: the cards, the loops above them and the ways back below. */
 export function wholeFlow(geometry: FlowGeometry, connections: readonly FlowConnection[]): Box | null {
   const { boxes, lanes } = geometry;
   if (boxes.size === 0) return null;

@@ -6,7 +6,7 @@ const LEAST_TRAVEL = 5;
 
 interface PointerStory {
   begin?(): void;
-  /** With how far it is from where it was pressed. */
+  /** Called with the way from where the pointer was pressed. */
   move(travel: Point): void;
   end?(): void;
 }

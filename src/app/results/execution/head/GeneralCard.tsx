@@ -12,7 +12,7 @@ interface GeneralCardProps {
   result: LoadedResult;
   status: ExecutionStatus;
   onShowHistory: () => void;
-  /** What there is to see below, each leading there. */
+  /** Links to the parts of the page below. */
   children: ReactNode;
 }
 

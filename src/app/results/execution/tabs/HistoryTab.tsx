@@ -54,7 +54,7 @@ function roundsOf(review: ReviewRecord): ReviewRound[] {
   return rodadas.some(({ rodada }) => rodada === review.rodada) ? rodadas : [...rodadas, review];
 }
 
-/** What phones report of their answers names options by any of their ids. */
+/** The labels of options by each of their ids: phones' reports use any of them. */
 function labelsOf(sections: readonly FormSection[]): Map<string, string> {
   const options = sections.flatMap(questionsOf).flatMap(optionsOf);
   return new Map(

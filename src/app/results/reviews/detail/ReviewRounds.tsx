@@ -9,7 +9,7 @@ import { DecisionReason } from './DecisionReason';
 interface ReviewRoundsProps {
   title: string;
   rounds: ReviewRound[];
-  /** That of them which nobody has decided yet. */
+  /** The round that nobody has decided yet. */
   current?: ReviewRound;
 }
 

@@ -11,7 +11,7 @@ import { generalAttachments, roundOf } from '../../answers/reportContent';
 import { showsScore } from '../../execution/head/executionFacts';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
 import { SubmittedAnswers } from './answers/SubmittedAnswers';
-import { DecisionPanel } from './decision/DecisionPanel';
+import { DECISION_HEIGHT, DecisionPanel } from './decision/DecisionPanel';
 import { useReviewNotes } from './notes/useReviewNotes';
 import { ReviewHistory } from './ReviewHistory';
 import { ReviewRounds } from './ReviewRounds';
@@ -28,6 +28,7 @@ interface ReviewScreenProps {
 
 export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreenProps) {
   const rights = reviewRights(review, useAuth());
+  const hasDecision = rights.decides || rights.reassigns;
   const { notes, requestExit, exitDialog } = useReviewNotes(review);
   const { structure, media, content } = submitted;
   const execution = structure.data?.execution;
@@ -77,7 +78,7 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
           gap: 3,
         }}
       >
-        <section>
+        <Box component="section" sx={CLEAR_OF_DECISION}>
           <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
             Respostas e Avaliação
           </Typography>
@@ -89,8 +90,8 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
             isEditable={rights.decides}
             emptyMessage={`A estrutura ${phrase('desta', words.execution)} não possui seções ativas.`}
           />
-        </section>
-        <Stack spacing={3} useFlexGap sx={IN_VIEW}>
+        </Box>
+        <Stack spacing={3} useFlexGap sx={inViewBelow(hasDecision ? DECISION_HEIGHT : '0px')}>
           <ReviewRounds title="Histórico dos ciclos de revisão" rounds={review.rodadas} />
           <ReviewHistory review={review} />
         </Stack>
@@ -100,10 +101,15 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
   );
 }
 
-/** On large screens what has happened so far stays beside the answers. */
-const IN_VIEW = {
-  position: { lg: 'sticky' },
-  top: `calc(${APP_BAR_HEIGHT.sm} + 16px)`,
-  maxHeight: { lg: `calc(100dvh - ${APP_BAR_HEIGHT.sm} - 32px)` },
-  overflowY: { lg: 'auto' },
+/** Notes that the keyboard leads back to come to stand below the decision, not under it. */
+const CLEAR_OF_DECISION = {
+  '& :is(input, textarea, button)': { scrollMarginTop: { md: DECISION_HEIGHT } },
 };
+
+/** On large screens what has happened so far stays beside the answers. */
+const inViewBelow = (above: string) => ({
+  position: { lg: 'sticky' },
+  top: `calc(${APP_BAR_HEIGHT.sm} + ${above} + 16px)`,
+  maxHeight: { lg: `calc(100dvh - ${APP_BAR_HEIGHT.sm} - ${above} - 32px)` },
+  overflowY: { lg: 'auto' },
+});

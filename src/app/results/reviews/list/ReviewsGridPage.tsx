@@ -138,6 +138,20 @@ export function ReviewsGridPage() {
   );
 }
 
+/** The columns that a card tells, and those that it leaves to the review's own page. */
+const TOLD_ON_CARDS = [
+  'numero_execucao',
+  'status',
+  'formulario',
+  'alvo',
+  'criadaEm',
+  'revisadaEm',
+  'finalizadaEm',
+  'executor',
+  'executorReal',
+  'revisor',
+];
+
 function cardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
   const form = row.formulario_nome || `${Form} não ${agree('informada', Form)}`;
   return {
@@ -163,5 +177,6 @@ function cardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
         </Typography>
       </div>
     ),
+    tells: TOLD_ON_CARDS,
   };
 }

@@ -2,6 +2,7 @@ import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
 import { codeAndNameOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { executorText } from '../../../core/executions/executorText';
 import { targetColumns } from '../../../core/executions/targetColumns';
 import { type GridColumn, instantColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -29,9 +30,6 @@ export const reviewStatusChip = ({ status }: ReviewListRow) => (
   <StatusChip value={status} looks={LIST_LOOKS} compact />
 );
 export const targetText = (row: ReviewListRow) => codeAndNameOrDash(row.alvo_codigo_externo, row.alvo_nome);
-/** Who carried it out, which may be somebody else than planned. */
-export const executorText = (row: ReviewListRow) =>
-  codeAndNameOrDash(row.finalizado_por_codigo, row.finalizado_por_nome);
 export const reviewerText = ({ revisor_nome }: ReviewListRow) => revisor_nome || 'Sem revisor';
 export const statusText = ({ status }: ReviewListRow) => statusLabel(REVIEW_STATUSES, status);
 

@@ -4,9 +4,10 @@ import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES } from '../../../../form/statuses';
 import { searchIn } from '../../../../text/textSearch';
 import { phrase } from '../../../../text/words/agreement';
+import { executorText } from '../../../core/executions/executorText';
 import type { FilterDefinitions, HeldValue } from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { executorText, reviewerText, statusText } from './reviewColumns';
+import { reviewerText, statusText } from './reviewColumns';
 
 const ALL_STATUSES = Object.keys(REVIEW_STATUSES) as ReviewStatus[];
 

@@ -30,7 +30,7 @@ interface RoutineFilterDrawerProps {
 
 /** Every choice counts at once: the list behind the drawer shows it. */
 export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterDrawerProps) {
-  /** What was typed goes with what was chosen. */
+  /** Counts how often the filters were cleared: typed texts are then emptied, too. */
   const [clearings, setClearings] = useState(0);
 
   function clear() {

@@ -1,6 +1,6 @@
 import { agree } from '../../../../text/words/agreement';
 
-/** What HTML would read as its own becomes a blank. */
+/** Replaces the characters that HTML would read as its own. */
 const sanitize = (text: string) => text.replace(/[<>"'&]/g, ' ').trim();
 
 export const pendingText = (count: number) => `${count} ${count === 1 ? 'pendência' : 'pendências'}`;

@@ -21,7 +21,7 @@ export type MapDetailAction =
   | { type: 'detailClosed' }
   | { type: 'markerPressed'; targetId: string }
   | { type: 'clusterPressed'; targetIds: string[] }
-  /** However near one looks, its targets lie in one place. */
+  /** A pressed cluster can't be taken apart: its targets lie in one place. */
   | { type: 'clusterStayedTogether' }
   | { type: 'targetOpened'; targetId: string; isFromCluster: boolean }
   | { type: 'returnedToCluster' }

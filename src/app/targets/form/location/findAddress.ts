@@ -34,7 +34,7 @@ function readPoint({ found, point, attribution }: GeocodingAnswer): TargetPoint 
   return position && { ...position, source: 'ADDRESS', ...(credit && { attribution: credit }) };
 }
 
-/** What the server has to say helps more than anything that is known here. */
+/** The server's own sentence where it has one, as it knows best why no address was found. */
 function failureSentence(failure: unknown): string {
   const error = normaliseError(failure);
   const isExplained = isHttpClientError(failure) && Boolean(failure.response?.data?.error?.message);

@@ -47,7 +47,7 @@ export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFiel
 }
 
 interface MomentFieldProps extends Pick<TextFieldProps, 'type' | 'label' | 'error' | 'helperText'> {
-  /** What it is called when it is heard without the title above it. */
+  /** The field's name for those who hear it without the title above it. */
   name: string;
   value: string;
   onChange: (value: string) => void;

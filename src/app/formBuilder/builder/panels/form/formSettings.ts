@@ -40,7 +40,7 @@ export function settingsErrors(settings: FormSettings): FieldErrors {
   };
 }
 
-/** Until the lists are there, nobody knows how long they are. */
+/** Who can execute the form, in words. Until the people and teams are read, without their numbers. */
 export function visibilityText(form: FormRecord, visibility: FormVisibility | undefined): string {
   const counted = (list: unknown[] | undefined, singular: string, plural: string) =>
     `Restrito a ${list ? countText(list.length, singular, plural) : plural}`;

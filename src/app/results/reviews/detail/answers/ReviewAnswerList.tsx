@@ -34,7 +34,7 @@ export function ReviewAnswerList(props: ReviewAnswerListProps) {
       {...content}
       {...{ showScore, emptyMessage, onPreviewMedia }}
       testId="review-answers"
-      rowHeight={130}
+      rowHeight={90}
     >
       {(question) => <ReviewedQuestion {...props} {...question} />}
     </AnswerSections>

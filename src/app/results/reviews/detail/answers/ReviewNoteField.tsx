@@ -1,5 +1,5 @@
 import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
-import { Box, Button, Stack, TextField, Typography } from '@mui/material';
+import { Box, Button, FormHelperText, Stack, TextField } from '@mui/material';
 import { useEffect } from 'react';
 import { errorText } from '../../../../../client/errors';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
@@ -21,32 +21,30 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
   const isFailed = state === 'failed';
   return (
     <Box sx={{ p: 1, borderRadius: 1, bgcolor: hasText ? '#fff4e5' : undefined }}>
-      <Stack direction="row" sx={{ minHeight: 32, alignItems: 'center', justifyContent: 'space-between' }}>
-        <Typography variant="caption" sx={{ fontWeight: 600 }}>
-          {label}
-        </Typography>
+      <TextField
+        fullWidth
+        multiline
+        size="small"
+        // the cycle is heard only: there is little room, and the notes of earlier ones above it name theirs
+        label={label.replace(/ \(.*/, '')}
+        value={text}
+        error={isFailed}
+        onChange={({ target }) => notes.write(questionId, target.value)}
+        slotProps={{
+          htmlInput: { 'aria-label': `${label}: ${questionTitle}` },
+          input: { sx: { bgcolor: 'background.paper' } },
+        }}
+      />
+      <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
+        <FormHelperText role="status" error={isFailed} sx={{ m: 0 }}>
+          {isFailed ? `Erro ao salvar: ${errorText(failure)}` : STATE_TEXTS[state]}
+        </FormHelperText>
         {hasText && (
           <ActionButton size="small" label="Remover observação" onClick={() => notes.remove(questionId)}>
             <DeleteOutlinedIcon fontSize="small" />
           </ActionButton>
         )}
       </Stack>
-      <TextField
-        fullWidth
-        multiline
-        minRows={2}
-        size="small"
-        placeholder="Digite a observação do revisor..."
-        value={text}
-        error={isFailed}
-        helperText={isFailed ? `Erro ao salvar: ${errorText(failure)}` : STATE_TEXTS[state]}
-        onChange={({ target }) => notes.write(questionId, target.value)}
-        slotProps={{
-          htmlInput: { 'aria-label': `${label}: ${questionTitle}` },
-          input: { sx: { bgcolor: 'background.paper' } },
-          formHelperText: { role: 'status', sx: { mx: 0 } },
-        }}
-      />
       {isFailed && (
         <Button size="small" color="error" onClick={() => notes.discard(questionId)}>
           Descartar alteração
@@ -56,5 +54,4 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
   );
 }
 
-/** The blank keeps the room, so that nothing below moves while somebody types. */
-const STATE_TEXTS = { idle: ' ', saving: 'Salvando...', saved: 'Salvo' };
+const STATE_TEXTS = { idle: '', saving: 'Salvando...', saved: 'Salvo' };

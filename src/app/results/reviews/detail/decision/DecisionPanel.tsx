@@ -1,6 +1,8 @@
-import { Button, Paper, Stack, Typography } from '@mui/material';
+import { Box, Button, Paper, Stack, Typography } from '@mui/material';
 import { useState, useSyncExternalStore } from 'react';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
+import { APP_BAR_HEIGHT } from '../../../../core/layout/frameSizes';
+import { LOW_WINDOW } from '../../../../core/theme';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { ReviewNotes } from '../notes/ReviewNotes';
 import type { ReviewRights } from '../reviewRights';
@@ -28,18 +30,18 @@ export function DecisionPanel({ review, rights, notes, words, hasAnswers }: Deci
   return (
     <>
       {(rights.decides || rights.reassigns) && (
-        <Paper component="section" variant="outlined" sx={{ p: 2 }}>
+        <Paper component="section" variant="outlined" sx={AT_HAND}>
           {rights.decides && (
-            <>
-              <Typography component="h2" variant="h6">
+            <Box sx={{ flex: '1 1 320px' }}>
+              <Typography component="h2" variant="subtitle1" sx={{ fontWeight: 600 }}>
                 Decisão da revisão
               </Typography>
               <Typography variant="body2" color="textSecondary" role="status">
                 {hint}
               </Typography>
-            </>
+            </Box>
           )}
-          <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', mt: 1.5 }}>
+          <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
             {rights.decides &&
               ACTIONS.map((action) => (
                 <Button
@@ -53,7 +55,7 @@ export function DecisionPanel({ review, rights, notes, words, hasAnswers }: Deci
                 </Button>
               ))}
             {rights.reassigns && (
-              <Button variant="outlined" onClick={() => setOpen('reviewer')} sx={{ ml: { sm: 'auto' } }}>
+              <Button variant="outlined" onClick={() => setOpen('reviewer')}>
                 Alterar revisor
               </Button>
             )}
@@ -67,3 +69,21 @@ export function DecisionPanel({ review, rights, notes, words, hasAnswers }: Deci
     </>
   );
 }
+
+/** The panel's height on large screens, where it stands in one line. */
+export const DECISION_HEIGHT = '82px';
+
+/** The answers are many windows long: at a desk, the decision stays above them. */
+const AT_HAND = {
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 1,
+  px: 2,
+  py: 1,
+  minHeight: { lg: DECISION_HEIGHT },
+  position: { md: 'sticky' },
+  top: APP_BAR_HEIGHT.sm,
+  zIndex: 2,
+  [LOW_WINDOW]: { position: 'static' },
+};
