@@ -19,6 +19,20 @@ test('whoever builds a form fills it as a worker does, and nothing of it is sent
   backend.log.clear();
   await next.click();
   await expect(questionCard(page, 'A fachada está limpa e iluminada?')).toContainText('Preencha esta');
+
+  // where the next one that is missing has a tall card, its title is seen, too
+  const answer = (title: string, name: string) =>
+    questionCard(page, title).getByRole('radio', { name }).check();
+  await answer('A fachada está limpa e iluminada?', 'Sim');
+  await answer('Organização do estacionamento', '4 estrelas');
+  await next.click();
+  const title = page.getByRole('heading', { name: 'Frescor dos produtos expostos' });
+  const isUncovered = (heading: Element) => {
+    const { x, y } = heading.getBoundingClientRect();
+    return heading.contains(document.elementFromPoint(x, y));
+  };
+  await expect.poll(() => title.evaluate(isUncovered)).toBe(true);
+
   await fillFirstPage(page);
   await photograph(page, 'Fotografe o problema da fachada');
   await photograph(page, 'Foto da banca principal');

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { Gate } from '../standins/backend/testing/gate';
 import { changePortal, expect, signIn, test } from './harness';
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Menu principal' });
@@ -148,6 +149,20 @@ test('on a narrow screen the menu opens over the page and closes with every move
   await expect(menu(page)).toBeHidden();
   await bottomNavigation(page).getByRole('button', { name: 'Lojas' }).click();
   await expect(page).toHaveURL(/\/alvos$/);
+
+  // it can be opened while a page is on its way, and stays when that arrives
+  const files = new Gate();
+  await page.route('**/assets/*.js', (route) => files.opened.then(() => route.continue()));
+  await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
+  await menu(page).getByRole('link', { name: 'Auditoria' }).click();
+  await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
+  files.open();
+  await expect(page.getByText('Consulta somente leitura dos eventos')).toBeVisible();
+  await menu(page).getByRole('link', { name: 'Usuários' }).click();
+  await expect(page.getByText('Usuários do Portal, perfis de acesso')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('Consulta somente leitura dos eventos')).toBeVisible();
+  await expect(menu(page)).toBeHidden();
 });
 
 test('on the phone: the worker’s places below, news above, and the Portal’s look without a connection', async ({

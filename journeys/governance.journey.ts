@@ -144,13 +144,14 @@ test('events of one Portal are not taken along into another one', async ({ page,
   await page.goto('/auditoria');
   await page.getByLabel('Busca geral').fill('PERMISSOES');
   await expect(page.getByText('1–25 de 150')).toBeVisible();
-  const reading = backend.interference.holdAnswer('GET /auditoria/eventos');
+  // all of them: the list itself may be read again meanwhile
+  const readings = backend.interference.holdAnswer('GET /auditoria/eventos', Number.POSITIVE_INFINITY);
   await exportAs(page, 'PDF');
-  await reading.arrived;
+  await readings.arrived;
   await page.keyboard.press('Escape');
   await changePortal(page, 'Ipê Manutenção Predial', PORTAL);
   await expect(page.getByText(/^O contexto de acesso mudou durante a exportação/)).toBeVisible();
-  reading.release();
+  readings.release();
 });
 
 test('whoever looks after a Portal ends all sessions of a person, and their own last', async ({

@@ -43,6 +43,8 @@ const lists = {
   /** How the automation of forms leads from one to the next. */
   formChains: ['form-process-graph'],
   processes: ['process-contextual-graph'],
+  /** In which processes a form is used. */
+  formUses: ['form-dependencies'],
 
   /** The people of the Portal. */
   users: ['resource', '/usuarios'],
@@ -90,7 +92,7 @@ export type Change =
   | 'executionElsewhere'
   /** The phone has brought work, or has given some up. */
   | 'phoneWork'
-  /** Something may have happened elsewhere: the worker wants to see it. */
+  /** Nothing has changed here: the worker wants to see what may have happened elsewhere. */
   | 'routine'
   | 'target'
   | 'targetFiles'
@@ -151,7 +153,8 @@ const TOLD: Record<keyof typeof lists, Change[] | 'everything'> = {
   formPeople: ALLOWED_PEOPLE,
   automationOptions: ['form', 'formAutomation', 'formVisibility', 'classification', ...ALLOWED_PEOPLE],
   formChains: ['form', 'formAutomation', 'classification', ...PEOPLE],
-  processes: ['form'],
+  processes: ['form', 'formAutomation'],
+  formUses: ['form', 'formAutomation'],
 
   users: PEOPLE,
   teams: [...ALLOWED_PEOPLE, 'target'],
@@ -206,7 +209,7 @@ export async function renew(cache: QueryClient, change: Change, ids: string[] = 
 function listsTelling(change: Change): QueryKey[] {
   const names = Object.keys(lists) as (keyof typeof lists)[];
   return names
-    .filter((name) => TOLD[name] === 'everything' || TOLD[name].includes(change))
+    .filter((name) => (TOLD[name] === 'everything' ? change !== 'routine' : TOLD[name].includes(change)))
     .map((name) => lists[name]);
 }
 

@@ -1,6 +1,6 @@
 import { Box, useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
@@ -51,16 +51,17 @@ function WebFrame() {
   const auth = useAuth();
   const { nomenclaturas } = usePortalNomenclature();
   const { goTo } = useFrameNavigation();
-  const { key: visit } = useLocation();
+  const { pathname } = useLocation();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('md'));
   const sidebar = useSidebarState();
-  // a narrow screen's menu is opened for one visit to a page, so that every move closes it
-  const [menuVisit, setMenuVisit] = useState<string | null>(null);
-  const isMenuOpen = menuVisit === visit;
+  // a narrow screen's menu is opened over one page, which may still be on its way; any other one closes it
+  const [menuPage, setMenuPage] = useState<string | null>(null);
+  const isMenuOpen = menuPage !== null;
+  useEffect(() => setMenuPage((page) => (page === pathname ? page : null)), [pathname]);
   const groups = menuGroups(auth, nomenclaturas, isWide);
 
   function followMenu(path: string) {
-    setMenuVisit(null);
+    setMenuPage(null);
     goTo(path);
   }
 
@@ -72,7 +73,7 @@ function WebFrame() {
   const narrowMenuButton = {
     label: isMenuOpen ? 'Fechar menu' : 'Abrir menu',
     isOpen: isMenuOpen,
-    onClick: () => setMenuVisit(isMenuOpen ? null : visit),
+    onClick: () => setMenuPage(isMenuOpen ? null : window.location.pathname),
   };
 
   return (
@@ -84,7 +85,7 @@ function WebFrame() {
         <TemporarySidebar
           groups={groups}
           isOpen={isMenuOpen}
-          onClose={() => setMenuVisit(null)}
+          onClose={() => setMenuPage(null)}
           onNavigate={followMenu}
         />
       )}

@@ -3,6 +3,7 @@ import type { PropsWithChildren } from 'react';
 import { questionsOf } from '../../../form/formItems';
 import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
+import { BELOW_BARS } from '../../runner/question/questionAnchor';
 import { PAGE_TOP_ID } from '../../runner/screen/page/showQuestion';
 import { useGrowingCount } from '../../runner/screen/page/useGrowingCount';
 import { PreviewQuestion } from './PreviewQuestion';
@@ -32,7 +33,7 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
       tabIndex={-1}
       spacing={3}
       useFlexGap
-      sx={{ scrollMarginTop: { xs: '160px', sm: '200px' }, outline: 0 }}
+      sx={{ ...BELOW_BARS, outline: 0 }}
     >
       {shown.map(({ section, questions }) => {
         const start = begun;

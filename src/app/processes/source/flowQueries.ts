@@ -12,7 +12,7 @@ const staleTime = 30_000;
 
 export const processLinksQuery = (formId: string) =>
   queryOptions({
-    queryKey: ['form-dependencies', formId],
+    queryKey: [...cacheKeys.formUses, formId],
     queryFn: ({ signal }) =>
       readProcessLinks((limite, offset) =>
         dataOf<FormProcessLinks>(

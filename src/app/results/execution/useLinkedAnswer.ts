@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
+import { showCard } from '../../core/widgets/focus/showCard';
 import type { PreviewMedia } from '../evidence/evidenceGroups';
 import { findLinkedAnswer, linkedEvidence } from './linkedAnswer';
 import type { LoadedResult } from './useExecutionResult';
@@ -14,7 +15,8 @@ export function useLinkedAnswer({ content, media, mediaQuery }: LoadedResult, on
   const isOpened = useRef(false);
 
   useEffect(() => {
-    if (place) document.getElementById(place)?.scrollIntoView({ block: 'center' });
+    const card = place && document.getElementById(place);
+    if (card) showCard(card);
   }, [place]);
 
   useEffect(() => {

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { titleId } from './fieldNames';
 import { QuestionHeader } from './QuestionHeader';
-import { questionAnchorId } from './questionAnchor';
+import { BELOW_BARS, questionAnchorId } from './questionAnchor';
 import { ReviewerGuidanceBox } from './ReviewerGuidanceBox';
 
 type CardProps = Omit<RunnerQuestionCardProps, 'draft'>;
@@ -31,10 +31,9 @@ export function RunnerQuestionCard(props: CardFrameProps) {
         // a letter costs the browser more with each field that it has drawn
         contentVisibility: 'auto',
         containIntrinsicSize: 'auto 160px',
-        // with the page's own padding, enough for the bars that stay above
-        scrollMarginTop: { xs: '50px', sm: '100px' },
+        ...BELOW_BARS,
         // the keyboard leads upwards, too
-        '& :is(input, textarea, select, button)': { scrollMarginTop: { xs: '50px', sm: '130px' } },
+        '& :is(input, textarea, select, button)': BELOW_BARS,
         ...(pending && { borderColor: 'error.main', outline: 1, outlineColor: 'error.main' }),
       }}
     >

@@ -20,7 +20,7 @@ import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
 import { mayLeave } from '../../session/leaving/mayLeave';
 import { useSessionLimitRecovery } from '../../session/openSessions/useSessionLimitRecovery';
-import { hideNotice, mentionSuccess, showFailure } from '../../widgets/notices/notice';
+import { hideNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
 
@@ -41,8 +41,7 @@ export function PortalSwitcher() {
   const { offerRecovery, recoveryDialog } = useSessionLimitRecovery(arrive);
 
   function arrive() {
-    // the change may just have ended a report, which has said so
-    mentionSuccess('Portal alterado com sucesso.');
+    showSuccessNotice('Portal alterado com sucesso.');
     navigate('/', { replace: true });
   }
 

@@ -2,7 +2,6 @@ import { CanceledError } from 'axios';
 import { expect, test, vi } from 'vitest';
 import {
   hideNotice,
-  mentionSuccess,
   type Notice,
   registerNoticePlace,
   showErrorNotice,
@@ -57,17 +56,6 @@ test('that a dialog has done its work is still told once it is closed, unless pe
   showSuccessNotice('Foto removida.');
   hideNotice();
   expect(page.text).toBeUndefined();
-  page.close();
-});
-
-test('what people see by themselves is mentioned only where no complaint has just come', () => {
-  const page = openPlace();
-  showErrorNotice('O relatório foi interrompido.');
-  mentionSuccess('Portal alterado com sucesso.');
-  expect(page.text).toBe('O relatório foi interrompido.');
-  hideNotice();
-  mentionSuccess('Portal alterado com sucesso.');
-  expect(page.text).toBe('Portal alterado com sucesso.');
   page.close();
 });
 

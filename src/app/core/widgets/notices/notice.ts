@@ -24,7 +24,7 @@ let shownAt = 0;
 
 /** How long a message over a screen stays. */
 export const READING_MS = { success: 4000, error: 6000 };
-/** Nobody has read a complaint that is gone sooner, such as that of a dialog which was already closing. */
+/** A dialog that is gone sooner after its complaint was already closing: nobody has read it there. */
 const UNSEEN_MS = 300;
 
 function show(notice: Notice | null): void {
@@ -47,12 +47,6 @@ export function registerNoticePlace(place: NoticePlace): () => void {
 
 export function showSuccessNotice(text: string): void {
   show({ severity: 'success', text });
-}
-
-/** For what people also see without being told: a complaint of the same moment stays in its place. */
-export function mentionSuccess(text: string): void {
-  const isUnread = shown?.severity === 'error' && performance.now() - shownAt < UNSEEN_MS;
-  if (!isUnread) showSuccessNotice(text);
 }
 
 /** For what ended well in the main, but not in all. */

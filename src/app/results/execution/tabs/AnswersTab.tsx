@@ -28,7 +28,7 @@ export function AnswersTab({ content, top, ...list }: AnswersTabProps) {
   const { execution } = usePortalWords();
   const { sections, isFiltered } = view;
   return (
-    <div data-testid="execution-answers">
+    <Box data-testid="execution-answers" sx={BELOW_BARS}>
       <AnswersToolbar view={view} top={top} />
       <FilterChips content={content} chosen={view.filter} onChoose={view.setFilter} />
       <Typography variant="caption" component="p" color="textSecondary" role="status" sx={{ my: 1 }}>
@@ -47,9 +47,12 @@ export function AnswersTab({ content, top, ...list }: AnswersTabProps) {
           emptyMessage={`A estrutura deste registro de ${execution} não possui seções ativas.`}
         />
       )}
-    </div>
+    </Box>
   );
 }
+
+/** An answer that a link leads to isn't covered by the tabs and the toolbar. */
+const BELOW_BARS = { '& [id^="answer-card-"]': { scrollMarginTop: { xs: '52px', md: '104px' } } };
 
 type AnswersProps = AnswerListProps &
   Pick<AnswersTabProps, 'executionId' | 'onPreviewIllustration'> & { mode: AnswersView['mode'] };

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { latestOperations } from '../../../../form/filling/questionOperations';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import { BELOW_BARS } from '../../question/questionAnchor';
 import type { Filling } from '../../state/filling';
 import { useRunnerState } from '../runnerContext';
 import { waitingCaptures } from '../waitingCaptures';
@@ -60,8 +61,7 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
       tabIndex={-1}
       spacing={3}
       useFlexGap
-      // below the panel that stays in view, which is highest where its halves stand one above the other
-      sx={{ scrollMarginTop: { xs: '52px', sm: '170px', lg: '138px' }, outline: 0 }}
+      sx={{ ...BELOW_BARS, outline: 0 }}
     >
       {begun.map((shown) => (
         <RunnerSectionCard

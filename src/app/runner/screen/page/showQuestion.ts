@@ -1,3 +1,4 @@
+import { showCard } from '../../../core/widgets/focus/showCard';
 import { questionAnchorId } from '../../question/questionAnchor';
 
 export const PAGE_TOP_ID = 'execution-page-top';
@@ -10,10 +11,10 @@ export function showQuestion(questionId: string): void {
   const look = () => {
     const card = document.getElementById(questionAnchorId(questionId));
     if (card) {
-      card.scrollIntoView({ block: 'center' });
+      showCard(card);
       card.focus({ preventScroll: true });
       // the cards around it have their true heights only once they are drawn
-      requestAnimationFrame(() => requestAnimationFrame(() => card.scrollIntoView({ block: 'center' })));
+      requestAnimationFrame(() => requestAnimationFrame(() => showCard(card)));
     } else if (performance.now() - start < PATIENCE) requestAnimationFrame(look);
   };
   requestAnimationFrame(look);

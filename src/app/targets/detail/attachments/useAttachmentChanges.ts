@@ -1,4 +1,4 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { notifyManager, useQueryClient } from '@tanstack/react-query';
 import { useReducer, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -6,7 +6,7 @@ import { errorText } from '../../../../client/errors';
 import type { TargetAttachment } from '../../../../client/records/target';
 import { renew } from '../../../core/cacheKeys';
 import { useTargetDetailKeys } from '../detailQueries';
-import { type PendingTargetUpload, uploadQueue, uploadsOf } from './pendingUploads';
+import { type PendingTargetUpload, type UploadEvent, uploadQueue, uploadsOf } from './pendingUploads';
 import { sendAttachment } from './sendAttachment';
 
 /** Adding files to a target, all at once and each on its own, and removing them. */
@@ -16,6 +16,8 @@ export function useAttachmentChanges(targetId: string) {
   const [uploads, happened] = useReducer(uploadQueue, []);
   const [removedIds, setRemovedIds] = useState<string[]>([]);
   const refresh = () => renew(queryClient, 'targetFiles', [targetId]);
+  /** Rows move with it. As with the cache's answers, that waits until no button is held down, or the press would miss. */
+  const hear = (event: UploadEvent) => notifyManager.schedule(() => happened(event));
 
   async function send(upload: PendingTargetUpload) {
     const { id } = upload;
@@ -24,15 +26,17 @@ export function useAttachmentChanges(targetId: string) {
       const stored = await sendAttachment(targetId, upload, (progress) =>
         happened({ type: 'progressed', id, progress }),
       );
-      // it takes its place in the list at once, not only when the list has been read again
-      queryClient.setQueryData<TargetAttachment[]>(
-        keys.attachments,
-        (list) => list && [stored, ...list.filter((known) => known.id !== stored.id)],
-      );
-      happened({ type: 'arrived', id });
+      notifyManager.batch(() => {
+        // it takes its place in the list at once, not only when the list has been read again
+        queryClient.setQueryData<TargetAttachment[]>(
+          keys.attachments,
+          (list) => list && [stored, ...list.filter((known) => known.id !== stored.id)],
+        );
+        hear({ type: 'arrived', id });
+      });
       await refresh();
     } catch (failure) {
-      happened({ type: 'failed', id, error: errorText(failure) });
+      hear({ type: 'failed', id, error: errorText(failure) });
     }
   }
 
