@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Execution } from '../standins/backend/data/executions';
 import { signIn, test } from './harness';
 import { expect, photograph, plannedAudit, questionCard, sign } from './storeAudit';
 
@@ -86,4 +87,44 @@ test('a signature that is kept can be told, and is not written over, also when i
   await page.reload();
   await expect(questionCard(page, title)).toContainText('Assinatura registrada');
   await expect(questionCard(page, title).locator('canvas, img')).toHaveCount(0);
+});
+
+test('a photo that the office has left no place for is given up in the form, or in the result of what it cancelled', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'joao@sabia.example');
+  const photographWhile = async (officeActs: (record: Execution['record']) => void) => {
+    const { record } = plannedAudit(backend, 'joao@sabia.example');
+    await page.goto(`/execucoes/${record.id}/executar`);
+    await expect(questionCard(page, STALL)).toBeVisible();
+    await page.context().setOffline(true);
+    await photograph(page, STALL);
+    await expect(page.getByText('1 evidência guardada neste dispositivo')).toBeVisible();
+    officeActs(record);
+    await page.context().setOffline(false);
+    await expect(page.getByText('1 evidência com erro')).toBeVisible();
+    return `/execucoes/${record.id}`;
+  };
+  const giveUp = async () => {
+    const refused = page.getByTestId('refused-files');
+    await expect(refused.getByRole('img', { name: 'Foto que não foi enviada' })).toBeVisible();
+    await refused.getByRole('button', { name: 'Descartar dados locais' }).click();
+    await page.getByRole('button', { name: 'Confirmar descarte' }).click();
+    await expect(refused).toBeHidden();
+  };
+
+  const cancelled = await photographWhile((record) => {
+    record.status = 'CANCELADA';
+  });
+  await page.goto(cancelled);
+  await giveUp();
+  const changed = await photographWhile(({ formulario_snapshot }) => {
+    for (const section of formulario_snapshot.secoes) {
+      section.questions = section.questions.filter(({ titulo }) => titulo !== STALL);
+    }
+  });
+  await page.goto(`${changed}/executar`);
+  await giveUp();
+  await expect(page.getByText('evidência com erro')).toBeHidden();
 });

@@ -160,19 +160,34 @@ test('the form of an address is asked for once, and anew on the next visit, whic
   backend,
 }) => {
   const audit = plannedAudit(backend, 'joao@sabia.example');
+  await page.clock.install();
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
   const count = questionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox');
   await count.fill('3');
-  const reads = () => backend.log.matching(`GET /execucoes/${audit.record.id}/estrutura`);
+  const structure = `GET /execucoes/${audit.record.id}/estrutura` as const;
+  const reads = () => backend.log.matching(structure);
   expect(reads()).toHaveLength(1);
-  await page.getByRole('button', { name: 'Voltar', exact: true }).click();
-  await page.getByRole('button', { name: /^Em andamento/ }).click();
-  await page
+  const leave = () => page.getByRole('button', { name: 'Voltar', exact: true }).click();
+  const openAgain = page
     .getByRole('listitem')
     .filter({ hasText: String(audit.record.numero_execucao) })
-    .getByRole('button', { name: 'Continuar' })
-    .click();
+    .getByRole('button', { name: 'Continuar' });
+  await leave();
+  await page.getByRole('button', { name: /^Em andamento/ }).click();
+  await openAgain.click();
   await expect(count).toHaveValue('3');
   expect(reads()).toHaveLength(2);
+
+  // it is being read once more when it is left
+  const late = backend.interference.holdAnswer(structure);
+  await page.clock.fastForward('01:00');
+  await page.evaluate(() => {
+    for (const change of ['offline', 'online']) window.dispatchEvent(new Event(change));
+  });
+  await late.arrived;
+  await count.fill('4');
+  await leave();
+  await openAgain.click();
+  await expect(count).toHaveValue('4');
 });

@@ -1,7 +1,7 @@
-import type { BrowserContext } from '@playwright/test';
 import { accountOf } from '../standins/backend/data/backendData';
 import { signIn, test } from './harness';
 import {
+  allowPositions,
   expect,
   fillFirstPage,
   photograph,
@@ -11,11 +11,6 @@ import {
   sign,
   storedAnswers,
 } from './storeAudit';
-
-async function allowPositions(device: BrowserContext) {
-  await device.grantPermissions(['geolocation']);
-  await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
-}
 
 test('filled without a connection and through a killed app, a form arrives whole, and once more when it is corrected', async ({
   phone,

@@ -80,3 +80,19 @@ test('a worker hears of a new execution, and whoever takes over the phone hears 
   await expect(banner).toBeHidden();
   await expect.poll(() => backend.log.matching('POST /auth/logout')).toHaveLength(1);
 });
+
+test('news that come while the app is still starting get their banner, too', async ({
+  phone,
+  backend,
+  request,
+}) => {
+  const { page } = phone;
+  await phone.open('/login');
+  await signIn(page, backend, JOAO);
+  await expect.poll(() => backend.data.installations.size).toBe(1);
+  await phone.open('/alvos');
+  await expect(page.getByRole('button', { name: 'Meu perfil' })).toBeVisible();
+  await assignVisit(backend, request);
+  await deliver(page, backend);
+  await expect(page.getByTestId('new-executions-banner')).toContainText('1 novo chamado atribuído');
+});

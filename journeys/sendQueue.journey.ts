@@ -3,9 +3,12 @@ import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
 import { expect, type Phone, signIn, test } from './harness';
+import { photograph, plannedAudit, questionCard } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
 const FORM = 'Anotação de visita';
+const FORM_WITH_PHOTOS = 'Auditoria de padrão de loja';
+const STALL = 'Foto da banca principal';
 const CREATION = '/execucoes/nova/individual?returnTo=%2Fminha-rotina';
 const UPLOAD = 'POST /execucoes/*/sincronizacao-local/db-first';
 
@@ -144,6 +147,8 @@ test('what the office has given to somebody else says so, and what waits behind 
   await page.getByRole('button', { name: 'Voltar' }).tap();
   const chip = page.getByRole('button', { name: 'Envio bloqueado: Fila de envio 2' });
   await expect(chip).toBeInViewport({ ratio: 1 });
+  // what the worker asks for below is sent only when the download of the regained connection has ended
+  await phone.untilQuiet();
 
   record.status = 'FINALIZADA';
   await chip.tap();
@@ -184,7 +189,14 @@ test('a form that the office changes meanwhile costs only the answer that has no
   await expect(entries(page)).toContainText('Responda a todas as perguntas obrigatórias antes de finalizar.');
   await expect(entries(page)).toContainText('“Com quem você falou?”: Esta pergunta não faz parte');
 
-  await page.getByRole('button', { name: 'Completar preenchimento' }).tap();
+  // whatever the phone thinks of its line, nobody has to wait for it
+  const complete = page.getByRole('button', { name: 'Completar preenchimento' });
+  const answer = backend.interference.holdAnswer('POST /execucoes/*/iniciar');
+  await complete.tap();
+  await page.getByRole('button', { name: 'Não aguardar' }).tap();
+  await expect(complete).toBeEnabled();
+  answer.release();
+  await complete.tap();
   await expect(page.getByRole('textbox', { name: 'Assunto principal' })).toHaveValue('Escala');
   await page.getByRole('textbox', { name: 'Loja aberta?' }).fill('Sim');
   await page.getByRole('button', { name: 'Finalizar' }).tap();
@@ -203,4 +215,45 @@ test('a form that the office changes meanwhile costs only the answer that has no
   await page.getByRole('button', { name: 'Visualizar dados' }).tap();
   await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
   await expect(page.getByTestId('runner-created-notice')).toContainText('não faz parte do formulário');
+});
+
+test('a photo that comes too late for a cancelled visit can be looked at, given up, and holds nothing up', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await phone.open('/login');
+  // begun elsewhere, it is filled answer by answer
+  const { record } = plannedAudit(backend, JOAO);
+  record.status = 'EM_ANDAMENTO';
+  await signIn(page, backend, JOAO);
+  await phone.untilQuiet();
+  await phone.open(`/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
+  await expect(questionCard(page, STALL)).toBeVisible();
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await photograph(page, STALL);
+  await expect(page.getByText('1 evidência guardada neste dispositivo')).toBeVisible();
+
+  record.status = 'CANCELADA';
+  await phone.flightMode(false);
+  await expect(page.getByTestId('refused-files')).toContainText('O servidor não recebeu 1 foto');
+  await phone.open('/minha-rotina');
+  await page.getByRole('button', { name: 'Envio bloqueado: Fila de envio 1' }).tap();
+  await expect(entries(page)).toContainText(FORM_WITH_PHOTOS);
+  await page.getByRole('button', { name: 'Visualizar dados' }).tap();
+  await expect(questionCard(page, STALL).getByRole('img', { name: 'Foto pendente' })).toBeVisible();
+  await page.getByRole('button', { name: 'Voltar para' }).first().tap();
+
+  await page.evaluate(() => window.phone.updates.release('1.0.191'));
+  await phone.open('/meu-perfil');
+  await page.getByRole('button', { name: 'Atualizar aplicativo' }).tap();
+  const update = page.getByRole('dialog', { name: 'Atualizar Tovalin' });
+  await update.getByRole('button', { name: 'Atualizar agora' }).tap();
+  await expect(update.getByRole('alert')).toContainText('Autorize a atualização', { timeout: 90_000 });
+
+  await phone.open('/fila-de-envio');
+  await page.getByRole('button', { name: 'Descartar dados locais' }).tap();
+  await page.getByRole('button', { name: 'Confirmar descarte' }).tap();
+  await expect(page.getByText('Nenhum registro de chamado aguardando envio.')).toBeVisible();
 });

@@ -1,5 +1,5 @@
 /** The sample form that has every kind of question, filled as a person does it, with a mouse or with a thumb. */
-import type { Page } from '@playwright/test';
+import type { BrowserContext, Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
@@ -11,6 +11,12 @@ import { expect as harnessExpect } from './harness';
 export const expect = harnessExpect.configure({ timeout: 30_000 });
 
 const FORM = 'Auditoria de padrão de loja';
+
+/** The form asks where the work begins and ends. */
+export async function allowPositions(device: BrowserContext) {
+  await device.grantPermissions(['geolocation']);
+  await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
+}
 
 /** An audit that somebody has planned for this worker, as the server has it. */
 export function plannedAudit(backend: Backend, worker: string): Execution {

@@ -17,6 +17,15 @@ test('the day’s list is there, and stays right without a line, after work has 
   await expect(underWay).toHaveText('Em andamento 3');
   expect(await outdoorFaults(page)).toEqual([]);
 
+  const doors = 'Horário em que as portas abriram';
+  await underWay.tap();
+  const openedShop = { name: 'Continuar preenchimento — Chamado #000216' };
+  await page.getByRole('button', openedShop).tap();
+  await expect(questionCard(page, doors)).toBeVisible();
+  await phone.untilQuiet();
+  await phone.back();
+  await pending.tap();
+
   await page.getByRole('searchbox', { name: 'Buscar chamados' }).fill('361');
   const audit = page.getByRole('button', { name: 'Iniciar preenchimento — Chamado #000361' });
   // the download of the day makes it ready for the road
@@ -49,6 +58,10 @@ test('the day’s list is there, and stays right without a line, after work has 
   await expect(questionCard(phone.page, 'Quem acompanhou a visita?').getByRole('textbox')).toHaveValue(
     'Maria da Silva',
   );
+  // begun at a desk, no download could prepare it
+  await phone.back();
+  await phone.page.getByRole('button', openedShop).tap();
+  await expect(questionCard(phone.page, doors).locator('input')).not.toHaveValue('');
 });
 
 test('a slow start at a desk doesn’t call back somebody who has gone on to other work', async ({

@@ -50,6 +50,13 @@ export function serverScope({ id, apiUrl }: Pick<ServerEntry, 'id' | 'apiUrl'>):
   return `mobile-server:v1:${encodeURIComponent(id)}:${encodeURIComponent(apiUrl)}`;
 }
 
+/** Whether both name the same server, which a new version of the app may know by another address. */
+export const isSameServerScope = (one: string, other: string) =>
+  withoutAddress(one) === withoutAddress(other);
+
+/** What browsers keep belongs to an address alone. */
+const withoutAddress = (scope: string) => /^mobile-server:v1:[^:]+:/.exec(scope)?.[0] ?? scope;
+
 export function serverScopedKey(key: string): string {
   const server = getSelectedServer();
   return server ? `${key}:${serverScope(server)}` : key;

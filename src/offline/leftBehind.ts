@@ -2,9 +2,6 @@
 import { readServerSwitchGuardStatus } from '../boot/serverSwitch';
 import type { MediaType } from '../form/records/uploadRecords';
 import type { NativeScope } from '../native/tovalinOffline';
-import { evidenceContext } from './evidence/evidenceContext';
-import { sameEvidenceContext } from './evidence/evidenceRecords';
-import { EvidenceStore } from './evidence/evidenceStore';
 import { currentOfflineContext } from './vault/currentContext';
 import { isVaultOpen } from './vault/nativeOfflineStore';
 
@@ -14,27 +11,32 @@ export type KindLeftBehind = 'execution' | 'answer' | MediaType | 'other';
 export type WorkLeftBehind = Partial<Record<KindLeftBehind, number>>;
 
 export async function readWorkLeftBehind(): Promise<WorkLeftBehind> {
-  const work = await readVault();
-  const person = evidenceContext();
-  for (const item of await EvidenceStore.list()) {
-    if (sameEvidenceContext(item, person)) work[item.type] = (work[item.type] ?? 0) + 1;
-  }
-  return work;
+  const { waitingEvidence } = await import('./evidence/evidenceQueue');
+  const files = await waitingEvidence.unsent();
+  return { ...(await readVault(files.length)), ...countFiles(files) };
 }
 
-async function readVault(): Promise<WorkLeftBehind> {
+export function countFiles(files: readonly { type: MediaType }[]): WorkLeftBehind {
+  const counts: WorkLeftBehind = {};
+  for (const { type } of files) counts[type] = (counts[type] ?? 0) + 1;
+  return counts;
+}
+
+async function readVault(fileCount: number): Promise<WorkLeftBehind> {
   const worker = currentOfflineContext();
   if (!worker) return {};
   const counts = isVaultOpen(worker) ? await countStores(worker).catch(() => null) : null;
+  if (counts) return counts;
   // the shell remembers the number from when the vault was open
-  return counts ?? { other: (await readServerSwitchGuardStatus(worker.serverId)).pendingCount };
+  const { pendingCount } = await readServerSwitchGuardStatus(worker.serverId);
+  return { other: Math.max(0, pendingCount - fileCount) };
 }
 
 async function countStores(worker: NativeScope): Promise<WorkLeftBehind> {
   // a browser has no use for the phone's stores
-  const { waitingWork } = await import('./waitingWork');
+  const { vaultWork } = await import('./waitingWork');
   const counts = { execution: 0, answer: 0 };
-  for (const { kind, count } of waitingWork) {
+  for (const { kind, count } of vaultWork) {
     counts[kind] += await count({ ...worker, canOperateExecutions: true });
   }
   return counts;

@@ -11,7 +11,7 @@ import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
 import { createCreationServer } from './creation/creationServer';
 import { createPackageQueue, layOfflineStarts, reconciling } from './dormant/wiring';
-import { evidenceOfCreated } from './evidence/evidenceQueue';
+import { evidenceOfCreated, waitingEvidence } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
 import { announceCreatedChange, announceLocalChange, announceWorkChange } from './localChanges';
 import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinator';
@@ -92,6 +92,13 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
   removeFromLists: (identity, ids) =>
     routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, ids),
   changed: announceWorkChange,
+  arrivedAnew: (identity, ids) =>
+    Promise.all([
+      ...[localFirstRunnerCoordinator.queue, answerOutbox, offlineManualCreationCoordinator].map((road) =>
+        road.askAgain(identity, ids),
+      ),
+      waitingEvidence.askAgain(ids),
+    ]),
   keepForm(identity, { formulario_id, formulario_nome, geolocalizacao_modo_efetivo }, sections) {
     const form = { formulario_id, formulario_nome, geolocalizacao_modo: geolocalizacao_modo_efetivo };
     void offlineManualCreationCoordinator.cacheFormStructure(identity, {

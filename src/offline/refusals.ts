@@ -3,8 +3,8 @@
  *
  * No refusal is the last word on the work: the office mends the form, a right comes back, the grant is renewed. It
  * holds up just what it was about, never what stands beside or behind it. Until it is over it stands where the worker
- * looks, with the server's sentence, and with each run (`sendWaitingWork`) the same is sent again. Only what was filled
- * on the `phone` road goes out strictly in the order of finishing, and waits for what was finished before it.
+ * looks, with the server's sentence, and the runs (`sendWaitingWork`) send the same again, ever more seldom. Only what
+ * was filled on the `phone` road goes out strictly in the order of finishing, and waits for what was finished before it.
  *
  * Two things alone are final: that the work itself has ended without this phone (finished elsewhere, cancelled,
  * deleted, given to somebody else), and the 409 of a single answer, which somebody else has changed meanwhile.
@@ -16,7 +16,7 @@
  * | `server` | `outbox/outboxRecords.ts`: `last_error_code`, `last_error_message` | `isExecutionOver` |
  *
  * The send queue shows all three, with the ways on (`src/app/routine/sendQueue/queueEntries.ts`). Photos that travel by
- * themselves rest longer after each refusal (`evidence/sending/evidencePump.ts`).
+ * themselves keep the word on each (`evidence/evidenceRecords.ts`: `refused`).
  */
 import { normaliseError } from '../client/errors';
 import { codeOf, failureText } from '../text/data/codedErrors';
@@ -48,6 +48,11 @@ export function refusalOf(failure: unknown): Refusal {
   };
 }
 
+/** Deleted, or given to somebody else: then it may come back. Any other 403 or 404 says nothing about the work. */
+export const EXECUTION_GONE = 'EXECUTION_NOT_FOUND';
+
+export const saysExecutionGone = (failure: unknown) => normaliseError(failure).code === EXECUTION_GONE;
+
 /** What the server says of the work itself; null where nobody has looked at it, or where the next run settles it. */
 export function serversWord(failure: unknown): (Refusal & { status: number }) | null {
   const { status, ...refusal } = refusalOf(failure);
@@ -58,7 +63,11 @@ export function serversWord(failure: unknown): (Refusal & { status: number }) | 
     : { ...refusal, status };
 }
 
-/** Stands in the record of work that the server has refused, until it takes it or somebody wants it sent at once. */
+/**
+ * Stands beside the server's word in the record of work that it has refused, and goes with it. It goes also when the
+ * worker changes that work or wants it sent (`sendAgain`), and when a download brings its execution anew: whatever the
+ * server has never refused, as far as the record says, goes out at once.
+ */
 export interface RefusedSoFar {
   /** In a row. */
   times: number;
@@ -66,7 +75,8 @@ export interface RefusedSoFar {
   last: number;
 }
 
-const FIRST_REST = 3 * 60_000;
+/** A little less than the time between two runs, so that the next one is not too early. */
+const FIRST_REST = 2 * 60_000;
 const LONGEST_REST = 24 * 60 * 60_000;
 
 export const refusedOnceMore = (before: RefusedSoFar | undefined, now: number): RefusedSoFar => ({
@@ -94,11 +104,24 @@ export class RefusalBrake {
 
   constructor(private readonly now: () => number) {}
 
+  /** Only what is new is sent any more. */
+  get isOn(): boolean {
+    return this.inARow >= REFUSALS_IN_A_ROW;
+  }
+
   lets(refused: RefusedSoFar | undefined): boolean {
-    return !refused || (this.inARow < REFUSALS_IN_A_ROW && !isResting(refused, this.now()));
+    return !refused || (!this.isOn && !isResting(refused, this.now()));
   }
 
   note(outcome: 'taken' | 'refused'): void {
     this.inARow = outcome === 'taken' ? 0 : this.inARow + 1;
+  }
+
+  /**
+   * For many pieces that each cost a request: those that were refused in a row stand for all others whose turn it was.
+   * These rest as if they had been sent, too, and come first when that is over.
+   */
+  passOver(refused: RefusedSoFar): RefusedSoFar {
+    return this.isOn && !isResting(refused, this.now()) ? { ...refused, times: refused.times + 1 } : refused;
   }
 }

@@ -2,54 +2,52 @@
  * How much on this phone the server has yet to confirm. The shell remembers the number for times when the vault is
  * closed and nobody can count: it keeps people from leaving unsent work behind when they change the server.
  */
-import { getSelectedServer, serverScope } from '../boot/selectedServer';
+import { getSelectedServer } from '../boot/selectedServer';
 import type { ServerEntry } from '../boot/serverCatalogue';
 import {
   readServerSwitchGuardStatus,
   registerServerSwitchGuard,
   reportServerPendingState,
 } from '../boot/serverSwitch';
-import { SessionStore } from '../client/session/sessionStore';
-import { EvidenceStore } from './evidence/evidenceStore';
+import { EVIDENCE_EVENT } from './evidence/evidenceEvents';
 import { WAITING_WORK_EVENT } from './localChanges';
 import { mobileWorkPackageCoordinator } from './offlineStores';
-import { nativeOfflineStore } from './vault/nativeOfflineStore';
+import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
+import { currentIdentity } from './vault/currentContext';
+import { isVaultOpen } from './vault/nativeOfflineStore';
 import type { OfflineIdentity } from './vault/offlineAvailability';
-import { waitingWork } from './waitingWork';
+import { keepsVault, vaultWork, waitingWorkOf } from './waitingWork';
 
 /** Tells nothing unless everything could be counted: a number that is too low lets people leave work behind. */
-export async function reportUnconfirmedWork(identity: OfflineIdentity): Promise<number> {
+async function reportUnconfirmedWork(identity: OfflineIdentity): Promise<number> {
   if (getSelectedServer()?.id !== identity.serverId) return 0;
-  const counts = await Promise.all(waitingWork.map(({ count }) => count(identity)));
+  const counts = await Promise.all(waitingWorkOf(identity).map(({ count }) => count(identity)));
   const total = counts.reduce((sum, count) => sum + count, 0);
   await reportServerPendingState(identity.serverId, total);
   return total;
 }
 
 async function readSwitchStatus(server: ServerEntry) {
-  const evidence = (await EvidenceStore.list()).filter(
-    ({ environment }) => environment === serverScope(server),
-  );
   // comes first: it also renews the number that the shell remembers
-  const local = await countLocally(server);
+  const local = await countLocally();
   const shell = await readServerSwitchGuardStatus(server.id);
   return {
     syncInProgress:
       shell.syncInProgress ||
       mobileWorkPackageCoordinator.hasActiveSync() ||
-      waitingWork.some(({ isActive }) => isActive()) ||
-      evidence.some(({ state }) => state === 'ENVIANDO'),
-    pendingCount: Math.max(local, shell.pendingCount) + evidence.length,
+      vaultWork.some(({ isActive }) => isActive()),
+    pendingCount: Math.max(local, shell.pendingCount),
   };
 }
 
-/** Only while the vault is open: nobody is asked for the screen lock on the way out. */
-async function countLocally({ id: serverId, offlineAuthority }: ServerEntry): Promise<number> {
-  const user = SessionStore.get()?.user;
-  if (!user || !offlineAuthority) return 0;
-  const identity = { serverId, usuarioId: user.id, empresaId: user.empresa_id, canOperateExecutions: true };
-  return nativeOfflineStore.activeUnlock(identity) ? reportUnconfirmedWork(identity) : 0;
+/** Not while the vault is closed: nobody is asked for the screen lock on the way out. */
+async function countLocally(): Promise<number> {
+  const identity = currentIdentity();
+  if (!identity || (keepsVault(identity) && !isVaultOpen(identity))) return 0;
+  return reportUnconfirmedWork(identity);
 }
+
+const EVENTS = [WAITING_WORK_EVENT, EVIDENCE_EVENT, VAULT_UNLOCKED_EVENT];
 
 /** To be called once, at the start of the app on a phone. */
 export function guardServerSwitch(): void {
@@ -69,8 +67,9 @@ export function guardServerSwitch(): void {
     }
     isCounting = false;
   };
-  window.addEventListener(WAITING_WORK_EVENT, (event) => {
-    changed = (event as CustomEvent<OfflineIdentity>).detail;
+  const onChange = () => {
+    changed = currentIdentity();
     void countChanged();
-  });
+  };
+  for (const event of EVENTS) window.addEventListener(event, onChange);
 }

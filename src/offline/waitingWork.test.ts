@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { CodedError } from '../text/data/codedErrors';
+import { waitingEvidence } from './evidence/evidenceQueue';
 import type { OfflineIdentity } from './vault/offlineAvailability';
-import { sendWaitingWork, waitingWork } from './waitingWork';
+import { sendWaitingWork, vaultWork, waitingWorkOf } from './waitingWork';
 
-const sends = waitingWork.map((store) => vi.spyOn(store, 'send'));
+const sends = vaultWork.map((store) => vi.spyOn(store, 'send'));
 const locked = new CodedError('OFFLINE_SCOPE_LOCKED');
 const refused = new CodedError('DBFIRST_REQUEST_INVALID');
 
@@ -24,4 +25,13 @@ test.each<[string, (number | Error)[], object]>([
   expect(await run).toEqual(expected);
   // whoever opens the vault is asked once, and then all of it goes
   expect(sends.at(-1)).toHaveBeenCalledTimes(outcomes.includes(locked) ? 0 : 1);
+});
+
+test('photos wait also for people without a vault; those that can’t go out now bar nothing', async () => {
+  const files = [{}, { refused: {} }, { awaitsExecution: true }];
+  vi.spyOn(waitingEvidence, 'unsent').mockResolvedValue(files as never);
+  const person = { canOperateExecutions: false } as OfflineIdentity;
+  const [photos, ...others] = waitingWorkOf(person);
+  expect(others).toEqual([]);
+  expect([await photos?.count(person), await photos?.countRefused?.(person)]).toEqual([3, 2]);
 });

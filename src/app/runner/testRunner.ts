@@ -3,6 +3,7 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { isLocalAnswerId } from '../../form/filling/localAnswerIds';
 import type { AnswerPayload, ExecutionAnswer, MediaItem } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
+import { entryMemoryOf } from '../../offline/entryMemory';
 import type { NewEvidence } from '../../offline/evidence/evidenceChanges';
 import type { EvidenceQueueItem } from '../../offline/evidence/evidenceRecords';
 import { TestDevice } from '../core/location/testDevice';
@@ -121,6 +122,7 @@ export function testRunner(
       leaveTo: (path: string) => left.push(path),
     },
     openVault: async () => {},
+    entryMemory: entryMemoryOf(null, { environment: 'test', ...session }),
     prepareStarted: async () => {},
     whenPrepared: async () => {},
     announceLocalProgress: () => {},

@@ -43,10 +43,11 @@ export function createOfflineManualCreationCoordinator(world: CreationWorld) {
     forgetCancelledExecution: endings.forgetCancelled.bind(endings),
     completeOnServer: endings.completeOnServer.bind(endings),
     retryFiles: endings.retryFiles.bind(endings),
-    unsentRemark: endings.unsentRemark.bind(endings),
+    unsentWork: endings.unsentWork.bind(endings),
 
     syncPendingOfflineExecutions: upload.sync.bind(upload),
     hasActiveSync: upload.hasActiveSync.bind(upload),
+    askAgain: upload.askAgain.bind(upload),
     evidenceChanged: upload.evidenceChanged.bind(upload),
   };
 }

@@ -8,11 +8,20 @@ export const CREATED_CANCELLED = 'OFFLINE_CREATION_CANCELLED';
 /** Deleted, or given to somebody else: then it may come back. */
 export const CREATED_GONE = 'OFFLINE_CREATION_GONE';
 
-export const NO_REFUSAL = { errorCode: null, errorMessage: null, refusedStep: null } as const;
+export const NO_REFUSAL = {
+  errorCode: null,
+  errorMessage: null,
+  refusedStep: null,
+  refused: undefined,
+} as const;
 
 /** Nothing more of it arrives until the server takes the step that it has refused. */
 export const isRefused = ({ syncState }: Pick<Refusable, 'syncState'>) =>
   syncState === 'CONFLICT' || syncState === 'ERROR';
+
+/** Former versions forget a refusal, and leave its count behind. */
+export const refusedSoFar = (entry: Pick<OfflineCreatedExecution, 'syncState' | 'refused'>) =>
+  isRefused(entry) ? entry.refused : undefined;
 
 /** Nothing more can be entered: the execution was cancelled, deleted or given away, or finished by somebody else. */
 export const isEndedElsewhere = (

@@ -225,13 +225,18 @@ test('a photo that arrives just before the finish is found waiting for it holds 
   await expect.poll(() => onServer()[0]?.status).toBe('FINALIZADA');
 });
 
+function refusal(status: number, code: string) {
+  const response = { status, data: { error: { code } } } as AxiosResponse;
+  return new AxiosError('no', undefined, undefined, null, response);
+}
+
 /** The server refuses answers while this lasts, as one that knows more than the phone. */
 function refuseAnswers(times: number) {
   let refusals = 0;
   phone.moment = (name) => {
     if (!/before (POST|PUT) .*respostas/.test(name) || refusals >= times) return;
     refusals += 1;
-    throw new AxiosError('no', undefined, undefined, null, { status: 422, data: {} } as AxiosResponse);
+    throw refusal(422, 'VALIDATION_ERROR');
   };
 }
 
@@ -251,6 +256,8 @@ test('an answer that was changed back after a refusal is not named any more', as
 
 test('whoever finds an answer refused for good finishes in the server’s form, and gives up nothing of that', async () => {
   const execution = await create();
+  // the line was there for a moment before the first answer
+  await send();
   await execution.answer('Gerente');
   await app.saveFinalObservationOffline(phone.identity, execution.localId, 'Tudo certo');
   refuseAnswers(1);
@@ -268,8 +275,46 @@ test('whoever finds an answer refused for good finishes in the server’s form, 
   await app.discardRefusedExecution(phone.identity, execution.localId);
   const entry = await execution.now();
   expect(entry?.refusedAnswers).toEqual([]);
-  expect(entry && (await app.unsentRemark(phone.identity, entry))).toBe('Tudo certo');
+  expect(entry && (await app.unsentWork(phone.identity, entry))).toEqual({
+    remark: 'Tudo certo',
+    refused: [],
+  });
   expect([...phone.evidence.waiting.keys()]).toEqual(['taken there']);
+});
+
+test('a refused correction stays until its question is answered anew, whatever the phone’s clock says', async () => {
+  const execution = await create();
+  await execution.answer('Gerente');
+  await send();
+  const [record] = onServer();
+  const soon = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString();
+  for (const answer of record?.respostas ?? []) answer.updated_at = soon(10);
+  await execution.answer('Escala');
+  refuseAnswers(2);
+  await app.completeOnServer(phone.identity, execution.localId);
+  const entry = await execution.now();
+  const told = entry && (await app.unsentWork(phone.identity, entry)).refused;
+  expect(told?.map(({ answer }) => answer?.valor_texto)).toEqual(['Escala', 'Escala']);
+
+  const [first, second] = record?.respostas ?? [];
+  Object.assign(first ?? {}, { updated_at: soon(11) });
+  Object.assign(record ?? {}, { status: 'FINALIZADA' });
+  await send();
+  expect((await execution.now())?.refusedAnswers).toMatchObject([{ questionId: second?.pergunta_id }]);
+});
+
+test.each([
+  ['NOT_FOUND', false],
+  ['EXECUTION_NOT_FOUND', true],
+])('whether a visit that is being filled ends with a 404: %s', async (code, isOver) => {
+  const execution = await create();
+  await execution.answer('Gerente');
+  phone.moment = (name) => {
+    if (name.endsWith('/iniciar')) throw refusal(404, code);
+  };
+  await send();
+  const entry = await execution.now();
+  expect(entry && [entry.syncState, isEndedElsewhere(entry)]).toEqual(['ERROR', isOver]);
 });
 
 test('what the server refuses is kept until it is tried again or given up', async () => {
@@ -280,10 +325,11 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   form.ativo = false;
   expect(await send()).toEqual({ synced: 0, failed: 1 });
   expect(await execution.now()).toMatchObject({ syncState: 'ERROR', errorMessage: expect.any(String) });
-  // it waits in view, and is tried again with each run
-  expect(await send()).toEqual({ synced: 0, failed: 1 });
+  // it waits in view, and is tried again now and then
+  expect(await send()).toEqual({ synced: 0, failed: 0 });
 
   form.ativo = true;
+  await app.askAgain(phone.identity, [execution.localId]);
   await send();
   const [record] = onServer();
   if (!record) throw new Error('It was not sent.');
@@ -404,7 +450,7 @@ test('what the office has made required meanwhile is added in the server’s for
   expect(await app.ownsLocalExecution(phone.identity, serverId)).toBe(false);
   const entry = await execution.now();
   if (!entry) throw new Error('It is gone.');
-  expect(await app.unsentRemark(phone.identity, entry)).toBe('Tudo certo');
+  expect((await app.unsentWork(phone.identity, entry)).remark).toBe('Tudo certo');
 
   // nobody finishes it under the worker's hands; once they have done so, this phone has nothing to keep
   await send();
@@ -425,7 +471,7 @@ test('an answer that is refused for a while holds back the finish, and nothing e
   phone.moment = (name) => {
     if (!/before POST .*respostas/.test(name) || refusals > 0) return;
     refusals += 1;
-    throw new AxiosError('no', undefined, undefined, null, { status: 422, data: {} } as AxiosResponse);
+    throw refusal(422, 'VALIDATION_ERROR');
   };
   await send();
   expect(onServer().map(({ status, respostas }) => [status, respostas.length])).toEqual([
@@ -434,11 +480,37 @@ test('an answer that is refused for a while holds back the finish, and nothing e
   ]);
   expect([...phone.evidence.waiting.values()]).toEqual([onServer()[0]?.id]);
   phone.evidence.waiting.clear();
+  await app.askAgain(phone.identity);
   await send();
   expect(onServer().map(({ status, respostas }) => [status, respostas.length])).toEqual([
     ['FINALIZADA', 2],
     ['FINALIZADA', 2],
   ]);
+});
+
+test('a run ends when nobody answers, and whoever has stopped waiting for that has given up nothing', async () => {
+  const execution = await create();
+  await create();
+  let giveUp = () => {};
+  phone.moment = (name) =>
+    name.startsWith('before POST')
+      ? new Promise((_, reject) => {
+          giveUp = () => reject(new AxiosError('timeout', AxiosError.ECONNABORTED));
+        })
+      : undefined;
+  const run = send();
+  const patience = new AbortController();
+  const cancelled = expect(
+    app.cancelExecution(phone.identity, execution.localId, patience.signal),
+  ).rejects.toThrow();
+  patience.abort();
+  await vi.waitFor(() => {
+    giveUp();
+    expect(app.hasActiveSync()).toBe(false);
+  });
+  expect(await run).toEqual({ synced: 0, failed: 1 });
+  await cancelled;
+  expect(await execution.now()).toBeDefined();
 });
 
 test('somebody else on the same phone sees none of it, and rights are those of the open vault', async () => {
@@ -453,6 +525,9 @@ test('somebody else on the same phone sees none of it, and rights are those of t
   phone.permissions = ['*'];
   await execution.finish();
   await expect(execution.answer('Escala')).rejects.toThrow('OFFLINE_CREATED_NOT_EDITABLE');
+  // the list is still on the screen
+  phone.isSignedIn = false;
+  expect(await app.listOfflineExecutions(phone.identity)).toEqual([]);
 });
 
 test('what was sent is dropped a day later, once nobody can take it for new work', async () => {

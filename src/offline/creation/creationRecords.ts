@@ -5,6 +5,7 @@
 import type { AnswerPayload, GeolocationCapture } from '../../form/records/executionRecords';
 import type { FormSection, GeolocationMode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
+import type { RefusedSoFar } from '../refusals';
 
 /** How far the worker has come with it. */
 export type CreatedLocalStatus = 'PENDENTE' | 'EM_ANDAMENTO' | 'FINALIZADA_LOCALMENTE';
@@ -16,7 +17,7 @@ export type CreatedSyncState =
   | 'SERVER_CREATED'
   /** The server has everything that it takes. */
   | 'SYNCED'
-  /** The server refused the last step, by a 409 or otherwise; the same step is tried again with each run. */
+  /** The server refused the last step, by a 409 or otherwise; the same step is tried again now and then. */
   | 'CONFLICT'
   | 'ERROR';
 
@@ -31,6 +32,18 @@ export interface RefusedAnswer {
   sentence: string;
   /** The execution has no place for it, and never will: not even the finish waits for it. */
   isFinal: boolean;
+  /** Of the answer as it was sent. */
+  digest?: string;
+  /**
+   * `updated_at` of the answer that the server has in its place, null where it has none: by its own clock, as the
+   * phone's may be wrong. Missing in records of former versions.
+   */
+  standingSince?: string | null;
+}
+
+/** Beside what the worker had answered, if it was more than photos or files. */
+export interface RefusedWork extends RefusedAnswer {
+  answer?: CreatedAnswer;
 }
 
 export interface OfflineCreatedExecution extends NativeScope {
@@ -61,7 +74,8 @@ export interface OfflineCreatedExecution extends NativeScope {
   errorMessage: string | null;
   /** Missing in records of former versions. */
   refusedStep?: CreatedStep | null;
-  /** They stay on this phone until the server takes them or the worker gives them up. */
+  refused?: RefusedSoFar;
+  /** They stay on this phone until the server takes them or the worker gives them up. In the order of their last try. */
   refusedAnswers?: RefusedAnswer[];
   hasFormStructure: boolean;
   /** When the server had everything for the last time; no date while answers exist only here (see `sentAtOf`). */

@@ -33,9 +33,8 @@ export function createCreationServer(http: Pick<AxiosInstance, 'get' | 'post' | 
     answers: (executionId: string) => get<ExecutionAnswer[]>(`${executionPath(executionId)}/respostas`),
     addAnswer: (executionId: string, answer: AnswerPayload) =>
       post<ExecutionAnswer>(`${executionPath(executionId)}/respostas`, answer),
-    async replaceAnswer(executionId: string, answerId: string, answer: AnswerPayload): Promise<void> {
-      await http.put(apiPath`/execucoes/${executionId}/respostas/${answerId}`, answer);
-    },
+    replaceAnswer: (executionId: string, answerId: string, answer: AnswerPayload) =>
+      dataOf<ExecutionAnswer>(http.put(apiPath`/execucoes/${executionId}/respostas/${answerId}`, answer)),
     finish: (executionId: string, finish: object) =>
       post<unknown>(`${executionPath(executionId)}/finalizar`, finish),
   };

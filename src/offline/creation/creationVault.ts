@@ -85,6 +85,16 @@ export class CreationVault {
     );
   }
 
+  /** The next run sends also what rests after a refusal. */
+  async askAgain(isMeant: (entry: OfflineCreatedExecution) => boolean = () => true): Promise<void> {
+    const entries = await this.executions();
+    const isResting = (entry: OfflineCreatedExecution) => entry.refused !== undefined && isMeant(entry);
+    if (!entries.some(isResting)) return;
+    await this.writeExecutions(
+      entries.map((entry) => (isResting(entry) ? { ...entry, refused: undefined } : entry)),
+    );
+  }
+
   async state(localId: string): Promise<CreatedExecutionState> {
     const state = await this.read<CreatedExecutionState>(creationKeys.state(localId));
     return state ?? throwCoded('OFFLINE_CREATED_EXECUTION_STATE_INVALID');
@@ -118,7 +128,8 @@ export class CreationVault {
   }
 }
 
-export function inVault<Result>(
+/** Fails with its promise alone, also when the worker has left: whoever does without the answer catches nothing else. */
+export async function inVault<Result>(
   world: Pick<CreationWorld, 'period'>,
   identity: OfflineIdentity,
   access: VaultAccess,

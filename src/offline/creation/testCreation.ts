@@ -3,6 +3,7 @@ import type { RequestPattern } from '../../../standins/backend/testing/requestPa
 import type { TestServer } from '../../../standins/backend/testing/testServer';
 import type { SessionRecord } from '../../client/records/account';
 import type { AuthorizedWork } from '../vault/authorization/guard';
+import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
 import { scopeName } from '../vault/memoryMedia';
 import { MemoryPhone } from '../vault/memoryPhone';
 import { NativeOfflineStore } from '../vault/transactions/nativeVault';
@@ -43,6 +44,7 @@ export class TestPhone {
   readonly identity;
   readonly line: Line;
   permissions = ['*'];
+  isSignedIn = true;
   private memory = new MemoryPhone();
 
   constructor(
@@ -84,7 +86,10 @@ export class TestPhone {
     const get = request('GET');
     const http = { get: (path: string) => get(path), post: request('POST'), put: request('PUT') };
     return createOfflineManualCreationCoordinator({
-      period: () => period,
+      period: () => {
+        if (!this.isSignedIn) throw new OfflineContextChangedError();
+        return period;
+      },
       isOffline: () => !line.isConnected,
       server: createCreationServer(http as never),
       evidence,

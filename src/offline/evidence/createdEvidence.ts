@@ -6,27 +6,31 @@ import { apiPath } from '../../client/apiPath';
 import { isOpenExecutionStatus } from '../../form/access/executionAccess';
 import { questionsOf } from '../../form/formItems';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
+import { RefusalBrake, refusedOnceMore } from '../refusals';
 import { evidenceChanged } from './evidenceEvents';
 import type { evidenceFinish } from './evidenceFinish';
-import { withFinalizeLock, withUploadLock } from './evidenceLocks';
-import {
-  type EvidenceQueueItem,
-  evidenceSnapshot,
-  evidenceStoreKey,
-  sameEvidenceContext,
-} from './evidenceRecords';
+import { withFinalizeLock } from './evidenceLocks';
+import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
-import { isStuck, isWorthRetrying } from './sending/evidencePump';
+import type { EvidencePump } from './sending/evidencePump';
 import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
+import { QUESTION_GONE } from './sending/evidenceUpload';
+import type { waitingEvidenceOf } from './waitingEvidence';
 
-type Finish = ReturnType<typeof evidenceFinish>['finalizeWithEvidence'];
-
-export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Finish, wake: () => unknown) {
+export function createdEvidence(
+  world: EvidenceWorld,
+  waiting: ReturnType<typeof waitingEvidenceOf>,
+  finalizeWithEvidence: ReturnType<typeof evidenceFinish>['finalizeWithEvidence'],
+  { wake, whileNotSent }: Pick<EvidencePump, 'wake' | 'whileNotSent'>,
+) {
   function presentContext() {
     const context = world.context();
     if (!context) throw new Error('Sessão indisponível.');
     return context;
   }
+
+  const evidenceOf = async (executionId: string) =>
+    (await waiting.list()).find((execution) => execution.executionId === executionId);
 
   /**
    * What was taken under the phone's id belongs to the server's execution from now on, and is sent. A screen that is
@@ -35,78 +39,53 @@ export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Fini
    */
   async function handOver(localId: string, executionId: string): Promise<string[]> {
     const context = presentContext();
-    const leftBehind = new Set<string>();
-    const isOf = (execution: string) => (item: EvidenceQueueItem) =>
-      item.execution === execution && sameEvidenceContext(item, context);
-
-    await withFinalizeLock(context, localId, async () => {
-      const items = await EvidenceStore.list();
-      const isRefused = (item: EvidenceQueueItem) => isOf(executionId)(item) && item.state === 'BLOQUEADO';
-      if (items.some((item) => isOf(localId)(item) || isRefused(item))) {
-        const path = apiPath`/execucoes/${executionId}/estrutura`;
-        const { execution, sections } = await requestsFor(world, context).get<ExecutionStructure>(path);
-        const frozen = sections.flatMap(questionsOf);
-        const questions = isOpenExecutionStatus(execution.status) ? frozen : [];
-        await EvidenceStore.move((item) => {
-          // former versions handed over also what has no place there
-          if (isRefused(item) && frozen.every(({ id }) => id !== item.question)) {
-            leftBehind.add(item.question);
-            const returned = { ...item, execution: localId, awaitsExecution: true as const };
-            return { ...returned, key: evidenceStoreKey(returned) };
-          }
-          if (!isOf(localId)(item)) return undefined;
-          const question = questions.find(({ id }) => id === item.question);
-          if (!question) {
-            leftBehind.add(item.question);
-            return undefined;
-          }
-          const { awaitsExecution: _, ...rest } = item;
-          const moved = { ...rest, execution: executionId, snapshot: evidenceSnapshot(execution, question) };
-          return { ...moved, key: evidenceStoreKey(moved) };
-        });
+    const leftBehind = await withFinalizeLock(context, localId, async () => {
+      for (const item of (await evidenceOf(executionId))?.items ?? []) {
+        // its question may come back, or be another one for the server, which only a look at the form can tell
+        if (item.refused?.code === QUESTION_GONE) {
+          await EvidenceStore.update(item.key, { execution: localId, awaitsExecution: true });
+        }
       }
-      // perhaps nobody will ever open the execution again who could do it by hand
-      await release(items.filter(isOf(executionId)).filter((item) => isWorthRetrying(item, world.now())));
+      const resting = (await evidenceOf(localId))?.items ?? [];
+      const brake = new RefusalBrake(world.now);
+      if (!resting.some(({ refused }) => brake.lets(refused))) return resting;
+
+      const path = apiPath`/execucoes/${executionId}/estrutura`;
+      const { execution, sections } = await requestsFor(world, context).get<ExecutionStructure>(path);
+      const questions = isOpenExecutionStatus(execution.status) ? sections.flatMap(questionsOf) : [];
+      const placeless: EvidenceQueueItem[] = [];
+      for (const item of resting) {
+        const question = questions.find(({ id }) => id === item.question);
+        if (!question) placeless.push(item);
+        await EvidenceStore.update(
+          item.key,
+          question
+            ? {
+                execution: executionId,
+                executionNames: namesOf(execution),
+                snapshot: evidenceSnapshot(execution, question),
+                awaitsExecution: undefined,
+                refused: undefined,
+              }
+            : { refused: { ...refusedOnceMore(item.refused, world.now()), ...NO_PLACE } },
+        );
+      }
+      return placeless;
     });
     evidenceChanged();
     wake();
-    return [...leftBehind];
-  }
-
-  async function release(items: readonly EvidenceQueueItem[]): Promise<void> {
-    for (const { key } of items.filter(isStuck)) {
-      await EvidenceStore.update(key, { state: 'AGUARDANDO', error: undefined, nextAttempt: 0 });
-    }
-  }
-
-  /** The worker wants it tried again at once. */
-  async function retry(executionId: string): Promise<void> {
-    const context = world.context();
-    const items = await EvidenceStore.list();
-    await release(
-      items.filter((item) => item.execution === executionId && sameEvidenceContext(item, context)),
-    );
-    evidenceChanged();
-    wake();
+    return [...new Set(leftBehind.map(({ question }) => question))];
   }
 
   /** The executions, by either id, of which the server lacks something. */
-  async function waitingExecutions(): Promise<ReadonlySet<string>> {
-    const context = world.context();
-    const items = await EvidenceStore.list();
-    return new Set(
-      items.filter((item) => sameEvidenceContext(item, context)).map(({ execution }) => execution),
-    );
-  }
+  const waitingExecutions = async (): Promise<ReadonlySet<string>> =>
+    new Set((await waiting.list()).map(({ executionId }) => executionId));
 
-  /** Why the server refuses something of the execution, in a sentence; null while it refuses nothing. */
+  /** Why the server refuses something of the execution, in a sentence; null while it refuses nothing or is asked again. */
   async function refusalOf(executionId: string): Promise<string | null> {
-    const context = world.context();
-    const refused = (await EvidenceStore.list()).find(
-      (item) =>
-        item.execution === executionId && item.state === 'BLOQUEADO' && sameEvidenceContext(item, context),
-    );
-    return refused?.error ?? null;
+    const evidence = await evidenceOf(executionId);
+    const isRefused = evidence?.refused.some(({ refused }) => refused?.times);
+    return (isRefused && evidence?.refusal?.sentence) || null;
   }
 
   /** Does the work while nothing can be added to the execution. Fails when something was added meanwhile. */
@@ -115,16 +94,18 @@ export function createdEvidence(world: EvidenceWorld, finalizeWithEvidence: Fini
   }
 
   /** For an execution that its worker has given up. */
-  function discard(executionId: string): Promise<void> {
-    return withUploadLock(async () => {
-      const context = presentContext();
-      for (const item of await EvidenceStore.list()) {
-        const isGivenUp = item.execution === executionId && sameEvidenceContext(item, context);
-        if (isGivenUp) await EvidenceStore.remove(item.key);
-      }
-      evidenceChanged();
-    });
+  async function discard(executionId: string): Promise<void> {
+    presentContext();
+    for (const { key } of (await evidenceOf(executionId))?.items ?? []) {
+      await whileNotSent(key, () => EvidenceStore.remove(key));
+    }
+    evidenceChanged();
   }
 
-  return { handOver, retry, waitingExecutions, refusalOf, closing, discard };
+  return { handOver, retry: waiting.retry, waitingExecutions, refusalOf, closing, discard };
 }
+
+const NO_PLACE = {
+  code: QUESTION_GONE,
+  sentence: 'O servidor não aceita mais as fotos e os arquivos desta pergunta.',
+};

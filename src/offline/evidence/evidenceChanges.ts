@@ -1,23 +1,30 @@
 /** What people do to the queue of evidence: put something in, try again, take something out. */
 import type { EvidenceContext } from '../../client/apiClient';
+import { endsExecution } from '../outbox/answerSending';
+import { serversWord } from '../refusals';
+import { StorageFailure } from './evidenceDatabase';
 import { evidenceChanged } from './evidenceEvents';
-import { withFinalizeLock, withUploadLock } from './evidenceLocks';
+import { withFinalizeLock } from './evidenceLocks';
 import { prepareStoredPreview } from './evidencePreview';
-import { type EvidenceQueueItem, evidenceStoreKey, sameEvidenceContext } from './evidenceRecords';
+import { askedAgain, type EvidenceQueueItem, evidenceStoreKey, sameEvidenceContext } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
+import type { EvidencePump } from './sending/evidencePump';
 import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
-import { confirmEvidence, findOnServer } from './sending/evidenceUpload';
+import { confirmEvidence, findOnServer, uploadEvidence } from './sending/evidenceUpload';
 
 /** What is taken, for which question, and by whom. The queue adds the rest. */
 export type NewEvidence = Omit<
   EvidenceQueueItem,
-  'key' | 'state' | 'attempts' | 'nextAttempt' | 'created' | 'resposta_id' | 'error'
+  'key' | 'created' | 'resposta_id' | 'attempts' | 'timeouts' | 'refused' | 'isSending'
 >;
 
 const UNCERTAIN =
   'Envio anterior com resultado indeterminado. Reconecte para verificar com o servidor antes de desanexar.';
 
-export function evidenceChanges(world: EvidenceWorld, wake: () => unknown) {
+export function evidenceChanges(
+  world: EvidenceWorld,
+  { wake, whileNotSent }: Pick<EvidencePump, 'wake' | 'whileNotSent'>,
+) {
   const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, world.context());
   let latest = 0;
 
@@ -28,7 +35,10 @@ export function evidenceChanges(world: EvidenceWorld, wake: () => unknown) {
       .sort((one, other) => one.created - other.created);
   }
 
-  /** Ends when the file is safe on this device. A signature takes the place of the one that still waits. */
+  /**
+   * Ends when the file is safe: on this device, or on the server where this device has no room for it. A signature takes
+   * the place of the one that still waits.
+   */
   async function enqueueEvidence(evidence: NewEvidence, file: Blob): Promise<EvidenceQueueItem> {
     if (!isOurs(evidence)) throw new Error('Sessão alterada. Retorne ao Portal da evidência.');
     // photos that were picked together keep their order, also on the server
@@ -36,15 +46,23 @@ export function evidenceChanges(world: EvidenceWorld, wake: () => unknown) {
     const item: EvidenceQueueItem = {
       ...evidence,
       key: evidenceStoreKey(evidence),
-      state: 'AGUARDANDO',
-      attempts: 0,
-      nextAttempt: 0,
       created: latest,
+      attempts: 0,
     };
-    await withFinalizeLock(item, item.execution, async () => {
-      if (!isOurs(item)) throw new Error('Sessão alterada; foto não persistida nesta sessão.');
-      await EvidenceStore.enqueue(item, file, await replacedBy(item));
-    });
+    try {
+      await withFinalizeLock(item, item.execution, async () => {
+        if (!isOurs(item)) throw new Error('Sessão alterada; foto não persistida nesta sessão.');
+        await EvidenceStore.enqueue(item, file, await replacedBy(item));
+      });
+    } catch (failure) {
+      const canBeSent = !item.awaitsExecution && world.isOnline();
+      // an earlier signature that still waits would arrive after this one, and take its place
+      if (!(failure instanceof StorageFailure) || !canBeSent || (await replacedBy(item)).length > 0) {
+        throw failure;
+      }
+      await uploadEvidence(requestsFor(world, item), item, file);
+      return item;
+    }
     // browsers may refuse, and clear the store only when the disk is full
     navigator.storage?.persist?.().catch(() => {});
     void prepareStoredPreview(item);
@@ -62,14 +80,14 @@ export function evidenceChanges(world: EvidenceWorld, wake: () => unknown) {
   async function retryEvidence(key: string): Promise<void> {
     const item = await EvidenceStore.get(key);
     if (!item || !isOurs(item)) return;
-    await EvidenceStore.update(key, { state: 'AGUARDANDO', error: undefined, nextAttempt: 0 });
+    await EvidenceStore.update(key, { refused: askedAgain(item.refused) });
     evidenceChanged();
     wake();
   }
 
   /** Fails for what the server has, or may have: that has to be removed there. */
   function removeEvidence(key: string): Promise<void> {
-    return withUploadLock(async () => {
+    return whileNotSent(key, async () => {
       const item = await EvidenceStore.get(key);
       if (!item || !isOurs(item)) return;
       if (item.attempts > 0 && (await isOnServer(item))) {
@@ -86,8 +104,12 @@ export function evidenceChanges(world: EvidenceWorld, wake: () => unknown) {
       const media = await findOnServer(requestsFor(world, item), item);
       if (media) await confirmEvidence(item, media);
       return media !== undefined;
-    } catch (cause) {
-      throw new Error(UNCERTAIN, { cause });
+    } catch (failure) {
+      const word = serversWord(failure);
+      if (!word) throw new Error(UNCERTAIN, { cause: failure });
+      // nobody sees there any more what has arrived
+      if (endsExecution(word.code)) return false;
+      throw failure;
     }
   }
 

@@ -8,11 +8,14 @@ import type { EvidenceQueueItem } from './evidenceRecords';
 const STORES = ['evidenceQueue', 'evidenceOriginals', 'evidencePreviews'] as const;
 type StoreName = (typeof STORES)[number];
 
+/** Private windows of Safari take bytes, and no `Blob`. */
+export type StoredFile = { blob: Blob } | { bytes: ArrayBuffer };
+
 /** A piece of evidence has the same key in all three. */
 interface EvidenceSchema extends DBSchema {
   evidenceQueue: { key: string; value: EvidenceQueueItem };
-  evidenceOriginals: { key: string; value: { key: string; blob: Blob; name: string; mime: string } };
-  evidencePreviews: { key: string; value: { key: string; blob: Blob } };
+  evidenceOriginals: { key: string; value: { key: string; name: string; mime: string } & StoredFile };
+  evidencePreviews: { key: string; value: { key: string } & StoredFile };
 }
 
 type Connection = Promise<IDBPDatabase<EvidenceSchema>>;
@@ -23,7 +26,7 @@ function forgetConnection(): void {
   connection = null;
 }
 
-export function openEvidenceDatabase(): Connection {
+function openEvidenceDatabase(): Connection {
   if (!connection) {
     connection = connect();
     connection.catch(forgetConnection);
@@ -50,46 +53,77 @@ function connect(): Connection {
   });
 }
 
-type WritingTransaction = IDBPTransaction<EvidenceSchema, StoreName[], 'readwrite'>;
+type Mode = 'readonly' | 'readwrite';
+type Stores<Access extends Mode> = IDBPTransaction<EvidenceSchema, StoreName[], Access>;
+
+const underWay = new Set<Stores<Mode>>();
+let isPageLeft = false;
+
+/**
+ * To be called once. Browsers freeze a page that is left, for the way back, and with it what it was reading or writing:
+ * the next page would wait for that for ever.
+ */
+export function letGoWithPage(): void {
+  window.addEventListener('pagehide', () => {
+    isPageLeft = true;
+    for (const stores of underWay) abortIfRunning(stores);
+  });
+  window.addEventListener('pageshow', () => {
+    isPageLeft = false;
+  });
+}
+
+export function readEvidenceStores<Result>(
+  step: (stores: Stores<'readonly'>) => Promise<Result>,
+): Promise<Result> {
+  return inOneStep('readonly', step);
+}
+
+/** The disk is full or broken, or doesn't take what it was given. */
+export class StorageFailure extends Error {}
 
 /** Ends when everything that `step` writes is stored. When any of it fails, nothing is. */
 export async function writeEvidenceStores(
-  step: (transaction: WritingTransaction) => Promise<void>,
+  step: (stores: Stores<'readwrite'>) => Promise<void>,
 ): Promise<void> {
   try {
-    await writeTogether(step);
+    await inOneStep('readwrite', step);
   } catch (failure) {
     if (!isStorageFailure(failure)) throw failure;
-    throw new Error('Falha ao guardar evidência no dispositivo.', { cause: failure });
+    throw new StorageFailure('Falha ao guardar evidência no dispositivo.', { cause: failure });
   }
 }
 
-async function writeTogether(step: (transaction: WritingTransaction) => Promise<void>): Promise<void> {
+async function inOneStep<Access extends Mode, Result>(
+  mode: Access,
+  step: (stores: Stores<Access>) => Promise<Result>,
+): Promise<Result> {
   const database = await openEvidenceDatabase();
+  if (isPageLeft) throw new DOMException('The page was left.', 'AbortError');
   // strict: stored even when the battery dies in the next moment
-  const transaction = database.transaction([...STORES], 'readwrite', { durability: 'strict' });
-  const writing = step(transaction).catch((failure) => {
-    abortIfRunning(transaction);
+  const stores = database.transaction([...STORES], mode, { durability: 'strict' });
+  underWay.add(stores);
+  const working = step(stores).catch((failure) => {
+    abortIfRunning(stores);
     throw failure;
   });
-  const outcomes = await Promise.allSettled([writing, transaction.done]);
+  const [outcome, end] = await Promise.allSettled([working, stores.done]);
+  underWay.delete(stores);
   // the first is the step's own, which says more than that of the transaction it has ended
-  const failed = outcomes.find((outcome) => outcome.status === 'rejected');
-  if (failed) throw failed.reason;
+  if (outcome.status === 'rejected') throw outcome.reason;
+  if (end.status === 'rejected') throw end.reason;
+  return outcome.value;
 }
 
-function abortIfRunning(transaction: WritingTransaction): void {
+function abortIfRunning(stores: Stores<Mode>): void {
   try {
-    transaction.abort();
+    stores.abort();
   } catch {
     // a failed request has ended it already
   }
 }
 
-/**
- * A full or broken disk: browsers have many names for it, and words that help nobody. The two others mean that the
- * evidence is queued already, and that it is none.
- */
+/** Browsers have many names for it. The two others mean that the evidence is queued already, and that it is none. */
 function isStorageFailure(failure: unknown): boolean {
   return failure instanceof DOMException && !['ConstraintError', 'DataCloneError'].includes(failure.name);
 }

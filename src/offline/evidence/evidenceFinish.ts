@@ -2,7 +2,6 @@
 import type { EvidenceContext } from '../../client/apiClient';
 import { withFinalizeLock, withUploadLock } from './evidenceLocks';
 import { type EvidenceQueueItem, sameEvidenceContext } from './evidenceRecords';
-import { isStuck } from './sending/evidencePump';
 import type { EvidenceWorld } from './sending/evidenceRequests';
 
 const LOOK_INTERVAL = 300;
@@ -21,6 +20,7 @@ export function evidenceFinish(
   ): Promise<void> {
     const context = world.context();
     let initial: number | undefined;
+    wake();
     for (;;) {
       const items = await executionEvidence(executionId);
       if (signal?.aborted) throw new DOMException('Finalização interrompida', 'AbortError');
@@ -28,11 +28,10 @@ export function evidenceFinish(
       initial ??= items.length;
       onProgress?.(Math.max(0, initial - items.length), Math.max(initial, items.length));
       if (items.length === 0) return;
-      if (items.some(isStuck)) {
+      if (items.some(({ refused }) => refused?.times)) {
         throw new Error('Há evidências com erro. Tente novamente antes de finalizar.');
       }
       if (!world.isOnline()) throw new Error('Sem conexão. Evidências guardadas; finalização não enviada.');
-      wake();
       await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
     }
   }

@@ -18,16 +18,19 @@ export function withFinalizeLock<Result>(
   return runExclusiveByName(`tovalin-evidence-finalize:${name}`, task);
 }
 
-const UPLOAD_LOCK = 'tovalin-evidence-upload';
-
-/** For all that sends or removes evidence, and for the finish. */
+/** For a finish, and for what screens send themselves: neither waits for the queue, whose files may take very long. */
 export function withUploadLock<Result>(task: Task<Result>): Promise<Result> {
-  return runExclusiveByName(UPLOAD_LOCK, task);
+  return runExclusiveByName('tovalin-evidence-direct', task);
 }
 
-/** Nothing, and no result, while anybody holds the lock or waits for it. */
-export function withFreeUploadLock<Result>(task: Task<Result>): Promise<Result | undefined> {
-  return runIfFreeByName(UPLOAD_LOCK, task);
+/** For the queue: one tab sends at a time. Nothing, and no result, while another one does. */
+export function withFreeQueueLock<Result>(task: Task<Result>): Promise<Result | undefined> {
+  return runIfFreeByName('tovalin-evidence-upload', task);
+}
+
+/** For whoever sends or removes a piece of evidence. */
+export function withEvidenceLock<Result>(key: string, task: Task<Result>): Promise<Result> {
+  return runExclusiveByName(`tovalin-evidence:${key}`, task);
 }
 
 /** For all that may create the answer of a question: the server would keep two. */

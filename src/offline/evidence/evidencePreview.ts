@@ -4,11 +4,6 @@ import { evidenceChanged } from './evidenceEvents';
 import type { EvidenceQueueItem } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
 
-/** Whether to show such a copy also of a photo that is at hand as it was taken. */
-export function isCoarsePointerOrNarrowScreen(): boolean {
-  return typeof window !== 'undefined' && matchMedia('(pointer: coarse), (max-width: 599px)').matches;
-}
-
 /** One at a time: a photo takes some fifty megabytes while it is decoded. */
 const decoding = new KeyedTasks();
 const previews = new WeakMap<Blob, Promise<Blob>>();
@@ -69,6 +64,6 @@ async function storePreview({ key, type }: EvidenceQueueItem): Promise<void> {
   if (!original) return;
   // a signature is small, and its background transparent
   const isPhoto = type === 'FOTO';
-  await EvidenceStore.putPreview(key, isPhoto ? await buildEvidencePreview(original.blob) : original.blob);
+  await EvidenceStore.putPreview(key, isPhoto ? await buildEvidencePreview(original) : original);
   evidenceChanged();
 }

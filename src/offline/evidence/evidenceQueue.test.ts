@@ -1,12 +1,12 @@
 import 'fake-indexeddb/auto';
+import { AxiosError } from 'axios';
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
 import type { NewEvidence } from './evidenceChanges';
 import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
 import { createEvidenceQueue } from './evidenceQueue';
 import { EvidenceStore } from './evidenceStore';
-import { backoff } from './sending/evidencePump';
-import { TestServer } from './testServer';
+import { failure, TestServer } from './testServer';
 
 const ana = { environment: 'server', tenant: 'portal', user: 'ana' };
 const file = new Blob(['photo']);
@@ -15,7 +15,7 @@ let world: ReturnType<typeof openWorld>;
 
 function openWorld() {
   const server = new TestServer();
-  const state = { now: 1000, isOnline: true, context: ana as typeof ana | null };
+  const state = { now: Date.parse('2026-07-01'), isOnline: true, context: ana as typeof ana | null };
   const queue = createEvidenceQueue({
     http: server.http,
     context: () => state.context,
@@ -68,17 +68,14 @@ afterEach(async () => {
 });
 
 test('an upload whose answer was lost is confirmed later, and not repeated', async () => {
-  const { server, state, queue } = world;
+  const { server, queue } = world;
   const confirmed = vi.fn();
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, confirmed);
   const { key } = await queued('1');
   server.mishap = 'lost';
   await queue.wakeEvidenceQueue();
-  expect(await EvidenceStore.get(key)).toMatchObject({ state: 'RETRY', attempts: 1, nextAttempt: 3000 });
-
-  await queue.wakeEvidenceQueue();
   expect(await EvidenceStore.get(key)).toMatchObject({ attempts: 1 });
-  state.now = 3000;
+
   await queue.wakeEvidenceQueue();
   expect(await EvidenceStore.list()).toEqual([]);
   expect([server.uploads, server.media.length, server.answers.length]).toEqual([1, 1, 1]);
@@ -96,34 +93,94 @@ test('photos that were picked together reach the server in their order', async (
 });
 
 test.each([
-  [401, 'RETRY'],
-  [429, 'RETRY'],
-  [503, 'RETRY'],
-  [413, 'BLOQUEADO'],
-])('after a refusal with %i the photo is %s, and still there', async (status, state) => {
+  [401, undefined],
+  [429, undefined],
+  [503, undefined],
+  [413, { times: 1, code: 'HTTP_413' }],
+])('after a %i the photo is still there, with the server’s word on it: %j', async (status, word) => {
   const { key } = await queued('1');
   world.server.mishap = status;
   await world.queue.wakeEvidenceQueue();
-  expect(await EvidenceStore.get(key)).toMatchObject({ state });
-  expect(await (await EvidenceStore.original(key))?.blob.text()).toBe('photo');
+  const { refused } = (await EvidenceStore.get(key)) ?? {};
+  expect(refused && { times: refused.times, code: refused.code }).toEqual(word);
+  expect(await (await EvidenceStore.original(key))?.text()).toBe('photo');
 });
 
-test('a refused photo is sent again by itself, ever more seldom', async () => {
+test('a refused photo holds up no other, and is sent again by itself', async () => {
   const { server, state, queue } = world;
   await queued('1');
-  const attempts: number[] = [];
-  for (let minute = 0; minute < 60; minute += 1) {
-    server.mishap = 413;
-    await queue.wakeEvidenceQueue();
-    if (server.uploads > attempts.length) attempts.push(minute);
-    state.now += 60_000;
-  }
-  expect(attempts).toEqual([0, 6, 17, 38]);
+  await queued('2');
+  server.mishap = 413;
+  await queue.wakeEvidenceQueue();
+  await queue.wakeEvidenceQueue();
+  expect([server.uploads, server.media.length]).toEqual([2, 1]);
+  state.now += 60 * 60_000;
+  await queue.wakeEvidenceQueue();
+  expect(server.media).toHaveLength(2);
 });
 
-test('the pauses between attempts grow up to a minute', () => {
-  expect([1, 2, 3, 6, 9].map(backoff)).toEqual([2000, 4000, 8000, 60_000, 60_000]);
+test('a refused photo that its owner wants sent stays in view until it is taken, and the finish waits for it', async () => {
+  const { server, queue } = world;
+  await queued('1');
+  server.mishap = 413;
+  await queue.wakeEvidenceQueue();
+  await expect(queue.waitEvidence('execution')).rejects.toThrow('Há evidências com erro');
+  const asked = queue.waiting.askAgain();
+  const finish = queue.waitEvidence('execution');
+  await asked;
+  expect(await queue.waiting.list()).toMatchObject([{ refusal: { isOver: false } }]);
+  await finish;
+  expect(server.media).toHaveLength(1);
 });
+
+test('a file that never gets through lets the others pass, and has more time with each attempt', async () => {
+  const { server, queue } = world;
+  await queued('large');
+  await queued('small');
+  const limits: number[] = [];
+  const { post } = server.http;
+  server.http.post = async (path: string, body: unknown, request: { timeout: number }) => {
+    const isLarge = body instanceof FormData && body.get('client_upload_id') === 'large';
+    if (isLarge) limits.push(request.timeout / 60_000);
+    if (isLarge && limits.length < 3) throw new AxiosError('timeout', AxiosError.ECONNABORTED);
+    return (await post(path, body, request)) as never;
+  };
+  for (let run = 0; run < 3; run += 1) await queue.wakeEvidenceQueue();
+  expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['small', 'large']);
+  expect(limits).toEqual([1.5, 4.5, 13.5]);
+});
+
+test('photos go out from a full disk, also one that it has no room for', async () => {
+  const { server, queue } = world;
+  const { key } = await queued('1');
+  const full = () => {
+    throw new DOMException('full', 'QuotaExceededError');
+  };
+  const writes = [vi.spyOn(IDBObjectStore.prototype, 'put'), vi.spyOn(IDBObjectStore.prototype, 'add')];
+  for (const write of writes) write.mockImplementation(full);
+  server.mishap = 413;
+  await queue.wakeEvidenceQueue();
+  expect(await EvidenceStore.get(key)).toMatchObject({ refused: { times: 1 } });
+  await queue.enqueueEvidence(photo('2'), file);
+  await queue.retryEvidence(key);
+  await queue.waitEvidence('execution');
+  expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['2', '1']);
+
+  const resting = photo('3', { execution: 'local', awaitsExecution: true });
+  await expect(queue.enqueueEvidence(resting, file)).rejects.toThrow('Falha ao guardar');
+  for (const write of writes) write.mockRestore();
+});
+
+test.each(['PAUSADO', 'BLOQUEADO', 'RETRY', 'ENVIANDO'])(
+  'a photo that a former version has left as %s goes out',
+  async (state) => {
+    const { key } = await queued('1');
+    const nextAttempt = world.state.now + 60_000;
+    await EvidenceStore.update(key, { state, nextAttempt, error: 'falhou', attempts: 9 } as object);
+    await world.queue.wakeEvidenceQueue();
+    expect(world.server.media).toHaveLength(1);
+  },
+);
 
 test('a photo finds its place when its question is answered in the same moment', async () => {
   const { server, state, queue } = world;
@@ -140,41 +197,30 @@ test('a photo finds its place when its question is answered in the same moment',
   expect(server.media).toMatchObject([{ resposta_id: 'other' }]);
 });
 
-test('a photo waits no longer because the phone’s clock is put back', async () => {
-  const { server, state, queue } = world;
-  await queued('1');
-  server.mishap = 503;
-  state.now = Date.parse('2031-01-01');
-  await queue.wakeEvidenceQueue();
-  state.now = Date.parse('2030-01-01');
-  await queue.wakeEvidenceQueue();
-  expect(server.media).toHaveLength(1);
-});
-
-test('an execution that was closed meanwhile blocks its photos, and people learn why', async () => {
+test('an execution that was closed meanwhile refuses its photos, and people learn why', async () => {
   const { server, queue } = world;
-  const { key } = await queued('1');
+  await queued('1');
+  await queued('2');
   server.status = 'CANCELADA';
+  const reads = vi.spyOn(server.http, 'get');
   await queue.wakeEvidenceQueue();
-  expect(await EvidenceStore.get(key)).toMatchObject({
-    state: 'BLOQUEADO',
-    error: 'Execução não aceita mais evidências. O arquivo foi preservado neste dispositivo.',
-  });
+  expect(reads).toHaveBeenCalledOnce();
+  const sentence = 'Execução não aceita mais evidências. O arquivo foi preservado neste dispositivo.';
+  expect(await queue.waiting.list()).toMatchObject([{ refusal: { sentence, isOver: true } }]);
   await expect(queue.waitEvidence('execution')).rejects.toThrow('Há evidências com erro.');
+  await queue.waiting.discard('execution');
+  expect(await EvidenceStore.list()).toEqual([]);
 });
 
-test('photos of another Portal rest until somebody there tries again', async () => {
+test('photos of another person rest, bar nothing, and go out when their owner is back', async () => {
   const { server, state, queue } = world;
   const { key } = await queued('1');
-  state.context = { ...ana, tenant: 'other' };
+  state.context = { ...ana, user: 'bia' };
   await queue.wakeEvidenceQueue();
-  await queue.retryEvidence(key);
+  await queue.removeEvidence(key);
+  expect([server.uploads, await queue.waiting.list()]).toEqual([0, []]);
   state.context = ana;
   await queue.wakeEvidenceQueue();
-  expect(await EvidenceStore.get(key)).toMatchObject({ state: 'PAUSADO', attempts: 0 });
-
-  await queue.retryEvidence(key);
-  await queue.waitEvidence('execution');
   expect(server.media).toHaveLength(1);
 });
 
@@ -193,22 +239,21 @@ test('an upload goes on when only the token is new, and is cut off in another Po
   state.context = { ...ana, tenant: 'other' };
   queue.cutOffHopeless();
   await run;
-  expect(await EvidenceStore.get(key)).toMatchObject({ state: 'PAUSADO' });
+  expect((await EvidenceStore.get(key))?.refused).toBeUndefined();
   expect(server.media).toEqual([]);
 });
 
 test('an upload that meets the end of the session goes on when the same person is back', async () => {
   const { server, state, queue } = world;
-  const { key } = await queued('1');
+  await queued('1');
   server.mishap = new Promise(() => {});
   const run = queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.uploads).toBe(1));
   state.context = null;
   queue.cutOffHopeless();
   await run;
-  expect(await EvidenceStore.get(key)).toMatchObject({ state: 'RETRY' });
 
-  Object.assign(state, { context: ana, now: 60_000 });
+  state.context = ana;
   await queue.wakeEvidenceQueue();
   expect(server.media).toHaveLength(1);
 });
@@ -236,8 +281,25 @@ test('only what the server surely lacks can be removed', async () => {
   state.isOnline = false;
   await expect(queue.removeEvidence(key)).rejects.toThrow('resultado indeterminado');
   state.isOnline = true;
+  const { get } = server.http;
+  server.http.get = async () => {
+    throw failure(403, 'FORBIDDEN', 'Sem permissão para ver as mídias.');
+  };
+  await expect(queue.removeEvidence(key)).rejects.toMatchObject({ response: { status: 403 } });
+  server.http.get = get;
   await expect(queue.removeEvidence(key)).rejects.toThrow('já confirmada no servidor');
   expect(await EvidenceStore.list()).toEqual([]);
+});
+
+test('whoever removes a photo that is being sent needn’t wait for a slow line', async () => {
+  const { server, queue } = world;
+  const { key } = await queued('1');
+  server.mishap = new Promise(() => {});
+  const run = queue.wakeEvidenceQueue();
+  await vi.waitFor(() => expect(server.uploads).toBe(1));
+  await queue.removeEvidence(key);
+  await run;
+  expect([server.media, await EvidenceStore.list()]).toEqual([[], []]);
 });
 
 test('evidence of an execution created on the phone rests until the server knows it', async () => {
@@ -251,10 +313,7 @@ test('evidence of an execution created on the phone rests until the server knows
     await queue.wakeEvidenceQueue();
   }
   const resting = await queue.executionEvidence('local');
-  expect(resting.map((item) => [item.client_upload_id, item.state])).toEqual([
-    ['1', 'AGUARDANDO'],
-    ['3', 'AGUARDANDO'],
-  ]);
+  expect(resting.map((item) => item.client_upload_id)).toEqual(['1', '3']);
 
   const lost = await queued('4', { ...own, question: 'deleted since' });
   expect(await queue.ofCreated.handOver('local', 'execution')).toEqual(['deleted since']);
@@ -267,10 +326,18 @@ test('evidence of an execution created on the phone rests until the server knows
   expect((await EvidenceStore.list()).map(({ key }) => key)).toEqual([lost.key]);
 });
 
-test('a photo that a former version has sent where its question is gone comes back, and holds up no finish', async () => {
-  const { ofCreated } = world.queue;
-  const { key } = await queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });
-  await EvidenceStore.update(key, { state: 'BLOQUEADO', nextAttempt: world.state.now });
-  expect(await ofCreated.handOver('local', 'execution')).toEqual(['deleted since']);
+test('a photo whose question the server doesn’t have comes back, holds up no finish, and asks for the form seldom', async () => {
+  const { server, state, queue } = world;
+  const { ofCreated } = queue;
+  await queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });
+  await queue.wakeEvidenceQueue();
+  const reads = vi.spyOn(server.http, 'get');
+  for (let run = 0; run < 3; run += 1) {
+    expect(await ofCreated.handOver('local', 'execution')).toEqual(['deleted since']);
+  }
   expect([...(await ofCreated.waitingExecutions())]).toEqual(['local']);
+  expect(reads).not.toHaveBeenCalled();
+  state.now += 60 * 60_000;
+  await ofCreated.handOver('local', 'execution');
+  expect(reads).toHaveBeenCalledOnce();
 });

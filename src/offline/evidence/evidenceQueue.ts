@@ -12,19 +12,23 @@ import { SESSION_EVENT, SessionStore } from '../../client/session/sessionStore';
 import { createdEvidence } from './createdEvidence';
 import { evidenceChanges } from './evidenceChanges';
 import { evidenceContext } from './evidenceContext';
+import { letGoWithPage } from './evidenceDatabase';
 import { evidenceChanged, listenToOtherTabs } from './evidenceEvents';
 import { evidenceFinish } from './evidenceFinish';
 import { EvidencePump } from './sending/evidencePump';
 import type { EvidenceWorld } from './sending/evidenceRequests';
+import { waitingEvidenceOf } from './waitingEvidence';
 
 export function createEvidenceQueue(world: EvidenceWorld) {
   const pump = new EvidencePump(world);
-  const changes = evidenceChanges(world, pump.wake);
+  const changes = evidenceChanges(world, pump);
   const finish = evidenceFinish(world, changes.executionEvidence, pump.wake);
+  const waiting = waitingEvidenceOf(world, pump);
   return {
     ...changes,
     ...finish,
-    ofCreated: createdEvidence(world, finish.finalizeWithEvidence, pump.wake),
+    waiting,
+    ofCreated: createdEvidence(world, waiting, finish.finalizeWithEvidence, pump),
     /** Ends when nothing more can be sent now, which may take long. */
     wakeEvidenceQueue: pump.wake,
     /** To be told whenever the connection or the session may have changed. */
@@ -51,12 +55,15 @@ export const {
 
 export const evidenceOfCreated = queue.ofCreated;
 
+export const waitingEvidence = queue.waiting;
+
 let isStarted = false;
 
 /** To be called once the program runs; further calls do nothing. */
 export function startEvidenceQueue(): void {
   if (isStarted) return;
   isStarted = true;
+  letGoWithPage();
   listenToOtherTabs();
   const wake = () => void wakeEvidenceQueue();
   const onChange = () => {
@@ -70,6 +77,8 @@ export function startEvidenceQueue(): void {
   window.addEventListener('storage', ({ key }) => {
     if (SessionStore.handlesStorageKey(key)) onChange();
   });
-  document.addEventListener('visibilitychange', wake);
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden) wake();
+  });
   wake();
 }

@@ -1,13 +1,27 @@
 import { expect, test } from 'vitest';
-import { describeEvidenceQueue, type EvidenceQueueState } from './evidenceRecords';
+import { describeEvidenceQueue, sameEvidenceContext } from './evidenceRecords';
 
-test.each<[EvidenceQueueState[], boolean, string]>([
+const waiting = {};
+const sending = { isSending: true };
+const refused = { refused: { times: 1, last: 0, code: 'FILE_TOO_LARGE', sentence: 'Grande demais.' } };
+
+test.each([
   [[], false, 'Tudo salvo'],
-  [['BLOQUEADO', 'AGUARDANDO'], false, '2 evidências guardadas neste dispositivo, aguardando conexão'],
-  [['BLOQUEADO', 'ENVIANDO'], true, '1 evidência com erro'],
-  [['ENVIANDO', 'AGUARDANDO', 'RETRY'], true, '1 evidência sendo enviada · 2 aguardando'],
-  [['AGUARDANDO', 'RETRY'], true, '2 evidências aguardando envio'],
-])('%j, online %s: %s', (states, isOnline, expected) => {
-  const items = states.map((state) => ({ state }));
+  [[refused, waiting], false, '2 evidências guardadas neste dispositivo, aguardando conexão'],
+  [[refused, sending], true, '1 evidência com erro'],
+  [[sending, waiting, waiting], true, '1 evidência sendo enviada · 2 aguardando'],
+  [[waiting, waiting], true, '2 evidências aguardando envio'],
+])('%j, online %s: %s', (items, isOnline, expected) => {
   expect(describeEvidenceQueue(items, isOnline)).toBe(expected);
+});
+
+const scope = (id: string, host: string) => `mobile-server:v1:${id}:https%3A%2F%2F${host}`;
+
+test.each([
+  ['the same server at another address', scope('a', 'old.example'), scope('a', 'new.example'), true],
+  ['another server at the same address', scope('a', 'old.example'), scope('b', 'old.example'), false],
+  ['two sites in a browser', 'https://one.example/api', 'https://two.example/api', false],
+])('whose evidence it is: %s', (_, environment, present, expected) => {
+  const ana = { tenant: 'portal', user: 'ana' };
+  expect(sameEvidenceContext({ ...ana, environment }, { ...ana, environment: present })).toBe(expected);
 });

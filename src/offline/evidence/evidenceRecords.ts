@@ -2,13 +2,13 @@
  * Evidence: a photo, file or signature of an execution whose answers go to the server one by one, from when it is
  * taken until the server has it.
  */
+import { isSameServerScope } from '../../boot/selectedServer';
 import type { EvidenceContext } from '../../client/apiClient';
 import type { AnswerPayload, ExecutionRecord } from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { MediaType } from '../../form/records/uploadRecords';
 import { countText } from '../../text/numbers';
-
-export type EvidenceQueueState = 'AGUARDANDO' | 'ENVIANDO' | 'RETRY' | 'BLOQUEADO' | 'PAUSADO';
+import type { RefusedSoFar } from '../refusals';
 
 export interface EvidenceDescriptor extends EvidenceContext {
   execution: string;
@@ -19,6 +19,8 @@ export interface EvidenceDescriptor extends EvidenceContext {
   client_upload_id: string;
 }
 
+type ExecutionNames = Pick<ExecutionRecord, 'numero_execucao' | 'formulario_nome' | 'alvo_nome'>;
+
 export interface EvidenceQueueItem extends EvidenceDescriptor {
   key: string;
   type: MediaType;
@@ -27,21 +29,36 @@ export interface EvidenceQueueItem extends EvidenceDescriptor {
   name: string;
   mime: string;
   size: number;
+  /** As lists call the execution, which the server may not show any more; missing in records of former versions. */
+  executionNames?: ExecutionNames;
   /** The question's answer when the evidence was taken, for a server that has none yet. */
   answer: AnswerPayload;
   /** The server's answer that the evidence belongs to, once it is known. */
   resposta_id?: string;
-  state: EvidenceQueueState;
-  attempts: number;
-  /** Milliseconds since the epoch, as `created`; 0 for at once. */
-  nextAttempt: number;
+  /** Milliseconds since the epoch. */
   created: number;
-  /** What people were told about the last failure. */
-  error?: string;
+  /** How often the file was on its way: since the first time, the server may have it. */
+  attempts: number;
+  /** How often the time for that has run out. */
+  timeouts?: number;
+  /** The server's word, from when it refuses the evidence until it takes it; `times` is 0 once it is asked again. */
+  refused?: RefusedSoFar & { code: string; sentence: string };
+  /** By this page, at this moment. It is never stored. */
+  isSending?: boolean;
 }
+
+/** Its owner wants it sent at once, and goes on seeing the server's word until it has been taken. */
+export const askedAgain = (refused: EvidenceQueueItem['refused']) =>
+  refused && { ...refused, times: 0, last: 0 };
 
 type FormOfExecution = Partial<Pick<ExecutionRecord, 'formulario_versao_id'>> &
   Pick<ExecutionRecord, 'formulario_id'>;
+
+export const namesOf = ({ numero_execucao, formulario_nome, alvo_nome }: ExecutionNames): ExecutionNames => ({
+  numero_execucao,
+  formulario_nome,
+  alvo_nome,
+});
 
 /** Tells whether the server still means the same question by an id. */
 export function evidenceSnapshot(
@@ -62,7 +79,8 @@ export function sameEvidenceContext(
   context: EvidenceContext | null | undefined,
 ): boolean {
   return (
-    evidence.environment === context?.environment &&
+    context != null &&
+    isSameServerScope(evidence.environment, context.environment) &&
     evidence.tenant === context.tenant &&
     evidence.user === context.user
   );
@@ -70,19 +88,18 @@ export function sameEvidenceContext(
 
 /** One line for the person who fills the execution. */
 export function describeEvidenceQueue(
-  items: readonly Pick<EvidenceQueueItem, 'state'>[],
+  items: readonly Pick<EvidenceQueueItem, 'refused' | 'isSending'>[],
   isOnline: boolean,
 ): string {
-  const count = (...states: EvidenceQueueState[]) =>
-    items.filter(({ state }) => states.includes(state)).length;
-  const stuck = count('BLOQUEADO', 'PAUSADO');
-  const sending = count('ENVIANDO');
+  const refused = items.filter((item) => item.refused).length;
   if (items.length === 0) return 'Tudo salvo';
   if (!isOnline) {
     const kept = countText(items.length, 'evidência guardada', 'evidências guardadas');
     return `${kept} neste dispositivo, aguardando conexão`;
   }
-  if (stuck > 0) return `${countText(stuck, 'evidência', 'evidências')} com erro`;
-  if (sending > 0) return `1 evidência sendo enviada · ${items.length - sending} aguardando`;
+  if (refused > 0) return `${countText(refused, 'evidência', 'evidências')} com erro`;
+  if (items.some(({ isSending }) => isSending)) {
+    return `1 evidência sendo enviada · ${items.length - 1} aguardando`;
+  }
   return `${countText(items.length, 'evidência', 'evidências')} aguardando envio`;
 }

@@ -1,11 +1,13 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../../client/testBrowser';
 import { type EvidenceQueueItem, evidenceStoreKey } from './evidenceRecords';
 
 /** One more tab over the same database, or the page after a restart. */
 async function openTab() {
   vi.resetModules();
+  (await import('./evidenceDatabase')).letGoWithPage();
   return (await import('./evidenceStore')).EvidenceStore;
 }
 
@@ -20,9 +22,7 @@ function photo(client_upload_id: string): EvidenceQueueItem {
     mime: 'image/jpeg',
     size: 5,
     answer: { pergunta_id: 'facade' },
-    state: 'AGUARDANDO',
     attempts: 0,
-    nextAttempt: 0,
     created: 1,
   };
 }
@@ -31,6 +31,7 @@ const bytes = (text: string) => new Blob([text]);
 
 beforeEach(() => {
   vi.restoreAllMocks();
+  stubBrowser();
   globalThis.indexedDB = new IDBFactory();
 });
 
@@ -39,16 +40,15 @@ test('a photo outlives the page that took it, and leaves nothing behind when it 
   const first = await openTab();
   await first.enqueue(item, bytes('photo'));
   await first.putPreview(item.key, bytes('small'));
-  await first.update(item.key, { state: 'ENVIANDO', attempts: 1 });
+  await first.update(item.key, { attempts: 1 });
 
   const next = await openTab();
-  expect(await next.list()).toEqual([{ ...item, state: 'ENVIANDO', attempts: 1 }]);
-  const original = await next.original(item.key);
-  expect([await original?.blob.text(), original?.name]).toEqual(['photo', 'fachada.jpg']);
+  expect(await next.list()).toMatchObject([{ ...item, attempts: 1 }]);
+  expect(await (await next.original(item.key))?.text()).toBe('photo');
 
   await next.remove(item.key);
   // the tab that was busy with it meanwhile must not bring it back
-  await first.update(item.key, { state: 'RETRY' });
+  await first.update(item.key, { attempts: 2 });
   await first.putPreview(item.key, bytes('small'));
   const left = [first.get(item.key), first.original(item.key), first.preview(item.key)];
   expect(await Promise.all(left)).toEqual([undefined, undefined, undefined]);
@@ -58,7 +58,7 @@ test('what is queued already is not replaced', async () => {
   const store = await openTab();
   await store.enqueue(photo('1'), bytes('photo'));
   await expect(store.enqueue(photo('1'), bytes('other'))).rejects.toMatchObject({ name: 'ConstraintError' });
-  expect(await (await store.original(photo('1').key))?.blob.text()).toBe('photo');
+  expect(await (await store.original(photo('1').key))?.text()).toBe('photo');
 });
 
 test.each([
@@ -81,6 +81,52 @@ test.each([
     'Falha ao guardar evidência no dispositivo.',
   );
   expect(await store.list()).toEqual([]);
+});
+
+test('a private window that takes no files as they are keeps their bytes', async () => {
+  const store = await openTab();
+  const { add } = IDBObjectStore.prototype;
+  vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(function (this: IDBObjectStore, value) {
+    if (value.blob) throw new DOMException('Error preparing Blob/File data', 'UnknownError');
+    return add.call(this, value);
+  });
+  const { key } = photo('1');
+  await store.enqueue(photo('1'), bytes('photo'));
+  const original = await store.original(key);
+  expect([await original?.text(), original?.type]).toEqual(['photo', 'image/jpeg']);
+});
+
+test('what is noted on a photo counts also while the disk is full, and is stored later', async () => {
+  const store = await openTab();
+  const { key } = photo('1');
+  await store.enqueue(photo('1'), bytes('photo'));
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  await store.update(key, { execution: '8' });
+  expect(await store.get(key)).toMatchObject({ execution: '8' });
+  full.mockRestore();
+  await store.update(key, { attempts: 1 });
+  expect(await (await openTab()).get(key)).toMatchObject({ execution: '8', attempts: 1 });
+});
+
+test('a page that is left lets go of what it was reading, and goes on when somebody comes back to it', async () => {
+  const store = await openTab();
+  await store.enqueue(photo('1'), bytes('photo'));
+  const { transaction } = IDBDatabase.prototype;
+  const begun = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(function (
+    this: IDBDatabase,
+    ...parts
+  ) {
+    queueMicrotask(() => window.dispatchEvent(new Event('pagehide')));
+    return transaction.apply(this, parts);
+  });
+  await expect(store.list()).rejects.toMatchObject({ name: 'AbortError' });
+  await expect(store.list()).rejects.toMatchObject({ name: 'AbortError' });
+  expect(begun).toHaveBeenCalledOnce();
+  begun.mockRestore();
+  window.dispatchEvent(new Event('pageshow'));
+  expect(await store.list()).toHaveLength(1);
 });
 
 test('a row that cannot be stored takes back the other rows of its change', async () => {

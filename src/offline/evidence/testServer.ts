@@ -51,7 +51,7 @@ export class TestServer {
   }
 }
 
-function failure(status?: number, code?: string): AxiosError {
-  const response = status ? ({ status, data: { error: { code } } } as AxiosResponse) : undefined;
+export function failure(status?: number, code?: string, message?: string): AxiosError {
+  const response = status ? ({ status, data: { error: { code, message } } } as AxiosResponse) : undefined;
   return new AxiosError('failed', undefined, {} as InternalAxiosRequestConfig, null, response);
 }

@@ -1,5 +1,6 @@
 /** Takes the queued answers to the server, one after the other. */
 import { NOTHING_TO_SYNC, type SyncTotals } from '../localFirst/runner/queueSync';
+import { RefusalBrake } from '../refusals';
 import type { httpSend } from '../transports/executionTransports';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -9,6 +10,7 @@ import {
   refuseOutboxOperation,
   replaced,
   resetStaleSendingOperations,
+  withRests,
 } from './answerQueue';
 import { isExecutionGone, judgeFailure, judgeReply, requestOf, type SendingOutcome } from './answerSending';
 import { confirmStart, replaceCachedAnswer } from './legacyExecutionView';
@@ -26,7 +28,7 @@ export interface OutboxWorld {
   changed(identity: OfflineIdentity, settled?: boolean): void;
 }
 
-export function runOutboxTransaction<Result>(
+export async function runOutboxTransaction<Result>(
   world: OutboxWorld,
   identity: OfflineIdentity,
   access: VaultAccess,
@@ -43,6 +45,7 @@ interface Run {
   onlyNews: boolean;
   /** Answers, and executions, that it has no more to ask for. */
   passedOver: Set<string>;
+  brake: RefusalBrake;
 }
 
 export class AnswerDelivery {
@@ -70,7 +73,7 @@ export class AnswerDelivery {
       return running.totals;
     }
     this.activeRuns += 1;
-    const run: Run = { onlyNews, passedOver: new Set() };
+    const run: Run = { onlyNews, passedOver: new Set(), brake: new RefusalBrake(Date.now) };
     const totals = this.sendAll(identity, run).finally(() => {
       this.activeRuns -= 1;
       this.runs.delete(period);
@@ -103,8 +106,11 @@ export class AnswerDelivery {
         );
         await this.settle(identity, operation.operation_id, outcome);
         hasSent = true;
-        if (outcome.kind === 'confirmed') confirmed += 1;
-        else run.passedOver.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
+        if (outcome.kind === 'confirmed') {
+          confirmed += 1;
+          run.brake.note('taken');
+        } else run.passedOver.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
+        if (outcome.kind === 'refused') run.brake.note('refused');
         if (outcome.kind === 'unconfirmed') suspendedReason = 'NETWORK_UNAVAILABLE';
         if (outcome.kind === 'later') {
           suspendedReason = outcome.reason;
@@ -135,7 +141,11 @@ export class AnswerDelivery {
     return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutboxQueue(tx);
       const next = nextToSend(operations, run);
-      if (!next) return { left: operations };
+      if (!next) {
+        const rested = withRests(operations, (refused) => run.brake.passOver(refused));
+        if (rested) await writeOutboxQueue(tx, rested);
+        return { left: operations };
+      }
       const saved = (await tx.vault.get(OUTBOX_GRANT_KEY)) as { grant?: string } | null;
       const grant = tx.unlock.grant || saved?.grant;
       if (!grant) return { reason: 'OFFLINE_GRANT_UNAVAILABLE' };

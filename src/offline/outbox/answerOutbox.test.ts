@@ -1,5 +1,5 @@
 import { AxiosError, type AxiosResponse } from 'axios';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { FormQuestion } from '../../form/records/formRecords';
 import { openConnectedPhone } from '../localFirst/testConnection';
 import type { QueuedRequest } from '../transports/executionTransports';
@@ -10,6 +10,12 @@ import { type OfferedPreparation, writeOutboxQueue } from './outboxStorage';
 
 const FORM = 'Anotação de visita';
 
+interface Refusal {
+  status: number;
+  code?: string;
+  message?: string;
+}
+
 let connection: Awaited<ReturnType<typeof openConnectedPhone>>;
 let outbox: OfflineAnswerOutbox;
 let executionId: string;
@@ -19,7 +25,7 @@ let question: FormQuestion;
 /** What happens to a request: it may be lost on its way there, or its answer on the way back. */
 let line: 'good' | 'cut before' | 'cut after';
 /** What the server says to an answer with this text. */
-let refusals: Record<string, { status: number; code?: string; message?: string }>;
+let refusals: Record<string, Refusal>;
 /** Happens once, before the server answers. */
 let whileAsked: () => Promise<unknown>;
 /** What reached the server, in this order. */
@@ -61,20 +67,25 @@ async function prepare({
   return { questionId: id_original, baseRevision, protocol: 2, answerType: tipo_pergunta_codigo };
 }
 
-function openOutbox() {
+function openOutbox(send = httpSend) {
   const period = {
     transaction: (_access, work) => connection.transaction(work),
   } as OfflinePeriod;
   return new OfflineAnswerOutbox({
     isSupported: () => true,
     period: () => period,
-    httpSend,
+    httpSend: send,
     startConfirmed: vi.fn(),
     async changed(identity) {
       const { operations } = await outbox.readRunnerPresentation(identity, executionId);
       seen.push(operations.map(({ state }) => state));
     },
   });
+}
+
+function refusal({ status, code, message }: Refusal): AxiosError {
+  const response = { status, data: { error: { code, message } } } as AxiosResponse;
+  return new AxiosError('refused', undefined, undefined, null, response);
 }
 
 async function httpSend({ method, path, body }: QueuedRequest) {
@@ -87,11 +98,7 @@ async function httpSend({ method, path, body }: QueuedRequest) {
   const answer =
     refusals[valor_texto] ?? (await connection.worker.call(`${method} ${path}` as 'POST /', body));
   if (line === 'cut after') throw new Error('NETWORK_UNAVAILABLE');
-  if (answer.status >= 400) {
-    const { status, code, message } = answer as (typeof refusals)[string];
-    const response = { status, data: { error: { code, message } } } as AxiosResponse;
-    throw new AxiosError('refused', undefined, undefined, null, response);
-  }
+  if (answer.status >= 400) throw refusal(answer);
   return { status: answer.status, data: { data: 'data' in answer ? answer.data : null } };
 }
 
@@ -192,6 +199,7 @@ test.each([400, 403, 404, 410, 422, 423, 500])(
     ]);
 
     refusals = {};
+    await outbox.askAgain(identity);
     expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, pending: 0 });
     expect(await answersOnServer()).toEqual(['Vazamento']);
     expect(await outbox.listRefused(identity)).toEqual([]);
@@ -210,11 +218,12 @@ test('the correction of a refused answer takes its place, also when it is made w
   expect(await answersOnServer()).toEqual(['Teto']);
 });
 
-test('what is refused goes out again with each run, but not with each new answer', async () => {
+test('what the worker wants sent again goes out with the next run, but not with each new answer', async () => {
   const { identity } = connection;
   refusals.Vazamento = refusedWith(500);
   await answer('Vazamento');
   await outbox.sync(identity);
+  await outbox.askAgain(identity, [executionId]);
   await answer('Gerente', questions[1]);
   await outbox.sync(identity, { onlyNews: true });
   expect(asked).toEqual(['Vazamento', 'Gerente']);
@@ -230,6 +239,7 @@ test('a refused answer that has perhaps arrived since goes out once more before 
   refusals.Vazamento = refusedWith(422);
   await answer('Vazamento');
   await outbox.sync(identity);
+  await outbox.askAgain(identity);
   refusals = {};
   line = 'cut after';
   await outbox.sync(identity);
@@ -268,6 +278,41 @@ const write = (operations: OfflineAnswerOperation[]) =>
   connection.transaction((vault, unlock) =>
     writeOutboxQueue({ vault, unlock, identity: connection.identity }, operations),
   );
+
+test('many refused answers cost little, and all leave once the cause is mended', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { identity } = connection;
+  let isMended = false;
+  let requests = 0;
+  outbox = openOutbox(async ({ body }) => {
+    requests += 1;
+    if (!isMended) throw refusal(refusedWith(422));
+    const { offline } = body as { offline: object };
+    const receipt = { state: 'CONFIRMED', response_id: 'a', result_revision: 'a'.repeat(64), ...offline };
+    return { status: 200, data: { data: { offline_receipt: receipt } } };
+  });
+  const first = await answer('Vazamento');
+  await write(
+    Array.from({ length: 100 }, (_, place) => ({
+      ...first,
+      operation_id: `${place}`,
+      question_id: `${place}`,
+    })),
+  );
+  /** With a run every three minutes. */
+  const requestsWithin = async (hours: number) => {
+    requests = 0;
+    for (let run = 0; run < hours * 20; run += 1) {
+      await outbox.sync(identity);
+      vi.advanceTimersByTime(3 * 60_000);
+    }
+    return requests;
+  };
+  expect(await requestsWithin(24)).toBeLessThan(250);
+  isMended = true;
+  expect(await requestsWithin(24)).toBe(100);
+});
 
 test('what an earlier version had taken for a conflict goes out again, unless somebody else changed the answer', async () => {
   const { identity } = connection;

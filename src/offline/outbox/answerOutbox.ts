@@ -14,7 +14,7 @@ import type { SyncTotals } from '../localFirst/runner/queueSync';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { AnswerDelivery, type OutboxWorld, runOutboxTransaction } from './answerDelivery';
-import { enqueueOutboxOperation } from './answerQueue';
+import { enqueueOutboxOperation, withRests } from './answerQueue';
 import { isExecutionOver } from './answerSending';
 import { buildLegacyExecutionView, replaceCachedAnswer } from './legacyExecutionView';
 import {
@@ -206,13 +206,22 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.world, identity, 'local', listRefusedAnswers);
   }
 
-  /** The form of an execution that has ended without answers that are kept here, so that they can be read; else null. */
-  async readEnded(identity: OfflineIdentity, executionId: string): Promise<ExecutionStructure | null> {
+  /**
+   * The form of an execution that has ended without answers that are kept here, so that they can be read; else null. Its
+   * photos may have told already.
+   */
+  async readEnded(
+    identity: OfflineIdentity,
+    executionId: string,
+    isKnown = false,
+  ): Promise<ExecutionStructure | null> {
     if (!this.world.isSupported()) return null;
     return runOutboxTransaction(this.world, identity, 'local', async (tx) => {
-      const isEnded = (await readOperations(tx)).some(
-        (operation) => operation.execution_id === executionId && isExecutionOver(operation),
-      );
+      const isEnded =
+        isKnown ||
+        (await readOperations(tx)).some(
+          (operation) => operation.execution_id === executionId && isExecutionOver(operation),
+        );
       return isEnded ? ((await findStructure(tx, executionId))?.structure ?? null) : null;
     });
   }
@@ -348,6 +357,18 @@ export class OfflineAnswerOutbox {
       );
       await writeOutboxQueue(tx, operations);
       return operation;
+    });
+  }
+
+  /** What the server has refused goes out with the next run, of these executions or of all. */
+  async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
+    if (!this.world.isSupported()) return;
+    await runOutboxTransaction(this.world, identity, 'local', async (tx) => {
+      const isMeant = (id: string) => executionIds?.includes(id) ?? true;
+      const rested = withRests(await this.delivery.loadOutboxQueue(tx), (refused, { execution_id }) =>
+        isMeant(execution_id) ? undefined : refused,
+      );
+      if (rested) await writeOutboxQueue(tx, rested);
     });
   }
 

@@ -1,7 +1,7 @@
 /**
  * The queue of single answers, as plain lists. They go out in their order, and one that is refused stands in no other's
- * way. An answer that is changed before the server has taken it waits behind itself, so none is ever sent twice with
- * new content; only where the server has refused it, the new content takes its place.
+ * way: it follows when its turn comes. An answer that is changed before the server has taken it waits behind itself, so
+ * none is ever sent twice with new content; only where the server has refused it, the new content takes its place.
  */
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload } from '../../form/records/executionRecords';
@@ -9,6 +9,7 @@ import type { QuestionTypeCode } from '../../form/records/formRecords';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { generateOutboxOperationId } from '../../text/data/identifiers';
+import { byTurn, type RefusalBrake, type RefusedSoFar, refusedOnceMore } from '../refusals';
 import type { OfflineAnswerOperation, OfflineReceipt } from './outboxRecords';
 
 export interface QueuedAnswer {
@@ -101,12 +102,12 @@ export const replaced = (
   { operation_id }: OfflineAnswerOperation = changed,
 ) => operations.map((operation) => (operation.operation_id === operation_id ? changed : operation));
 
-/** The server has refused it as it is, and gets it again with each run. */
+/** The server has refused it as it is, and gets it again now and then. */
 export const isRefused = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'PENDING' && last_error_code !== undefined;
 
 function withoutRefusal(operation: OfflineAnswerOperation): OfflineAnswerOperation {
-  const { last_error_code: _, last_error_message: __, ...others } = operation;
+  const { last_error_code: _, last_error_message: __, refused: ___, ...others } = operation;
   return others;
 }
 
@@ -136,14 +137,18 @@ export function refuseOutboxOperation(
   now: string,
 ): OfflineAnswerOperation[] {
   const { is_unanswered: _, ...answered } = operation;
-  const refused = { ...answered, last_error_code: code, last_error_message: message, updated_at: now };
+  const told = { ...answered, last_error_code: code, last_error_message: message, updated_at: now };
   if (kind === 'conflict') {
-    return replaced(operations, { ...refused, state: 'CONFLICT', is_final: true });
+    return replaced(operations, { ...told, state: 'CONFLICT', is_final: true });
   }
   const { next_draft } = operation;
   return next_draft
     ? replaced(operations, followUp(operation, next_draft, now), operation)
-    : replaced(operations, { ...refused, state: 'PENDING' });
+    : replaced(operations, {
+        ...told,
+        state: 'PENDING',
+        refused: refusedOnceMore(refusedSoFar(operation), Date.parse(now)),
+      });
 }
 
 const followUp = (operation: OfflineAnswerOperation, payload: AnswerPayload, now: string) =>
@@ -204,15 +209,41 @@ export function withoutOldConflict(operation: OfflineAnswerOperation): OfflineAn
   return isOld ? { ...operation, state: 'PENDING' } : operation;
 }
 
-/** The first answer that waits. `passedOver` names answers and executions that the server has just refused. */
+/** Former versions forget a refusal, and leave this behind. */
+const refusedSoFar = ({ last_error_code, refused }: OfflineAnswerOperation) =>
+  last_error_code === undefined ? undefined : refused;
+
+interface Sending {
+  /** Answers and executions that the server has just refused. */
+  passedOver: ReadonlySet<string>;
+  onlyNews: boolean;
+  brake: RefusalBrake;
+}
+
 export const nextToSend = (
   operations: readonly OfflineAnswerOperation[],
-  { passedOver, onlyNews }: { passedOver: ReadonlySet<string>; onlyNews: boolean },
-) =>
-  operations.find(
-    (operation) =>
-      operation.state === 'PENDING' &&
-      !passedOver.has(operation.operation_id) &&
-      !passedOver.has(operation.execution_id) &&
-      !(onlyNews && isRefused(operation)),
-  );
+  { passedOver, onlyNews, brake }: Sending,
+): OfflineAnswerOperation | undefined =>
+  operations
+    .filter(
+      (operation) =>
+        operation.state === 'PENDING' &&
+        !passedOver.has(operation.operation_id) &&
+        !passedOver.has(operation.execution_id) &&
+        !(onlyNews && isRefused(operation)) &&
+        brake.lets(refusedSoFar(operation)),
+    )
+    .sort((one, other) => byTurn(refusedSoFar(one), refusedSoFar(other)))[0];
+
+/** Changes how long refused answers rest, to nothing with `undefined`. Null when all of it stays as it was. */
+export function withRests(
+  operations: readonly OfflineAnswerOperation[],
+  restOf: (refused: RefusedSoFar, operation: OfflineAnswerOperation) => RefusedSoFar | undefined,
+): OfflineAnswerOperation[] | null {
+  const changed = operations.map((operation) => {
+    const before = refusedSoFar(operation);
+    const refused = before && restOf(before, operation);
+    return refused === before ? operation : { ...operation, refused };
+  });
+  return changed.some((operation, place) => operation !== operations[place]) ? changed : null;
+}

@@ -2,7 +2,7 @@
 import { apiPath } from '../../client/apiPath';
 import { isSha256Hex } from '../../text/data/digests';
 import { isRecord } from '../../text/data/records';
-import { refusalOf } from '../refusals';
+import { EXECUTION_GONE, refusalOf } from '../refusals';
 import type { QueuedRequest } from '../transports/executionTransports';
 import type { StatusAndBody } from '../transports/requests';
 import type { OfflineAnswerOperation, OfflineReceipt } from './outboxRecords';
@@ -69,15 +69,16 @@ export function judgeFailure(failure: unknown): SendingOutcome {
   return { kind: status === 409 ? 'conflict' : 'refused', code, message };
 }
 
-/** Deleted, or given to somebody else: then it may come back. */
-const EXECUTION_GONE = 'EXECUTION_NOT_FOUND';
 /** Finished, cancelled or rejected elsewhere. */
-const EXECUTION_CLOSED = 'EXECUTION_NOT_OPEN';
+export const EXECUTION_CLOSED = 'EXECUTION_NOT_OPEN';
 
 /** None of its other answers fares better. */
 export const isExecutionGone = (outcome: SendingOutcome) =>
   outcome.kind === 'refused' && outcome.code === EXECUTION_GONE;
 
-/** The work has ended without these answers: the worker may give them up. */
-export const isExecutionOver = ({ last_error_code: code }: OfflineAnswerOperation) =>
+/** The work has ended without what was refused: the worker may give it up. */
+export const endsExecution = (code: string | null | undefined) =>
   code === EXECUTION_GONE || code === EXECUTION_CLOSED;
+
+export const isExecutionOver = ({ last_error_code }: OfflineAnswerOperation) =>
+  endsExecution(last_error_code);

@@ -6,6 +6,7 @@ import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload, ExecutionStructure } from '../../form/records/executionRecords';
 import type { QuestionTypeCode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
+import type { RefusedSoFar } from '../refusals';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
 export interface RunnerStructureRecord extends OfflineIdentity {
@@ -67,6 +68,7 @@ export interface OfflineAnswerOperation {
   /** The server's word when it last refused the answer: one that is `PENDING` all the same goes out again. */
   last_error_code?: string;
   last_error_message?: string;
+  refused?: RefusedSoFar;
   /** Sent, but not answered yet: nobody knows whether it has arrived. */
   is_unanswered?: true;
   /** Set for each `CONFLICT` since phones know that only some refusals are final. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createUpdateReadiness, type ReadinessWorld } from './updateReadiness';
+import { createUpdateReadiness, type ReadinessWorld, type UnconfirmedWork } from './updateReadiness';
 
 const ana = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia', canOperateExecutions: true };
 
@@ -7,72 +7,46 @@ let unsent: number;
 let world: ReadinessWorld;
 
 beforeEach(() => {
-  vi.useFakeTimers();
   unsent = 2;
+  const answers = {
+    count: async () => unsent,
+    async send() {
+      unsent = 0;
+    },
+    isActive: () => false,
+  };
   world = {
     identity: () => ana,
     openVault: async () => {},
     connected: () => true,
     checkHealth: async () => {},
-    work: [
-      {
-        count: async () => unsent,
-        async send() {
-          unsent = 0;
-        },
-        isActive: () => false,
-      },
-    ],
+    workOf: () => [answers],
     isDownloading: () => false,
-    evidence: { list: async () => [], wake: async () => {} },
     isShellSyncing: async () => false,
     reportPending: vi.fn(async () => {}),
   };
-  return () => vi.useRealTimers();
 });
 
-test('photos beside the vault count, too; the shell hears of what lies in the vault alone', async () => {
-  world.evidence.list = async () => [{ state: 'PAUSADO' }];
+/** What lies on this phone beside the answers. */
+const beside = (store: Partial<UnconfirmedWork>) => {
+  const [answers] = world.workOf(ana) as [UnconfirmedWork];
+  world.workOf = () => [answers, { ...answers, send: async () => {}, ...store }];
+};
+
+test('an update waits for all that can be sent, and not for what the server refuses', async () => {
+  beside({ count: async () => 3, countRefused: async () => 3 });
   const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness(world);
-  expect(await readUpdateReadiness()).toEqual({ pending: 3, busy: false });
-  expect(world.reportPending).toHaveBeenLastCalledWith(ana, 2);
+  expect(await readUpdateReadiness()).toEqual({ pending: 2, busy: false });
   await syncBeforeUpdate();
-  expect(await readUpdateReadiness()).toEqual({ pending: 1, busy: false });
-});
-
-test('an update doesn’t wait for what the server refuses, of which the shell hears all the same', async () => {
-  world.work = world.work.map((store) => ({ ...store, countRefused: async () => 2 }));
-  expect(await createUpdateReadiness(world).readUpdateReadiness()).toEqual({ pending: 0, busy: false });
-  expect(world.reportPending).toHaveBeenLastCalledWith(ana, 2);
+  expect(await readUpdateReadiness()).toEqual({ pending: 0, busy: false });
+  // people aren't to leave it behind with this server, either
+  expect(world.reportPending).toHaveBeenLastCalledWith(ana, 3);
 });
 
 test('a store that cannot be read fails the readiness, and tells the shell nothing', async () => {
-  world.work = [...world.work, { ...world.work[0], count: () => Promise.reject(new Error('disk')) } as never];
+  beside({ count: () => Promise.reject(new Error('disk')) });
   await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('disk');
   world.openVault = () => Promise.reject(new Error('refused'));
   await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('refused');
   expect(world.reportPending).not.toHaveBeenCalled();
-});
-
-test.each([
-  ['is sent', ['ENVIANDO', 'ENVIANDO', null], 1_000],
-  ['is blocked', ['ENVIANDO', 'BLOQUEADO'], 500],
-  ['never ends', ['ENVIANDO'], 120_000],
-] as const)('the sync waits for a photo that %s', async (_, states, duration) => {
-  let look = 0;
-  world.evidence.list = async () => {
-    const state = states[Math.min(look, states.length - 1)];
-    look += 1;
-    return state ? [{ state }] : [];
-  };
-  let isDone = false;
-  void createUpdateReadiness(world)
-    .syncBeforeUpdate()
-    .then(() => {
-      isDone = true;
-    });
-  await vi.advanceTimersByTimeAsync(duration - 1);
-  expect(isDone).toBe(false);
-  await vi.advanceTimersByTimeAsync(1);
-  expect(isDone).toBe(true);
 });

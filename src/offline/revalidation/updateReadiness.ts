@@ -1,8 +1,7 @@
 /**
- * What on this phone the server has yet to confirm, and how to send all of it: asked before the app is updated. The
- * vault outlives an update, so this is a precaution, and it must never bar an update for good.
+ * What on this phone the server has yet to confirm, and how to send all of it: asked before the app is updated. All of
+ * it outlives an update, so this is a precaution, and it must never bar an update for good.
  */
-import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
 export interface UpdateReadiness {
@@ -24,20 +23,15 @@ export interface UnconfirmedWork {
 }
 
 export interface ReadinessWorld {
-  /** Null for people who keep no work in the vault. */
+  /** Null while nobody is signed in. */
   identity(): OfflineIdentity | null;
   /** Whoever updates wants it: the phone may ask for the screen lock. Fails when it is refused. */
   openVault(identity: OfflineIdentity): Promise<unknown>;
   connected(): boolean;
   checkHealth(): Promise<void>;
   /** In the order in which it is sent. */
-  work: readonly UnconfirmedWork[];
+  workOf(identity: OfflineIdentity): readonly UnconfirmedWork[];
   isDownloading(): boolean;
-  /** Photos and files of executions that are filled online. They lie beside the vault, those of all people together. */
-  evidence: {
-    list(): Promise<Pick<EvidenceQueueItem, 'state' | 'awaitsExecution'>[]>;
-    wake(): Promise<unknown>;
-  };
   /** Of the phone's shell, for the selected server. */
   isShellSyncing(): Promise<boolean>;
   reportPending(identity: OfflineIdentity, count: number): Promise<void>;
@@ -45,14 +39,10 @@ export interface ReadinessWorld {
 
 const sumOf = (counts: readonly number[]) => counts.reduce((sum, count) => sum + count, 0);
 
-const LOOKS_AT_EVIDENCE = 240;
-const LOOK_INTERVAL = 500;
-
 export function createUpdateReadiness(world: ReadinessWorld) {
-  const { work, evidence } = world;
-
   async function countWork(identity: OfflineIdentity): Promise<number> {
     await world.openVault(identity);
+    const work = world.workOf(identity);
     const counts = await Promise.all(work.map((store) => store.count(identity)));
     await world.reportPending(identity, sumOf(counts));
     const refused = await Promise.all(work.map((store) => store.countRefused?.(identity) ?? 0));
@@ -61,15 +51,12 @@ export function createUpdateReadiness(world: ReadinessWorld) {
 
   async function readUpdateReadiness(): Promise<UpdateReadiness> {
     const identity = world.identity();
-    const [workCount, { length: evidenceCount }, isShellSyncing] = await Promise.all([
+    const [pending, isShellSyncing] = await Promise.all([
       identity ? countWork(identity) : 0,
-      evidence.list(),
       world.isShellSyncing(),
     ]);
-    return {
-      pending: workCount + evidenceCount,
-      busy: isShellSyncing || world.isDownloading() || work.some((store) => store.isActive()),
-    };
+    const isAtWork = identity !== null && world.workOf(identity).some((store) => store.isActive());
+    return { pending, busy: isShellSyncing || world.isDownloading() || isAtWork };
   }
 
   /** Ends also when something is left; the readiness then says so. */
@@ -79,20 +66,7 @@ export function createUpdateReadiness(world: ReadinessWorld) {
     }
     await world.checkHealth();
     const identity = world.identity();
-    if (identity) for (const store of work) await store.send(identity);
-    await evidence.wake();
-    await evidenceToSettle();
-  }
-
-  async function evidenceToSettle(): Promise<void> {
-    for (let look = 0; look < LOOKS_AT_EVIDENCE; look += 1) {
-      const rows = await evidence.list();
-      const isStuck = rows.some(({ state }) => state === 'BLOQUEADO' || state === 'PAUSADO');
-      // the others rest until their execution is sent
-      const isMoving = rows.some(({ awaitsExecution }) => !awaitsExecution);
-      if (!isMoving || isStuck || !world.connected()) return;
-      await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
-    }
+    if (identity) for (const store of world.workOf(identity)) await store.send(identity);
   }
 
   return { readUpdateReadiness, syncBeforeUpdate };

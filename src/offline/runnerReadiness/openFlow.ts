@@ -15,6 +15,7 @@ import { isSha256Hex } from '../../text/data/digests';
 import { isRecord } from '../../text/data/records';
 import type { OfferedPreparation } from '../outbox/outboxStorage';
 import { allQuestions } from '../outbox/runnerStructures';
+import { saysExecutionGone } from '../refusals';
 import { type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
 
 /** What the server says of one question, so that it can be answered later without a connection. */
@@ -45,7 +46,6 @@ export interface RunnerStructureLoader {
     prepare(questionId: string, protocol: OfflineProtocol, pendingStart: boolean): Promise<unknown>;
   };
   isNetworkError(failure: unknown): boolean;
-  status(failure: unknown): number | undefined;
   allowPendingPreparation?: boolean;
   allowForms?: boolean;
 }
@@ -63,7 +63,7 @@ export async function loadRunnerStructureWithFallback(
     structure = await loader.getOnline();
   } catch (failure) {
     // whoever may no longer see it must not find it on the phone either
-    if (local && [403, 404].includes(loader.status(failure) ?? 0)) await local.block().catch(() => {});
+    if (local && saysExecutionGone(failure)) await local.block().catch(() => {});
     if (local && loader.isNetworkError(failure)) return openLocalCopy(loader);
     throw failure;
   }

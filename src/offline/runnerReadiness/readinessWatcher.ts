@@ -4,6 +4,9 @@ import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../localChanges';
 import { isOwnRecord } from '../vault/transactions/offlineScope';
 import { leavesFormOpen, type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
 
+/** In milliseconds. */
+const MOMENT = 3000;
+
 interface Presentation<Operation> {
   operations: Operation[];
   /** Why it can't be filled; null when it can. */
@@ -28,6 +31,8 @@ export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operatio
 
   async function look(): Promise<void> {
     isLooking = true;
+    // a permission may be withdrawn and granted anew within a moment: nobody who types loses the field for that
+    let isDoubtful = true;
     for (let seen = -1; seen !== occasion && !watch.signal.aborted; ) {
       seen = occasion;
       watched.availability({ state: 'preparing' });
@@ -36,7 +41,13 @@ export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operatio
       if (outcome.status === 'fulfilled') watched.operations(outcome.value.operations);
       const error = outcome.status === 'fulfilled' ? outcome.value.readinessError : outcome.reason;
       const isReady = error == null || leavesFormOpen(error);
-      watched.availability(isReady ? { state: 'ready' } : offlineUnavailableReason(error));
+      if (isReady || !isDoubtful) {
+        watched.availability(isReady ? { state: 'ready' } : offlineUnavailableReason(error));
+        continue;
+      }
+      isDoubtful = false;
+      await new Promise((resolve) => setTimeout(resolve, MOMENT));
+      seen = -1;
     }
     isLooking = false;
   }

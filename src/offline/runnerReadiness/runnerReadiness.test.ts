@@ -1,4 +1,5 @@
 import { setImmediate as allSettled } from 'node:timers/promises';
+import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
 import { form, question, section } from '../../form/testForm';
@@ -85,22 +86,32 @@ test('however often something changes during a look, there is one more look, and
 });
 
 test.each([
-  ['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'ready'],
-  ['ILLUSTRATIONS_NOT_READY', 'ready'],
-  ['OFFLINE_AUTHORIZATION_EXPIRED', 'unavailable'],
-])('a line that goes while the phone answers %s leaves the open form %s', async (code, state) => {
+  ['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'ready', Number.POSITIVE_INFINITY],
+  ['ILLUSTRATIONS_NOT_READY', 'ready', Number.POSITIVE_INFINITY],
+  ['OFFLINE_AUTHORIZATION_EXPIRED', 'unavailable', Number.POSITIVE_INFINITY],
+  // whoever types goes on
+  ['OFFLINE_AUTHORIZATION_DENIED', 'ready', 1],
+])('a line that goes while the phone answers %s leaves the open form %s', async (code, state, times) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const target = new EventTarget();
-  const availability = vi.fn();
+  const told: string[] = [];
+  let looks = 0;
   const stop = watchRunnerOfflineReadiness({
     target,
     identity: { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' },
-    read: () => Promise.reject(new Error(code)),
+    async read() {
+      looks += 1;
+      if (looks <= times) throw new Error(code);
+      return { operations: [] };
+    },
     operations: () => {},
-    availability,
+    availability: (availability) => told.push(availability.state),
   });
   onTestFinished(stop);
   target.dispatchEvent(new Event('offline'));
-  await vi.waitFor(() => expect(availability).toHaveBeenLastCalledWith(expect.objectContaining({ state })));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(told.filter((each) => each !== 'preparing')).toEqual([state]);
 });
 
 const structure = (status: string): ExecutionStructure => {
@@ -131,7 +142,6 @@ function loaderOf(changes: Partial<RunnerStructureLoader>) {
     getOnline: async () => structure('EM_ANDAMENTO'),
     local,
     isNetworkError: (failure) => String(failure).includes('line'),
-    status: (failure) => (failure as { status?: number }).status,
     onAvailability: (availability) => seen.push(availability),
     ...changes,
   };
@@ -152,9 +162,16 @@ test('without a line the copy opens; whoever lost the execution finds none any m
   expect((await loadRunnerStructureWithFallback(cut.loader)).execution.id).toBe('execution');
   expect(cut.seen.at(-1)).toEqual({ state: 'ready' });
 
-  const lost = loaderOf({
-    getOnline: () => Promise.reject(Object.assign(new Error('gone'), { status: 404 })),
-  });
-  await expect(loadRunnerStructureWithFallback(lost.loader)).rejects.toThrow('gone');
+  const refusedWith = (code: string) => {
+    const response = { status: 404, data: { error: { code } } } as AxiosResponse;
+    const failure = new AxiosError(code, undefined, undefined, null, response);
+    return loaderOf({ getOnline: () => Promise.reject(failure) });
+  };
+  const lost = refusedWith('EXECUTION_NOT_FOUND');
+  await expect(loadRunnerStructureWithFallback(lost.loader)).rejects.toThrow('EXECUTION_NOT_FOUND');
   expect(lost.local.block).toHaveBeenCalledOnce();
+  // which says nothing of the execution
+  const refused = refusedWith('NOT_FOUND');
+  await expect(loadRunnerStructureWithFallback(refused.loader)).rejects.toThrow('NOT_FOUND');
+  expect(refused.local.block).not.toHaveBeenCalled();
 });

@@ -4,8 +4,17 @@ import { failureText } from '../../text/data/codedErrors';
 export type OfflineAvailability =
   { state: 'preparing' } | { state: 'ready' } | { state: 'unavailable'; reason: string };
 
+/** The phone's store could not do it this time, and may the next. */
+const PASSING_FAULT = /NATIVE_OFFLINE_FAILURE|OFFLINE_TRANSACTION_(BUSY|CLOSED)/;
+
+export const isPassingFault = (failure: unknown): boolean => PASSING_FAULT.test(failureText(failure));
+
 /** The first that fits counts: a family of codes comes after those of it that have a reason of their own. */
 const REASONS: readonly [codes: RegExp, reason: string][] = [
+  [
+    PASSING_FAULT,
+    'O armazenamento deste aparelho falhou. O que já foi gravado permanece preservado; se o aviso continuar, abra novamente o formulário.',
+  ],
   [
     /ILLUSTRATION/,
     'As imagens necessárias ainda não estão disponíveis neste aparelho. Conecte-se para concluir a preparação; suas respostas permanecem preservadas.',

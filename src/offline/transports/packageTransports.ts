@@ -5,6 +5,7 @@ import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
 import type { ExecutionRecord, ExecutionStatus } from '../../form/records/executionRecords';
 import type { WorkPackagePage, WorkPackageRequest } from '../../form/records/workPackageRecords';
+import { saysExecutionGone } from '../refusals';
 import { nativeConnected } from '../vault/connectivity';
 import {
   assertConnected,
@@ -89,5 +90,5 @@ export function removalToldBy(failure: unknown): RemovedExecutionStatus {
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_REMOVED') return 'DELETED';
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_CANCELLED') return 'CANCELADA';
   if (status === 409) return 'OTHER';
-  return status === 403 || status === 404 ? 'DENIED' : 'TRANSIENT';
+  return saysExecutionGone(failure) ? 'DENIED' : 'TRANSIENT';
 }

@@ -100,8 +100,9 @@ test.each([
   [409, { error: { code: 'LOCALFIRST_EXECUTION_REMOVED' } }, 'DELETED'],
   [409, { error: { code: 'LOCALFIRST_EXECUTION_CANCELLED' } }, 'CANCELADA'],
   [409, { error: { code: 'CONFLICT' } }, 'OTHER'],
-  [403, { error: { code: 'FORBIDDEN' } }, 'DENIED'],
-  [404, { error: { code: 'NOT_FOUND' } }, 'DENIED'],
+  [404, { error: { code: 'EXECUTION_NOT_FOUND' } }, 'DENIED'],
+  [403, { error: { code: 'FORBIDDEN' } }, 'TRANSIENT'],
+  [404, { error: { code: 'NOT_FOUND' } }, 'TRANSIENT'],
   [404, '', 'TRANSIENT'],
   [503, { error: { code: 'UNAVAILABLE' } }, 'TRANSIENT'],
 ])('%i %o about an execution that was taken away means %s', async (status, body, meaning) => {

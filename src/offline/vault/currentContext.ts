@@ -1,7 +1,9 @@
 /** On whose behalf local work would be done at this moment, as server and session say. */
 import { getSelectedServer } from '../../boot/selectedServer';
+import { hasGlobalRole } from '../../client/session/permissions';
 import { SessionStore } from '../../client/session/sessionStore';
 import type { OfflineContext } from './authorization/offlineContext';
+import type { OfflineIdentity } from './offlineAvailability';
 
 /** Another text means another context. Null while nobody is signed in; fails while the server is being changed. */
 export function currentOfflineContextKey(): string | null {
@@ -23,4 +25,10 @@ export function currentOfflineContext(): OfflineContext | null {
   } catch {
     return null;
   }
+}
+
+/** The same person, also one who doesn't go out. */
+export function currentIdentity(): OfflineIdentity | null {
+  const context = currentOfflineContext();
+  return context && { ...context, canOperateExecutions: !hasGlobalRole(SessionStore.get()) };
 }

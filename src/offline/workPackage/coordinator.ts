@@ -35,6 +35,8 @@ export interface PackageWorld {
   removeFromLists(identity: OfflineIdentity, ids: readonly string[]): Promise<void>;
   /** The index of the day's work has changed. */
   changed(identity: OfflineIdentity): void;
+  /** The server has changed these: what it has refused of them may be welcome now. */
+  arrivedAnew?(identity: OfflineIdentity, ids: readonly string[]): Promise<unknown>;
   /** Takes what a form asks, which also serves those who create executions without a connection. */
   keepForm?(identity: OfflineIdentity, execution: WorkPackageExecution, sections: FormSection[]): void;
 }
@@ -60,6 +62,7 @@ interface Download {
   place: OfflineBinding;
   grant: string;
   result: DownloadResult;
+  arrivedIds: string[];
   memory: Memory;
   /** Preparations that failed are tried again however short ago that was. */
   retryPreparations: boolean;
@@ -153,6 +156,7 @@ export class MobileWorkPackageCoordinator {
   ): Promise<DownloadResult> {
     this.activeDownloads += 1;
     const result: DownloadResult = { received: 0, complete: false, bytes: 0, calls: 0 };
+    const arrivedIds: string[] = [];
     try {
       const opened = await period.transaction('confirmed', async (_, unlock) => {
         const place = bindingFromGrant(identity, unlock, ANY_EXECUTION);
@@ -163,6 +167,7 @@ export class MobileWorkPackageCoordinator {
         identity,
         period,
         result,
+        arrivedIds,
         memory,
         retryPreparations,
         failed: new Set<string>(),
@@ -175,6 +180,8 @@ export class MobileWorkPackageCoordinator {
       if (result.received > 0) this.signalChange(identity);
       throw failure;
     } finally {
+      // what goes on resting is sent later
+      if (arrivedIds.length > 0) await this.world.arrivedAnew?.(identity, arrivedIds).catch(() => {});
       this.activeDownloads -= 1;
     }
   }
@@ -227,7 +234,7 @@ export class MobileWorkPackageCoordinator {
     page: CheckedPage,
     { requestedAt, retired }: { requestedAt: number; retired: ReadonlySet<string> },
   ) {
-    const { identity, place, result, failed } = download;
+    const { identity, place, result, arrivedIds, failed } = download;
     this.handOnForms(download, page);
     const discarded = new Set(await this.store.discardedIds(identity));
     const { executions } = this.world;
@@ -243,6 +250,7 @@ export class MobileWorkPackageCoordinator {
     const count = (received: WorkItem) => {
       stored.push(received);
       result.received += 1;
+      arrivedIds.push(received.id);
       if (received.preparation_failed) {
         failed.add(received.id);
         download.memory.failedAt = performance.now();

@@ -68,7 +68,7 @@ export function AttachmentCard<Item extends StoredMedia>(props: AttachmentCardPr
         <DownloadButton size="small" label="Baixar arquivo" onDownload={() => download(props, filename)} />
       )}
       {onRemove && (
-        <ActionButton size="small" label="Remover" disabled={disabled || uploading} onClick={onRemove}>
+        <ActionButton size="small" label="Remover" disabled={disabled} onClick={onRemove}>
           <DeleteOutlinedIcon fontSize="small" />
         </ActionButton>
       )}

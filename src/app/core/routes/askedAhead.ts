@@ -18,6 +18,9 @@ export function askAhead<Answer, Key extends QueryKey>(
   setTimeout(letGoOfAnswers, LONGEST_WAY);
 }
 
+/** Only the first screen after the start finds its answer there, or on its way. */
+export const hasAskedAhead = () => held.length > 0;
+
 /** For the screen, which holds its answer itself from then on. */
 export function letGoOfAnswers(): void {
   for (const letGo of held.splice(0)) letGo();

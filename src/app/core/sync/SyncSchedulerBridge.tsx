@@ -2,6 +2,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
+import type { PushMessage } from '../../../native/events';
 import { quietPage } from '../quietPage';
 import { canViewReviews } from '../routes/addresses/landing';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../routes/permissionLists';
@@ -24,11 +25,16 @@ export function SyncSchedulerBridge() {
     if (!stable && !appSync) return;
     let isOver = false;
     let stop: (() => void) | undefined;
+    const missed: PushMessage[] = [];
+    const untilLoaded = new AbortController();
+    const { signal } = untilLoaded;
+    window.addEventListener('tovalin-push-message', ({ detail }) => missed.push(detail), { signal });
     appSync ??= loadAppSync();
     appSync.then(
       ({ appSyncScheduler, startAppSync }) => {
         if (isOver) return;
-        if (stable) stop = startAppSync(stable, queries);
+        untilLoaded.abort();
+        if (stable) stop = startAppSync(stable, queries, missed);
         else appSyncScheduler.setContext(null);
       },
       () => {
@@ -38,6 +44,7 @@ export function SyncSchedulerBridge() {
     );
     return () => {
       isOver = true;
+      untilLoaded.abort();
       stop?.();
     };
   }, [stable, queries]);

@@ -1,6 +1,7 @@
 /** The one scheduler of this page, and what it hears of the phone, the browser and the server. */
 import type { QueryClient } from '@tanstack/react-query';
 import { nativePlatform } from '../../../native/bridge';
+import type { PushMessage } from '../../../native/events';
 import { TovalinOffline } from '../../../native/tovalinOffline';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
@@ -41,8 +42,15 @@ const pageSyncEnvironment = () => ({
   foreground: document.visibilityState !== 'hidden',
 });
 
-/** Keeps this person's work up to date until the function that it answers is called. */
-export function startAppSync(context: SyncContext, queries: QueryClient): () => void {
+/**
+ * Keeps this person's work up to date until the function that it answers is called. `missed` are the messages that have
+ * come before this file was there.
+ */
+export function startAppSync(
+  context: SyncContext,
+  queries: QueryClient,
+  missed: readonly PushMessage[],
+): () => void {
   const listening = new AbortController();
   const listen = (target: EventTarget, name: string, react: (event: Event) => void) =>
     target.addEventListener(name, react, { signal: listening.signal });
@@ -54,6 +62,7 @@ export function startAppSync(context: SyncContext, queries: QueryClient): () => 
   appSyncScheduler.setContext(context);
   const news = isPhone ? new PhoneNews(context, () => listening.signal.aborted) : null;
   news?.stayInTouch();
+  for (const message of missed) news?.receive(message);
   void followPage();
   void appSyncScheduler.requestSync('boot');
 

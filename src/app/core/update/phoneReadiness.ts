@@ -2,36 +2,20 @@
 import { getSelectedServer } from '../../../boot/selectedServer';
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { readServerSwitchGuardStatus, reportServerPendingState } from '../../../boot/serverSwitch';
-import { hasGlobalRole } from '../../../client/session/permissions';
-import { SessionStore } from '../../../client/session/sessionStore';
-import { wakeEvidenceQueue } from '../../../offline/evidence/evidenceQueue';
-import { EvidenceStore } from '../../../offline/evidence/evidenceStore';
 import { mobileWorkPackageCoordinator } from '../../../offline/offlineStores';
 import { createUpdateReadiness } from '../../../offline/revalidation/updateReadiness';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
-import {
-  offlineNetworkUnavailable,
-  resolveCurrentRoutineOfflineIdentity,
-} from '../../../offline/vault/offlineAvailability';
-import { waitingWork } from '../../../offline/waitingWork';
+import { currentIdentity } from '../../../offline/vault/currentContext';
+import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { keepsVault, waitingWorkOf } from '../../../offline/waitingWork';
 
 export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
-  identity() {
-    const session = SessionStore.get();
-    if (!session || hasGlobalRole(session)) return null;
-    const { id: usuarioId, empresa_id: empresaId } = session.user;
-    return resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions: true });
-  },
-  openVault: (identity) => ensureOfflineScopeUnlocked(identity),
+  identity: currentIdentity,
+  openVault: async (identity) => keepsVault(identity) && ensureOfflineScopeUnlocked(identity),
   connected: () => !offlineNetworkUnavailable(),
   checkHealth: checkSelectedServerHealth,
-  work: waitingWork,
+  workOf: waitingWorkOf,
   isDownloading: () => mobileWorkPackageCoordinator.hasActiveSync(),
-  evidence: {
-    list: EvidenceStore.list,
-    // whoever asks looks again and again, and not for ever
-    wake: async () => void wakeEvidenceQueue(),
-  },
   async isShellSyncing() {
     const server = getSelectedServer();
     return server !== null && (await readServerSwitchGuardStatus(server.id)).syncInProgress;

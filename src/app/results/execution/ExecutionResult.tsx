@@ -7,6 +7,7 @@ import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { planningRights } from '../../planning/planningRights';
+import { RefusedFiles } from '../../runner/media/RefusedFiles';
 import { MediaFailure } from '../evidence/MediaFailure';
 import { useEvidenceViewers } from '../evidence/useEvidenceViewers';
 import { ExecutionLocationMapDialog } from '../locationMap/ExecutionLocationMapDialog';
@@ -111,6 +112,7 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
         hasConflict={localView?.progress.conflict === true}
         hidesLinkedMedia={linked !== null && !content.canViewMedia}
       />
+      <RefusedFiles executionId={execution.id} sx={{ mb: 2 }} />
       <GeneralCard result={result} status={status} onShowHistory={() => leadTo('historico')}>
         <Chip
           size="small"

@@ -5,6 +5,7 @@ import { Link, useLocation, useParams, useSearchParams } from 'react-router';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
+import { RefusedFiles } from '../../runner/media/RefusedFiles';
 import { failureSentence } from '../../runner/saving/failureSentence';
 import { ExecutionResult } from './ExecutionResult';
 import { wayBack } from './head/wayBack';
@@ -45,6 +46,7 @@ function ResultVisit({ id, onClose }: { id: string; onClose?: () => void }) {
       ) : (
         <CenteredLoader message={`Carregando resultado de ${words.execution}...`} />
       )}
+      {opening.isError && <RefusedFiles executionId={id} sx={{ mb: 2 }} />}
       {onClose ? (
         <Button startIcon={<CloseIcon />} onClick={onClose}>
           Fechar

@@ -38,4 +38,5 @@ export const localKeys = {
     ...askedBy(reader, scope),
   ],
   created: (reader: RoutineReader) => ['my-routine-created', ...askedBy(reader, 'phone')],
+  evidence: (reader: RoutineReader) => ['my-routine-evidence', ...askedBy(reader, 'phone')],
 };

@@ -6,7 +6,11 @@ import {
   type RoutineScope,
   routineScopeOptions,
 } from '../../../form/executionLists/routineParameters';
-import { mobileWorkPackageCoordinator, routineOfflineCoordinator } from '../../../offline/offlineStores';
+import {
+  answerOutbox,
+  mobileWorkPackageCoordinator,
+  routineOfflineCoordinator,
+} from '../../../offline/offlineStores';
 import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import {
@@ -19,7 +23,7 @@ import { PhoneDesk } from './PhoneDesk';
 import { routineKeys } from './routineKeys';
 import type { RoutineListRow } from './rows/routineRows';
 import type { RoutineAccount } from './useRoutineAccount';
-import { markOwnRows, readWorkIndex, type WorkIndexRead } from './workIndex';
+import { markOwnRows, readWorkIndex, readWorkItems, type WorkIndexRead } from './workIndex';
 
 interface Wanted {
   /** What the address asks for; the answer decides. */
@@ -140,6 +144,7 @@ async function readExecutions(
     const read = await readWorkIndex(
       {
         workPackage: mobileWorkPackageCoordinator,
+        answers: answerOutbox,
         unlocked: desk.unlocked,
         readServerList: () => readList(desk, 'execucoes', scope, signal),
         onPartial,
@@ -159,6 +164,8 @@ async function readExecutions(
   const rows = await readList(desk, 'execucoes', scope, signal);
   if (!offline) void mobileWorkPackageCoordinator.sync(identity).catch(() => {});
   // without the phone's marks the list is still true
-  const index = await mobileWorkPackageCoordinator.readRoutine(identity).catch(() => null);
-  return index ? markOwnRows(rows, index.items, reader.userId, offlineNetworkUnavailable()) : rows;
+  const phone = { workPackage: mobileWorkPackageCoordinator, answers: answerOutbox };
+  const isAway = offlineNetworkUnavailable();
+  const index = await readWorkItems(phone, identity, isAway).catch(() => null);
+  return index ? markOwnRows(rows, index.items, reader.userId, isAway) : rows;
 }

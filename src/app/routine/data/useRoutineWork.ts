@@ -3,6 +3,9 @@ import { useCallback, useMemo, useState } from 'react';
 import { useLocation } from 'react-router';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
+import { EVIDENCE_EVENT } from '../../../offline/evidence/evidenceEvents';
+import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
+import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 import { MANUAL_OFFLINE_EXECUTION_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import {
   answerOutbox,
@@ -32,6 +35,8 @@ const PROGRESS_EVENTS = [
 const CREATION_EVENTS = [MANUAL_OFFLINE_EXECUTION_EVENT, ...PROGRESS_EVENTS];
 const NO_ROWS: RoutineRow[] = [];
 const NONE_CREATED: OfflineCreatedExecution[] = [];
+const EVIDENCE_EVENTS = [EVIDENCE_EVENT];
+const NO_EVIDENCE: WaitingEvidence[] = [];
 const NOTHING: LocalState = { waiting: [], retained: [], refusedAnswers: [], views: {} };
 
 /** The worker's open executions, together with what this phone has done and created. */
@@ -70,12 +75,15 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
   );
   const created =
     useLatestReading(localKeys.created(reader), identity && readCreated, CREATION_EVENTS) ?? NONE_CREATED;
+  const evidence =
+    useLatestReading(localKeys.evidence(reader), identity && readRefusedEvidence, EVIDENCE_EVENTS) ??
+    NO_EVIDENCE;
 
   const failure = progress instanceof RoutineOfflineError ? progress : null;
   const local = failure || !progress ? NOTHING : (progress as LocalState);
   const work = useMemo(
-    () => composeRoutine({ rows, local, created, scope, userId: reader.userId }),
-    [rows, local, created, scope, reader],
+    () => composeRoutine({ rows, local, created, evidence, scope, userId: reader.userId }),
+    [rows, local, created, evidence, scope, reader],
   );
   const justFinished = useJustFinished(progressKey);
   const openRows = useMemo(
@@ -89,6 +97,12 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
     /** Nothing can be said yet of how far the executions have come. */
     isAwaited: identity !== null && progress === undefined,
   };
+}
+
+/** Those that only wait would have the list drawn anew with each step of an upload. */
+async function readRefusedEvidence(): Promise<WaitingEvidence[]> {
+  const waiting = await waitingEvidence.list().catch(() => NO_EVIDENCE);
+  return waiting.filter(({ refusal }) => refusal);
 }
 
 export type RoutineWork = ReturnType<typeof useRoutineWork>;

@@ -42,6 +42,7 @@ function phoneWith(...contents: WorkItem[][]) {
   };
   return {
     workPackage,
+    answers: { listReadyExecutionIds: async () => ['begun'] },
     unlocked: (_: OfflineIdentity, read: () => Promise<never>) => read(),
     readServerList: async () => ['a', 'b'].map((id) => item(id).routine),
     onPartial: vi.fn(),
@@ -92,6 +93,19 @@ test('rows are read again only after something has changed', async () => {
   expect((await read(phone, { shown: marked, lastRead })).rows).toMatchObject([{ status: 'PENDENTE' }]);
   expect((await read(phone, { shown, lastRead, offline: false })).offline).toBe(false);
   expect((await read(phone, { shown, lastRead })).rows).toHaveLength(2);
+});
+
+test('work that was begun with a line goes on without one, though no download has prepared it', async () => {
+  const seen = { operational: 'RECEIVED_ONLY' } as const;
+  const phone = phoneWith([item('begun', seen), item('seen', seen)]);
+  expect((await read(phone)).rows).toMatchObject([
+    { status: 'EM_ANDAMENTO', acao_disponivel: 'CONTINUAR', _work_package_operational: 'READY' },
+    { status: 'PENDENTE', acao_disponivel: null },
+  ]);
+  expect((await read(phone, { offline: false })).rows).toMatchObject([
+    { acao_disponivel: 'INICIAR', _work_package_operational: 'RECEIVED_ONLY' },
+    { acao_disponivel: 'INICIAR' },
+  ]);
 });
 
 test('the phone offers only what it can do, and says nothing of the work of colleagues', () => {

@@ -1,5 +1,6 @@
 /** The worker's own executions as the day's download has brought them to this phone. */
 import type { RoutineRow } from '../../../form/records/executionRecords';
+import type { AnswerOutbox } from '../../../offline/outbox/answerOutbox';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
@@ -16,7 +17,12 @@ export interface WorkIndexRead {
   rows: RoutineListRow[];
 }
 
-interface WorkIndexWorld {
+interface ItemsWorld {
+  workPackage: Pick<MobileWorkPackageCoordinator, 'readRoutine'>;
+  answers: Pick<AnswerOutbox, 'listReadyExecutionIds'>;
+}
+
+interface WorkIndexWorld extends ItemsWorld {
   workPackage: Pick<MobileWorkPackageCoordinator, 'readRoutine' | 'readRoutineIndexRevision' | 'sync'>;
   /** Opens the vault for the reading when it is closed. */
   unlocked<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
@@ -37,6 +43,28 @@ interface Wanted {
 
 type Index = Awaited<ReturnType<MobileWorkPackageCoordinator['readRoutine']>>;
 
+/** Without a connection, work that was begun with one goes on answer by answer, though no download has prepared it. */
+export async function readWorkItems(
+  { workPackage, answers }: ItemsWorld,
+  identity: OfflineIdentity,
+  offline: boolean,
+): Promise<Index> {
+  const index = await workPackage.readRoutine(identity);
+  const unprepared = index.items.filter((item) => isHeldBack(item, offline) && item.conflict === null);
+  if (unprepared.length === 0) return index;
+  const ids = unprepared.map(({ id }) => id);
+  const statuses = Object.fromEntries(ids.map((id) => [id, 'EM_ANDAMENTO']));
+  const begun = await answers.listReadyExecutionIds(identity, ids, statuses);
+  return { ...index, items: index.items.map((item) => (begun.includes(item.id) ? asBegun(item) : item)) };
+}
+
+const asBegun = (item: WorkItem): WorkItem => ({
+  ...item,
+  status: 'EM_ANDAMENTO',
+  operational: 'READY',
+  routine: { ...item.routine, acao_disponivel: 'CONTINUAR' },
+});
+
 const isUsable = ({ complete, items }: Index) => complete || items.length > 0;
 
 /** Shows what the phone has, and lets the download go on beside it. */
@@ -55,7 +83,7 @@ export async function readWorkIndex(world: WorkIndexWorld, wanted: Wanted): Prom
       downloadBeside();
       return reused;
     }
-    index = await world.unlocked(identity, () => workPackage.readRoutine(identity));
+    index = await world.unlocked(identity, () => readWorkItems(world, identity, offline));
   } catch (failure) {
     throw mapRoutineOfflineError(failure);
   }

@@ -3,6 +3,8 @@ import { agree, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
+import type { Patience } from '../../core/widgets/loading/usePatience';
+import { SendingWait } from './SendingWait';
 
 interface DiscardLocalDataDialogProps {
   open: boolean;
@@ -11,7 +13,9 @@ interface DiscardLocalDataDialogProps {
   formName: string;
   /** The server has nothing of the execution. */
   isOnlyHere: boolean;
-  pending: boolean;
+  /** The worker goes on filling it: only photos, files and signatures that the server refuses are given up. */
+  isOnlyFiles: boolean;
+  patience: Patience;
   error: string;
   onClose: () => void;
   onConfirm: () => void;
@@ -19,7 +23,9 @@ interface DiscardLocalDataDialogProps {
 
 /** Asks before local data are given up for good. */
 export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
-  const { open, words, executionLabel, formName, isOnlyHere, pending, error, onClose, onConfirm } = props;
+  const { open, words, executionLabel, formName, isOnlyHere, isOnlyFiles } = props;
+  const { patience, error, onClose, onConfirm } = props;
+  const pending = patience.isBusy;
   return (
     <BaseDialog
       open={open}
@@ -36,7 +42,9 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
         <Stack spacing={2} useFlexGap>
           <Alert severity="warning">
             <AlertTitle sx={{ fontWeight: 700 }}>Esta ação é irreversível.</AlertTitle>
-            As respostas e os anexos gravados apenas neste aparelho para {phrase('esta', words.execution)}{' '}
+            {isOnlyFiles
+              ? `As fotos e os anexos que o servidor recusou para ${phrase('esta', words.execution)}`
+              : `As respostas e os anexos gravados apenas neste aparelho para ${phrase('esta', words.execution)}`}{' '}
             serão descartados permanentemente. Esta ação não pode ser desfeita.
           </Alert>
           <Typography>
@@ -46,9 +54,12 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
           <Typography variant="body2" color="textSecondary">
             {isOnlyHere
               ? `${phrase('Esta', words.execution)} ainda não chegou ao servidor e será ${agree('apagada', words.execution)} por inteiro.`
-              : 'Apenas os dados locais desta pendência serão apagados. Nenhum registro ou histórico do servidor será alterado.'}
+              : isOnlyFiles
+                ? 'As respostas e os demais anexos não serão alterados.'
+                : 'Apenas os dados locais desta pendência serão apagados. Nenhum registro ou histórico do servidor será alterado.'}
           </Typography>
           {error && <Alert severity="error">{error}</Alert>}
+          <SendingWait patience={patience} />
         </Stack>
       </DialogContent>
       <DialogActions>

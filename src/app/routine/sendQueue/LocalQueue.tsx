@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
+import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import {
   answerOutbox,
   discardLocalCancelledExecution,
@@ -8,6 +9,7 @@ import {
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { renew } from '../../core/cacheKeys';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { usePatience } from '../../core/widgets/loading/usePatience';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { DiscardLocalDataDialog } from './DiscardLocalDataDialog';
 import { entryWords } from './entryWords';
@@ -30,7 +32,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
   // the entry stays in the dialog while that fades out
   const [chosen, setChosen] = useState<LocalQueueEntry | null>(null);
   const [isAsking, setIsAsking] = useState(false);
-  const [isDiscarding, setIsDiscarding] = useState(false);
+  const patience = usePatience();
   const [error, setError] = useState('');
   const told = chosen && entryWords(chosen, list.words);
 
@@ -41,17 +43,16 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
   }
 
   async function discard(entry: LocalQueueEntry) {
-    setIsDiscarding(true);
     setError('');
     try {
-      await discardEntry(identity, entry);
-      await renew(cache, 'phoneWork');
+      await patience.during(async (signal) => {
+        await discardEntry(identity, entry, signal);
+        await renew(cache, 'phoneWork');
+        onDiscarded(entry.id);
+      });
       setIsAsking(false);
-      onDiscarded(entry.id);
     } catch {
       setError(failureText);
-    } finally {
-      setIsDiscarding(false);
     }
   }
 
@@ -64,7 +65,8 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
         executionLabel={told?.title ?? ''}
         formName={told?.form ?? ''}
         isOnlyHere={chosen?.isOnlyHere === true}
-        pending={isDiscarding}
+        isOnlyFiles={chosen?.road === 'server' && chosen.isStillOpen === true}
+        patience={patience}
         error={error}
         onClose={() => setIsAsking(false)}
         onConfirm={() => chosen && discard(chosen)}
@@ -73,13 +75,22 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
   );
 }
 
-function discardEntry(identity: OfflineIdentity, { id, road }: LocalQueueEntry): Promise<unknown> {
+/** Does nothing once nobody waits for its turn any more. */
+async function discardEntry(
+  identity: OfflineIdentity,
+  { id, road, isStillOpen }: LocalQueueEntry,
+  signal: AbortSignal,
+) {
   switch (road) {
     case 'server':
-      return answerOutbox.discardUnsent(identity, id);
+      await waitingEvidence.discard(id);
+      // refused answers of an open execution are changed in its form
+      if (!isStillOpen) await answerOutbox.discardUnsent(identity, id);
+      break;
     case 'created':
-      return offlineManualCreationCoordinator.discardRefusedExecution(identity, id);
+      await offlineManualCreationCoordinator.discardRefusedExecution(identity, id, signal);
+      break;
     default:
-      return discardLocalCancelledExecution(identity, id);
+      await discardLocalCancelledExecution(identity, id);
   }
 }

@@ -1,20 +1,22 @@
 import EditIcon from '@mui/icons-material/EditOutlined';
 import RefreshIcon from '@mui/icons-material/Refresh';
-import { Button, Typography } from '@mui/material';
+import { Box, Button, Typography } from '@mui/material';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import { offlineManualCreationCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { sendWaitingWork } from '../../../offline/waitingWork';
+import { sendAgain } from '../../../offline/waitingWork';
 import { withReturnTo } from '../../core/routes/addresses/internalPaths';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import { usePatience } from '../../core/widgets/loading/usePatience';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { failureSentence } from '../../runner/saving/failureSentence';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { readUnlocked } from '../data/unlockRetry';
 import { useRoutineAccount } from '../data/useRoutineAccount';
 import { isRetriable } from './queueEntries';
+import { SendingWait } from './SendingWait';
 
 const presentPath = () => window.location.pathname + window.location.search;
 
@@ -23,32 +25,35 @@ export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
   const { identity } = useRoutineAccount();
   const navigate = useNavigate();
   const isOffline = useNetworkUnavailable();
-  const [busy, setBusy] = useState<'retry' | 'complete' | null>(null);
+  const [action, setAction] = useState<'retry' | 'complete'>('retry');
+  const patience = usePatience();
   const [failure, setFailure] = useState('');
   if (!identity || !isRetriable(entry)) return null;
   if (isOffline)
     return <Typography variant="body2">O envio será tentado de novo quando houver conexão.</Typography>;
 
-  async function act(kind: 'retry' | 'complete', work: (owner: OfflineIdentity) => Promise<unknown>) {
+  async function act(
+    kind: typeof action,
+    work: (owner: OfflineIdentity, signal: AbortSignal) => Promise<unknown>,
+  ) {
     if (!identity) return;
-    setBusy(kind);
+    setAction(kind);
     setFailure('');
-    await readUnlocked(identity, 'unlock', () => work(identity)).catch((cause) =>
-      setFailure(failureSentence(cause)),
-    );
-    setBusy(null);
+    await patience
+      .during((signal) => readUnlocked(identity, 'unlock', () => work(identity, signal)))
+      .catch((cause) => setFailure(failureSentence(cause)));
   }
 
   async function retry(owner: OfflineIdentity) {
     if (entry.road === 'created') await offlineManualCreationCoordinator.retryFiles(owner, entry.id);
-    await sendWaitingWork(owner);
+    await sendAgain(owner);
   }
 
-  async function complete(owner: OfflineIdentity) {
+  async function complete(owner: OfflineIdentity, signal: AbortSignal) {
     const here = presentPath();
-    const id = await offlineManualCreationCoordinator.completeOnServer(owner, entry.id);
+    const id = await offlineManualCreationCoordinator.completeOnServer(owner, entry.id, signal);
     // whoever has turned to something else meanwhile finds it in the list
-    if (presentPath() !== here) return;
+    if (signal.aborted || presentPath() !== here) return;
     const visit: RunnerRouteState = { returnTo: here };
     void navigate(withReturnTo(apiPath`/execucoes/${id}/executar`, here), { state: visit });
   }
@@ -60,13 +65,18 @@ export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
           {failure}
         </Typography>
       )}
+      {patience.isBusy && (
+        <Box sx={{ flexBasis: '100%' }}>
+          <SendingWait patience={patience} />
+        </Box>
+      )}
       {entry.isCompletable && (
         <Button
           variant="contained"
           startIcon={<EditIcon />}
-          loading={busy === 'complete'}
+          loading={patience.isBusy && action === 'complete'}
           loadingPosition="start"
-          disabled={busy !== null}
+          disabled={patience.isBusy}
           onClick={() => act('complete', complete)}
         >
           Completar preenchimento
@@ -75,9 +85,9 @@ export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
       <Button
         variant="outlined"
         startIcon={<RefreshIcon />}
-        loading={busy === 'retry'}
+        loading={patience.isBusy && action === 'retry'}
         loadingPosition="start"
-        disabled={busy !== null}
+        disabled={patience.isBusy}
         onClick={() => act('retry', retry)}
       >
         Tentar novamente

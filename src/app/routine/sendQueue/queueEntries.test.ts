@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { CREATED_CANCELLED } from '../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
+import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { entryWords } from './entryWords';
@@ -16,6 +17,10 @@ function entry(id: string, state: LocalFirstState, conflictCode?: string): Local
 
 const created = (localId: string, syncState: string, localStatus = 'FINALIZADA_LOCALMENTE') =>
   ({ localId, syncState, localStatus, numeroExecucao: null, executor_id: 'ana' }) as OfflineCreatedExecution;
+
+/** Photos of an execution that the server refuses, or that only wait. */
+const photos = (executionId: string, refusal: { sentence: string; isOver: boolean } | null) =>
+  ({ executionId, refusal, items: [{ executionNames: { numero_execucao: 15 } }] }) as WaitingEvidence;
 
 const answers = (id: string, isOver: boolean) => ({
   id,
@@ -37,6 +42,7 @@ test('everything that the server has not settled is listed once, in the order of
       entry('removed', 'CONFLITO', 'WORK_PACKAGE_ASSIGNMENT_REMOVED'),
     ],
     refusedAnswers: [answers('over', true), answers('open', false)],
+    evidence: [],
     created: [
       created('new', 'CREATED_LOCAL'),
       created('unfinished', 'CREATED_LOCAL', 'EM_ANDAMENTO'),
@@ -76,6 +82,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
       entry('cancelled', 'CONFLITO', 'LOCALFIRST_EXECUTION_CANCELLED'),
     ],
     refusedAnswers: [],
+    evidence: [],
     retained: [],
     created: [created('on its own way', 'CREATED_LOCAL')],
   });
@@ -85,6 +92,32 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
     null,
     null,
   ]);
+});
+
+test('refused answers and photos of an execution are one entry; what is sent whole speaks for its own photos', () => {
+  const noPlace = { sentence: 'A pergunta não existe mais.', isOver: false };
+  const cancelled = { sentence: 'O chamado foi cancelado.', isOver: true };
+  const entries = queueEntries({
+    waiting: [entry('downloaded', 'CONFLITO')],
+    retained: [],
+    refusedAnswers: [answers('both', false)],
+    evidence: [
+      photos('both', noPlace),
+      photos('cancelled', cancelled),
+      photos('on its way', null),
+      photos('downloaded', noPlace),
+      photos('of created', noPlace),
+    ],
+    created: [{ ...created('created', 'ERROR'), serverExecutionId: 'of created' }],
+  });
+  expect(entries.map(({ id }) => id)).toEqual(['downloaded', 'both', 'cancelled', 'created']);
+  const [, both, over] = entries as [LocalQueueEntry, LocalQueueEntry, LocalQueueEntry];
+  expect(entryWords(both, WORDS)).toMatchObject({
+    title: 'Chamado 000015',
+    reason: 'Escolha outra opção.\nA pergunta não existe mais.',
+  });
+  expect([both, over].map(isDiscardable)).toEqual([true, true]);
+  expect([both, over].map(isRetriable)).toEqual([true, false]);
 });
 
 test.each([

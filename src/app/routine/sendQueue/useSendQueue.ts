@@ -1,5 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useMemo, useState } from 'react';
+import { EVIDENCE_EVENT } from '../../../offline/evidence/evidenceEvents';
+import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import {
   MANUAL_OFFLINE_EXECUTION_EVENT,
   MOBILE_WORK_PACKAGE_EVENT,
@@ -16,6 +18,7 @@ import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import type { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { askAgain } from '../../../offline/waitingWork';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import { PhoneDesk } from '../data/PhoneDesk';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
@@ -35,6 +38,7 @@ const EVENTS = [
   MOBILE_WORK_PACKAGE_EVENT,
   OFFLINE_OUTBOX_SETTLED_EVENT,
   VAULT_UNLOCKED_EVENT,
+  EVIDENCE_EVENT,
 ];
 const EMPTY: QueueReading = { rows: [], failure: null };
 
@@ -75,7 +79,7 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
       readAgain();
       if (!identity || offlineNetworkUnavailable()) return;
       probeConflicts(identity, rows, true);
-      await desk.unlocked(identity, async () => {});
+      await desk.unlocked(identity, () => askAgain(identity));
       await appSyncScheduler.requestSync('manual');
     },
     /** Takes a discarded entry off the list before the next reading has ended. */
@@ -92,13 +96,14 @@ async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]
   const { reading } = localFirstRunnerCoordinator;
   // alone, as it fails while the vault is closed: the others would ask for the screen lock beside `unlocked`
   const waiting = await reading.pendingFinished(identity);
-  const [retained, refusedAnswers, created] = await Promise.all([
+  const [retained, refusedAnswers, evidence, created] = await Promise.all([
     // what waits to be sent is shown whatever is wrong with the others
     reading.retainedConflicts(identity).catch(() => []),
     answerOutbox.listRefused(identity).catch(() => []),
+    waitingEvidence.list().catch(() => []),
     offlineManualCreationCoordinator.listOfflineExecutions(identity),
   ]);
-  return queueEntries({ waiting, retained, refusedAnswers, created });
+  return queueEntries({ waiting, retained, refusedAnswers, evidence, created });
 }
 
 /** Asks the server what has become of executions that left the download. Its answer comes back as an event. */

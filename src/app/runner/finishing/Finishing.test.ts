@@ -37,6 +37,20 @@ test('whoever stops waiting for a cancellation goes on filling, also when its an
   expect([left, told]).toEqual([[], []]);
 });
 
+test('whoever stops waiting for their turn to cancel what was created here goes on filling', async () => {
+  const cancelExecution = vi.fn((..._: unknown[]) => new Promise<null>(() => {}));
+  const { runner, left, told } = testRunner([], { _offline_created: true }, {
+    identity: {},
+    created: { cancelExecution },
+  } as unknown as RunnerWorld);
+  const cancelled = runner.finishing.cancel('Loja fechada');
+  await vi.waitFor(() => expect(cancelExecution).toHaveBeenCalled());
+  runner.acting.stopWaiting();
+  await cancelled;
+  expect(cancelExecution.mock.lastCall?.[2]).toMatchObject({ aborted: true });
+  expect([runner.store.read().action, left, told]).toEqual([null, [], []]);
+});
+
 test.each([
   ['here alone', null, []],
   ['under the server’s id', 'known', ['cancel known', 'forget execution']],

@@ -1,9 +1,11 @@
 /** Ends the execution: by finishing it, or by cancelling it on the server. */
+import { unlessStopped } from '../../core/unlessStopped';
 import { forgetPage } from '../leaving/rememberedPage';
 import { resultPath } from '../leaving/resultPath';
 import type { Acting } from '../opened/Acting';
 import type { RunnerHands } from '../opened/runnerHands';
 import type { ChosenSchedule } from '../opened/runnerServer';
+import type { Ending } from '../state/runnerState';
 
 export class Finishing {
   private wait: AbortController | null = null;
@@ -21,7 +23,17 @@ export class Finishing {
       this.wait = new AbortController();
       return road.finish(hands, { signal: this.wait.signal, schedules });
     };
-    return this.acting.run('finish', finish, { needsServer: road.needsServer });
+    const act = () => this.acting.run('finish', finish, { needsServer: road.needsServer });
+    return road.needsServer ? this.wish({ kind: 'finish' }, act) : act();
+  }
+
+  /** Remembered with the form until the server has answered: the app may end before, and the line be far away. */
+  private async wish(ending: Ending, act: () => Promise<void>): Promise<void> {
+    const { store } = this.hands;
+    if (store.read().action) return;
+    store.tell({ type: 'endingWished', ending });
+    await act();
+    store.tell({ type: 'endingWished', ending: null });
   }
 
   /** The worker would rather go on filling than wait for the last photos. */
@@ -31,23 +43,25 @@ export class Finishing {
   }
 
   /** Whoever stops waiting for it is free at once, even with the request on its way. */
-  async cancel(reason: string): Promise<void> {
+  cancel(reason: string): Promise<void> {
+    return this.wish({ kind: 'cancel', reason }, () => this.cancelWherever(reason));
+  }
+
+  private async cancelWherever(reason: string): Promise<void> {
     const { hands, acting } = this;
     const { cancelHere } = hands.road();
     if (!cancelHere) return this.cancelThere(hands.world.executionId, reason);
     let serverId = null as string | null;
-    await acting.run('cancel', async () => {
-      serverId = await cancelHere(hands);
+    await acting.run('cancel', async (signal) => {
+      serverId = (await unlessStopped(cancelHere(hands, signal), signal)) ?? null;
     });
     if (serverId) await this.cancelThere(serverId, reason);
   }
 
   private cancelThere(executionId: string, reason: string): Promise<void> {
-    const work = (signal: AbortSignal) => {
-      const stopped = new Promise((resolve) => signal.addEventListener('abort', resolve, { once: true }));
-      // a failure after that changes nothing for the worker, who goes on filling
-      return Promise.race([this.cancelOnServer(executionId, reason.trim(), signal), stopped]);
-    };
+    // a failure after the worker has stopped waiting changes nothing for them, who go on filling
+    const work = (signal: AbortSignal) =>
+      unlessStopped(this.cancelOnServer(executionId, reason.trim(), signal), signal);
     return this.acting.run('cancel', work, { needsServer: true });
   }
 

@@ -56,6 +56,7 @@ async function finishNow(hands: RunnerHands, seal: Seal): Promise<void> {
     const outcome = await seal(position, trace);
     store.tell({ type: 'finishedOnDevice' });
     forgetPage(world.executionId);
+    hands.memory.forget();
     trace('UI_UPDATED');
     world.stage.succeed(outcome);
     world.announceLocalProgress();

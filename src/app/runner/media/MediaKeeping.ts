@@ -10,15 +10,13 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
 import { failureSentence } from '../saving/failureSentence';
+import { START_LOCATION_NEEDED } from '../start/StartGate';
 import { isEditable, isOnPhone } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
 import { isUnkept } from '../state/unsavedDrafts';
 import type { PhoneMedia } from './PhoneMedia';
 import { keepFileOnPhone, registerCapture } from './phoneFiles';
 import { queueDraftFile } from './queuedFiles';
-
-/** Why nothing is stored before the form's start position can be had. */
-export const START_LOCATION_NEEDED = 'Ative a localização para iniciar esta tarefa.';
 
 type PickedFile = DraftFile & { file: File };
 
@@ -87,14 +85,15 @@ export class MediaKeeping {
     const isPhone = isOnPhone(store.read());
     tell({ status: 'uploading', errorMessage: undefined });
     try {
+      // one after the other: each is held in memory as a whole. First all are made sure of, as the app may be killed,
+      // also while it waits for a position
+      if (isPhone) await this.phoneTurns.run('register', () => registerCapture(this.context, question, file));
       const isAllowed = isPhone ? await gate.allowsLocalWork() : await gate.allowsOnlineWork();
       if (!isAllowed) {
         tell({ status: 'error', errorMessage: START_LOCATION_NEEDED });
         return;
       }
       if (isPhone) {
-        // one after the other: each is held in memory as a whole. First all are made sure of, as the app may be killed
-        await this.phoneTurns.run('register', () => registerCapture(this.context, question, file));
         await this.phoneTurns.run('keep', () => keepFileOnPhone(this.context, question, file));
       } else {
         await queueDraftFile(this.context, question, file);

@@ -2,8 +2,9 @@
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { failureSentence } from '../saving/failureSentence';
+import { START_LOCATION_NEEDED, type StartGate } from '../start/StartGate';
 import type { RunnerStore } from '../state/RunnerStore';
-import { isOnPhone } from '../state/runnerFacts';
+import { isFrozen, isOnPhone, isStartSuspended } from '../state/runnerFacts';
 import { base64DataUrl } from './draftFiles';
 import { makeOfflineThumbnail } from './offlineThumbnail';
 import { previewType } from './phoneFiles';
@@ -17,6 +18,7 @@ export class PhoneMedia {
   constructor(
     private readonly store: RunnerStore,
     private readonly world: RunnerWorld,
+    private readonly gate: StartGate,
   ) {}
 
   private get identity() {
@@ -63,9 +65,19 @@ export class PhoneMedia {
   }
 
   private async recover(): Promise<void> {
-    const { identity, world, store } = this;
+    const { identity, world, store, gate } = this;
     if (!identity) return;
+    await this.readCaptures();
+    const { captures } = store.read().media;
+    if (captures.length === 0 || isFrozen(store.read())) return;
     store.tell({ type: 'recoveryStarted' });
+    // one that was taken while no position could be had begins the work only now; of that the worker is told once
+    const isTold = isStartSuspended(store.read(), world.rights);
+    if (isTold || !(await gate.allowsLocalWork())) {
+      const errors = captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]);
+      store.tell({ type: 'recoveryEnded', errors: Object.fromEntries(errors) });
+      return;
+    }
     try {
       const outcome = await world.localFirst.media.recoverPendingMedia(
         identity,
@@ -77,6 +89,7 @@ export class PhoneMedia {
         ...outcome.missing.map((name) => [name, 'MEDIA_CAMERA_CAPTURE_UNAVAILABLE']),
       ]);
       store.tell({ type: 'recoveryEnded', errors });
+      if (outcome.recovered > 0) gate.workStored();
     } catch {
       // the photos stay with the camera, and the next occasion tries again
       store.tell({ type: 'recoveryEnded' });

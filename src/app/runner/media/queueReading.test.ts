@@ -8,7 +8,7 @@ import { takeQueue } from './queueReading';
 
 test('a photo that another tab has sent is shown as saved, and only once', async () => {
   const { runner, server } = testRunner([section('s', [question('q', { tipo_pergunta_codigo: 'FOTO' })])]);
-  const waiting = { key: 'k', question: 'q', client_upload_id: 'upload', type: 'FOTO', state: 'AGUARDANDO' };
+  const waiting = { key: 'k', question: 'q', client_upload_id: 'upload', type: 'FOTO' };
   await takeQueue(runner, [waiting as EvidenceQueueItem]);
   expect(runner.store.read().drafts.q?.files).toMatchObject([{ id: 'upload', kind: 'FOTO' }]);
 

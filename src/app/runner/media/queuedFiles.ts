@@ -3,7 +3,7 @@ import type { DraftFile } from '../../../form/filling/answerDraft';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { MediaType } from '../../../form/records/uploadRecords';
-import { evidenceSnapshot } from '../../../offline/evidence/evidenceRecords';
+import { evidenceSnapshot, namesOf } from '../../../offline/evidence/evidenceRecords';
 import { roadOf } from '../opened/openedExecution';
 import { answerQueueFor } from '../roads/answerQueue';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
@@ -40,6 +40,7 @@ export async function queueFile(
     {
       ...owner,
       execution: executionId,
+      executionNames: namesOf(state.execution),
       ...(isCreated && { awaitsExecution: true }),
       question: question.id,
       snapshot: evidenceSnapshot(state.execution, question),

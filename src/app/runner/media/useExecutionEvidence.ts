@@ -1,34 +1,44 @@
 import { useEffect, useState } from 'react';
 import { EVIDENCE_EVENT } from '../../../offline/evidence/evidenceEvents';
-import { executionEvidence } from '../../../offline/evidence/evidenceQueue';
+import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 
 interface ExecutionEvidence {
   /** False until this device was asked. */
   isRead: boolean;
   entries: readonly EvidenceQueueItem[];
+  refused: readonly EvidenceQueueItem[];
+  refusal: WaitingEvidence['refusal'];
   error: string;
   online: boolean;
 }
 
-/** What of an execution is still on its way to the server, kept current. */
-export function useExecutionEvidence(executionId: string): ExecutionEvidence {
+/**
+ * What of an execution is still on its way to the server, kept current. One that was created on this phone has a second
+ * id, under which its files travel.
+ */
+export function useExecutionEvidence(executionId: string, knownId = executionId): ExecutionEvidence {
   const [shown, setShown] = useState<ExecutionEvidence & { executionId: string }>();
   useEffect(() => {
     let latest = 0;
     const load = async () => {
       latest += 1;
       const turn = latest;
-      const entries = await executionEvidence(executionId).catch(() => null);
+      const waiting = await waitingEvidence.list().catch(() => null);
       if (turn !== latest) return;
+      const own = waiting?.filter((of) => [executionId, knownId].includes(of.executionId)) ?? [];
+      const read = {
+        entries: own.flatMap(({ items }) => items),
+        refused: own.flatMap(({ refused }) => refused),
+        refusal: own.find(({ refusal }) => refusal)?.refusal ?? null,
+        error: '',
+      };
       const online = navigator.onLine;
-      setShown((before) => ({
-        executionId,
-        isRead: true,
-        online,
-        entries: entries ?? (before?.executionId === executionId ? before.entries : []),
-        error: entries ? '' : 'Não foi possível acessar as evidências neste dispositivo.',
-      }));
+      setShown((before) => {
+        const known = before?.executionId === executionId ? before : NOTHING_YET;
+        return { ...known, ...(waiting ? read : { error: UNREADABLE }), executionId, isRead: true, online };
+      });
     };
     void load();
     window.addEventListener(EVIDENCE_EVENT, load);
@@ -36,8 +46,16 @@ export function useExecutionEvidence(executionId: string): ExecutionEvidence {
       latest = Number.POSITIVE_INFINITY;
       window.removeEventListener(EVIDENCE_EVENT, load);
     };
-  }, [executionId]);
+  }, [executionId, knownId]);
   return shown?.executionId === executionId ? shown : NOTHING_YET;
 }
 
-const NOTHING_YET: ExecutionEvidence = { isRead: false, entries: [], error: '', online: true };
+const UNREADABLE = 'Não foi possível acessar as evidências neste dispositivo.';
+const NOTHING_YET: ExecutionEvidence = {
+  isRead: false,
+  entries: [],
+  refused: [],
+  refusal: null,
+  error: '',
+  online: true,
+};

@@ -1,6 +1,5 @@
 import { Finishing } from '../finishing/Finishing';
 import { PageTurning } from '../leaving/PageTurning';
-import { recallAnswers } from '../saving/rememberedAnswers';
 import { revalidatePosition } from '../start/revalidate';
 import { RunnerStore } from '../state/RunnerStore';
 import { beginRunner } from '../state/runnerState';
@@ -19,7 +18,6 @@ export function openRunner(opened: OpenedExecution, surroundings: RunnerWorld, p
     beginRunner(opened, { hasAnswerQueue: world.identity !== null && road === 'server', pageIndex }),
   );
   const hands = runnerHands(store, world);
-  recallAnswers(hands);
   const acting = new Acting(store, world);
   const finishing = new Finishing(hands, acting);
   return {

@@ -1,6 +1,7 @@
 /** An execution as it was opened for filling, and where its answers are kept. */
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import type { FormSection } from '../../../form/records/formRecords';
+import type { RefusedWork } from '../../../offline/creation/creationRecords';
 import type { LocalAnswer, LocalExecution } from '../../../offline/localFirst/runner/localView';
 
 /** An answer as the server or the phone keeps it. */
@@ -19,6 +20,8 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
   _offline_created?: boolean;
   /** Of those: what the server calls it, once it does. */
   _offline_server_execution_id?: string | null;
+  /** Created on this phone, and completed in the server's form: what the server hasn't taken of it. */
+  _refused_answers?: RefusedWork[];
   /** It has ended without single answers that this phone keeps: they can only be read, from the send queue. */
   _late_answers?: boolean;
   /** The phone holds a copy that lacks its images and that nobody has touched: the server's was opened instead. */

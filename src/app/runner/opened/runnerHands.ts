@@ -10,7 +10,7 @@ import { serverRoad } from '../roads/serverRoad';
 import { AnswerSaving } from '../saving/answerSaving';
 import { FinalObservationSaving } from '../saving/finalObservationSaving';
 import { RunningSaves } from '../saving/RunningSaves';
-import { TabMemory } from '../saving/TabMemory';
+import { WorkMemory } from '../saving/WorkMemory';
 import { StartGate } from '../start/StartGate';
 import type { RunnerStore } from '../state/RunnerStore';
 import { type RoadName, roadOf } from './openedExecution';
@@ -31,12 +31,12 @@ export function runnerHands(store: RunnerStore, world: RunnerWorld) {
     road: () => ROADS[roadOf(store.read().execution)],
   };
   const saving = new AnswerSaving(context);
-  const phoneMedia = new PhoneMedia(store, world);
+  const phoneMedia = new PhoneMedia(store, world, context.gate);
   const mediaContext = { ...context, saving, phoneMedia };
   const removal = new MediaRemoval(mediaContext);
   return {
     ...mediaContext,
-    memory: new TabMemory(world),
+    memory: new WorkMemory(world),
     observation: new FinalObservationSaving(context),
     media: new MediaKeeping(mediaContext),
     removal,

@@ -33,7 +33,8 @@ export interface OfferedAnswerPreparation {
 }
 
 export const runnerServer = {
-  structure: (id: string) => dataOf<ExecutionStructure>(ApiClient.get(apiPath`/execucoes/${id}/estrutura`)),
+  structure: (id: string, signal?: AbortSignal) =>
+    dataOf<ExecutionStructure>(ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { signal })),
   answers: (id: string) => dataOf<ExecutionAnswer[]>(ApiClient.get(apiPath`/execucoes/${id}/respostas`)),
   media: (id: string) => dataOf<MediaItem[]>(ApiClient.get(apiPath`/execucoes/${id}/midias`)),
 

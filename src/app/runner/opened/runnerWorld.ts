@@ -2,6 +2,7 @@
 import type { ComponentType } from 'react';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import type { OfflineManualCreationCoordinator } from '../../../offline/creation/coordinator';
+import type { EntryMemory } from '../../../offline/entryMemory';
 import type { LocalFirstRunnerCoordinator } from '../../../offline/localFirst/runner/coordinator';
 import type { OfflineOutboxCoordinator } from '../../../offline/outbox/outboxFacade';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
@@ -58,6 +59,8 @@ export interface RunnerWorld {
   onConnectionChange(listener: () => void): () => void;
   /** Fails when the phone's vault stays closed. A browser has none. */
   openVault(access: VaultAccess): Promise<unknown>;
+  /** For what is entered and stands in none of the stores below yet. */
+  entryMemory: EntryMemory;
   /** Executions that are filled on this phone and sent whole. */
   localFirst: LocalFirstRunnerCoordinator;
   /** Answers that travel one by one. */

@@ -53,7 +53,7 @@ export function QuestionAnswer(props: RunnerQuestionCardProps) {
 }
 
 /** What has become of the answer: points, or the server's word on why it doesn't take it. */
-function Consequences({ question, draft, outboxOperation }: RunnerQuestionCardProps) {
+function Consequences({ question, draft, outboxOperation, refusal }: RunnerQuestionCardProps) {
   const { state, last_error_message: sentence } = outboxOperation ?? {};
   if (state === 'CONFLICT' || (state !== 'CONFIRMED' && sentence)) {
     return (
@@ -62,6 +62,7 @@ function Consequences({ question, draft, outboxOperation }: RunnerQuestionCardPr
       </Alert>
     );
   }
+  if (refusal) return <Alert severity="warning">{refusal}</Alert>;
   if (!question.pontua || answerKindOf(question) !== 'choice') return null;
   const points = draftScore(question, draft);
   return (

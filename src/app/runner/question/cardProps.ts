@@ -33,6 +33,8 @@ export interface RunnerQuestionCardProps {
   pending?: { label: string } | null;
   disabled: boolean;
   outboxOperation?: Pick<OfflineAnswerOperation, 'state' | 'last_error_message'> | null;
+  /** What the server hasn't taken of the phone's own answer, where it shows another one, or none. */
+  refusal?: string;
   answerStored: boolean;
   /** Camera photos that the phone's media store hasn't taken over, without those among the draft's files. */
   recoveredPendingMedia?: readonly PendingCapture[];

@@ -37,9 +37,9 @@ export const createdRoad: Road = {
         : 'Finalizada no aparelho. Será sincronizada automaticamente ao reconectar.';
     }),
 
-  async cancelHere({ world, memory }) {
+  async cancelHere({ world, memory }, signal) {
     const { created, executionId, stage, returnTo } = world;
-    const serverId = await created.cancelExecution(requireIdentity(world), executionId);
+    const serverId = await created.cancelExecution(requireIdentity(world), executionId, signal);
     if (serverId) return serverId;
     forgetPage(executionId);
     memory.forget();

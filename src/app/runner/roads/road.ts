@@ -40,7 +40,7 @@ export interface Road {
   finish(hands: RunnerHands, wish: FinishWish): Promise<void>;
   /**
    * Where the server may know the execution by another id, or not at all: answers that id, or null when the execution
-   * is cancelled with that already.
+   * is cancelled with that already. Does nothing once the worker has stopped waiting for its turn.
    */
-  cancelHere?(hands: RunnerHands): Promise<string | null>;
+  cancelHere?(hands: RunnerHands, signal: AbortSignal): Promise<string | null>;
 }

@@ -17,6 +17,7 @@ import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
+import { RefusedFiles } from '../media/RefusedFiles';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionRunner } from '../screen/ExecutionRunner';
@@ -95,7 +96,11 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
     case 'loadFailed': {
       const detail = failureSentence(failure);
       return (
-        <OpeningNotice severity="error" back={returnTo.startsWith('/minha-rotina') ? toRoutine : toList}>
+        <OpeningNotice
+          severity="error"
+          back={returnTo.startsWith('/minha-rotina') ? toRoutine : toList}
+          more={<RefusedFiles executionId={id} sx={{ width: 1 }} />}
+        >
           {executionLoadErrorMessage(words.execution, detail, normaliseError(failure))}
         </OpeningNotice>
       );

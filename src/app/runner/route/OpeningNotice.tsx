@@ -6,18 +6,21 @@ import { useNavigate } from 'react-router';
 interface OpeningNoticeProps {
   severity: AlertColor;
   children: ReactNode;
+  /** What is there all the same. */
+  more?: ReactNode;
   /** The only thing that is left to do here. */
   back?: { label: string; path: string };
 }
 
 /** In place of a form that can't be filled here and now. */
-export function OpeningNotice({ severity, children, back }: OpeningNoticeProps) {
+export function OpeningNotice({ severity, children, more, back }: OpeningNoticeProps) {
   const navigate = useNavigate();
   return (
     <Box sx={{ display: 'grid', gap: 2, justifyItems: 'start', maxWidth: 640, mx: 'auto', p: 2 }}>
       <Alert severity={severity} sx={{ width: 1 }}>
         {children}
       </Alert>
+      {more}
       {back && (
         <Button
           variant="outlined"

@@ -1,11 +1,13 @@
 /** Finds the copy of an execution that is to be filled: one created on this phone, one kept on it, or the server's. */
-import { isHttpClientError, normaliseError } from '../../../client/errors';
+import { normaliseError } from '../../../client/errors';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
+import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import {
   offlineManualCreationCoordinator as created,
   localFirstRunnerCoordinator as localFirst,
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
+import { saysExecutionGone } from '../../../offline/refusals';
 import {
   loadRunnerStructureWithFallback,
   type RunnerStructureLoader,
@@ -13,7 +15,7 @@ import {
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf, throwCoded } from '../../../text/data/codedErrors';
-import { type OpenedExecution, roadOf } from '../opened/openedExecution';
+import { type OpenedExecution, type RunnerExecution, roadOf } from '../opened/openedExecution';
 import { runnerServer } from '../opened/runnerServer';
 
 interface Opening {
@@ -22,6 +24,8 @@ interface Opening {
   /** There is no connection, or the phone's copy is wanted. */
   offline: boolean;
   onAvailability: (availability: OfflineAvailability) => void;
+  /** Ends the question to the server. */
+  signal?: AbortSignal;
 }
 
 interface Wish extends Omit<Opening, 'offline'> {
@@ -38,7 +42,7 @@ export async function openExecution(wanted: Wish): Promise<OpenedExecution> {
     (await loadRunnerStructureWithFallback(structureLoader({ ...wish, offline }))) as OpenedExecution;
   // a browser keeps nothing: it can only ask the server, and say that it can't be reached
   if (!wish.identity) return open(false);
-  const ended = inspectsLocalData && (await phone.readEnded(wish.identity, wish.id));
+  const ended = inspectsLocalData && (await readEnded(wish.identity, wish.id));
   if (ended) return { ...ended, execution: { ...ended.execution, _late_answers: true } };
   if (offlineNetworkUnavailable()) {
     return open(true).catch((failure) => {
@@ -56,14 +60,26 @@ export async function openExecution(wanted: Wish): Promise<OpenedExecution> {
   });
 }
 
-export function structureLoader({ id, identity, offline, onAvailability }: Opening): RunnerStructureLoader {
+/** As it was when it was last opened here, if it has ended without answers or photos that only this phone has. */
+async function readEnded(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
+  const evidence = await waitingEvidence.list().catch(() => []);
+  const isWithoutFiles = evidence.some(({ executionId, refusal }) => executionId === id && refusal?.isOver);
+  return phone.readEnded(identity, id, isWithoutFiles);
+}
+
+export function structureLoader({
+  id,
+  identity,
+  offline,
+  onAvailability,
+  signal,
+}: Opening): RunnerStructureLoader {
   return {
     id,
     offline,
     onAvailability,
-    getOnline: () => (identity ? readWithPhone(identity, id) : runnerServer.structure(id)),
+    getOnline: () => (identity ? readWithPhone(identity, id, signal) : runnerServer.structure(id, signal)),
     isNetworkError: (failure) => normaliseError(failure).isNetworkError === true,
-    status: (failure) => (isHttpClientError(failure) ? failure.response?.status : undefined),
     ...(identity && { local: localCopy(identity, id, offline) }),
   };
 }
@@ -102,7 +118,11 @@ async function readCreated(identity: OfflineIdentity, id: string): Promise<Execu
 const asStructure = (copy: object) => copy as ExecutionStructure;
 
 /** With a connection the phone's own copy still comes first: what was entered in it exists nowhere else. */
-async function readWithPhone(identity: OfflineIdentity, id: string): Promise<ExecutionStructure> {
+async function readWithPhone(
+  identity: OfflineIdentity,
+  id: string,
+  signal?: AbortSignal,
+): Promise<ExecutionStructure> {
   const own = await readCreated(identity, id);
   if (own) return own;
   const kept = (await localFirst.reading.owns(identity, id))
@@ -111,9 +131,13 @@ async function readWithPhone(identity: OfflineIdentity, id: string): Promise<Exe
   if (kept && (!isUntouchedWithoutImages(kept) || (await holdsMedia(identity, id)))) return kept;
 
   const sent = kept ? null : await created.resolveExecutionMapping(identity, id).catch(() => null);
-  const { execution, sections } = await runnerServer.structure(sent?.serverExecutionId ?? id);
+  const { execution, sections } = await runnerServer.structure(sent?.serverExecutionId ?? id, signal);
   keepForm(identity, { execution, sections });
-  if (sent) execution.observacao_final ??= await created.unsentRemark(identity, sent);
+  if (sent) {
+    const { remark, refused } = await created.unsentWork(identity, sent);
+    execution.observacao_final ??= remark;
+    Object.assign(execution, { _refused_answers: refused } satisfies Partial<RunnerExecution>);
+  }
   return { sections, execution: kept ? { ...execution, ...OVER_INCOMPLETE_COPY } : execution };
 }
 
@@ -141,7 +165,7 @@ const isWithoutImages = (failure: unknown) => codeOf(failure) === 'ILLUSTRATIONS
  * person any more: deleted, or given to somebody else. Null where that isn't so.
  */
 export function withdrawnCopy(open: OpenedExecution | null, failure: unknown): OpenedExecution | null {
-  if (!open?.execution._localfirst || ![403, 404].includes(normaliseError(failure).status ?? 0)) return null;
+  if (!open?.execution._localfirst || !saysExecutionGone(failure)) return null;
   const fate = {
     _localfirst_state: 'CONFLITO',
     _localfirst_error: 'WORK_PACKAGE_ASSIGNMENT_REMOVED',

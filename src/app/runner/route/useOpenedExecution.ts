@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { recordPerfTrace } from '../../../boot/perfTrace';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import {
@@ -9,7 +9,7 @@ import {
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { letGoOfAnswers } from '../../core/routes/askedAhead';
+import { hasAskedAhead, letGoOfAnswers } from '../../core/routes/askedAhead';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyOutdated, openExecution, withdrawnCopy } from './openExecution';
@@ -30,16 +30,19 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   const [prefersPhone, setPrefersPhone] = useState(wantsPhone);
   const [availability, setAvailability] = useState<OfflineAvailability | null>(null);
   const [last, setLast] = useState<OpenedExecution | null>(null);
-  const { serverId, usuarioId, empresaId } = identity ?? {};
+  const structureKey = executionQueryKeys.structure(id);
+  // what an earlier visit has read, or is still reading, lacks what was entered since
+  const ownKey = [...structureKey, useId()];
+  const [wasAskedAhead] = useState(hasAskedAhead);
 
   const query = useQuery({
-    queryKey: identity
-      ? [...executionQueryKeys.structure(id), serverId, usuarioId, empresaId]
-      : executionQueryKeys.structure(id),
-    async queryFn() {
+    queryKey: wasAskedAhead ? structureKey : ownKey,
+    // a browser lets the next visit wait for the same question as long as this one does
+    async queryFn({ signal }) {
       recordPerfTrace('runner', 'STRUCTURE_READ_START');
       const opened = await openExecution({
         ...visit,
+        signal,
         prefersPhone,
         onCopyGone: () => setPrefersPhone(false),
         onAvailability(next) {
@@ -51,10 +54,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
       setLast(opened);
       return opened;
     },
-    // a form opened again from the copy of the last visit would lack what was entered in it
     gcTime: 0,
-    // held by somebody else, it was asked for ahead
-    refetchOnMount: ({ observers }) => (observers.length > 1 ? false : 'always'),
     refetchOnReconnect: !identity,
     refetchOnWindowFocus: false,
     retry: (failures) => failures < 1 && !identity,

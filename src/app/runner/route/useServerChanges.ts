@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
+import { WORK_PACKAGE_CONFLICT_CODES } from '../../../offline/localFirst/records/errorCodes';
 import {
   mobileWorkPackageCoordinator,
   reconcileServerCancelledExecution,
@@ -12,12 +13,6 @@ import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyGone } from './openExecution';
 import type { LocalViewRead } from './useLocalView';
 
-const CHANGES = [
-  'WORK_PACKAGE_ASSIGNMENT_REMOVED',
-  'WORK_PACKAGE_STATUS_CHANGED',
-  'WORK_PACKAGE_LOCAL_CONFLICT',
-];
-
 /** Asks the server once what has become of an execution that it has changed under the worker's hands. */
 export function useServerChanges(
   identity: OfflineIdentity | null,
@@ -29,7 +24,7 @@ export function useServerChanges(
   const asked = useRef('');
   const { id, status, _localfirst, _localfirst_error = '' } = opened?.execution ?? {};
   const change = _localfirst
-    ? CHANGES.find((code) => code === _localfirst_error)
+    ? WORK_PACKAGE_CONFLICT_CODES.find((code) => code === _localfirst_error)
     : status === 'CANCELADA'
       ? 'CANCELADA'
       : undefined;

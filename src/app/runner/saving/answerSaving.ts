@@ -56,6 +56,7 @@ export class AnswerSaving {
     try {
       assertTypedAnswer(question, draft);
 
+      store.tell({ type: 'answerSent', questionId: id, draft });
       const stored = await road().save(this.context, { question, draft, payload });
       if (stored) store.tell({ type: 'answerSaved', questionId: id, draft, ...stored });
       else store.tell({ type: 'saveHeldBack', key: id });

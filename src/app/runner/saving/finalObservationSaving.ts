@@ -1,6 +1,6 @@
 /**
- * The closing remark. The phone stores it on every change. The server gets it with the finish, so until then this tab
- * remembers what was typed for an execution that is filled online.
+ * The closing remark. The phone stores it on every change. The server gets it with the finish: until then, that of an
+ * execution which is filled online is remembered with all that isn't stored yet.
  */
 import { KeyedTasks } from '../../../client/keyedTasks';
 import { normalizeFinalObservation } from '../../../form/answerChecks';

@@ -1,5 +1,6 @@
 /** What people read when the server didn't take an answer, or the finish. */
 import { type NormalisedApiError, normaliseError } from '../../../client/errors';
+import { isPassingFault } from '../../../offline/runnerReadiness/unavailableReason';
 import { isRecord } from '../../../text/data/records';
 
 export class ExecutionOperationError extends Error {
@@ -13,8 +14,11 @@ export class ExecutionOperationError extends Error {
   }
 }
 
-/** Whether the same request may succeed in a moment. Nobody knows then whether it has arrived, or still will. */
+/**
+ * Whether the same may succeed in a moment. Of a request, nobody knows then whether it has arrived, or still will.
+ */
 export function isPassing(failure: unknown): boolean {
+  if (isPassingFault(failure)) return true;
   const { isNetworkError, status = 0 } =
     failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
   return isNetworkError === true || status >= 500 || [408, 429].includes(status);

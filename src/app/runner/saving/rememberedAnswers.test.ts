@@ -4,7 +4,6 @@ import { choice, question, rule, section } from '../../../form/testForm';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { testRunner } from '../testRunner';
 import { rememberAnswers } from './rememberedAnswers';
-import { keepSignatures } from './rememberedSignatures';
 
 const form = () => [section('s', [question('who'), question('what')])];
 
@@ -20,30 +19,44 @@ function openTab() {
   onTestFinished(() => void vi.unstubAllGlobals());
 }
 
+/** A tab's memory is read within a moment. */
+const recalled = () => new Promise((resolve) => setImmediate(resolve));
+
 test('what could not be saved is there again after a new sign-in, and is saved then', async () => {
   openTab();
   const before = testRunner(form());
   const end = rememberAnswers(before.runner);
+  await recalled();
   before.type('who', 'Ana');
   before.runner.observation.type('Voltar em maio');
   end();
 
   const rights = { canStart: true, canRespond: false, canFinalize: true, canCancel: true };
   const reader = testRunner(form(), {}, { rights });
-  expect(reader.runner.store.read().drafts.who?.text).toBe('');
-  rememberAnswers(reader.runner)();
+  const endReading = rememberAnswers(reader.runner);
+  await recalled();
+  expect(reader.runner.store.read()).toMatchObject({
+    drafts: { who: { text: '' } },
+    finalObservation: 'Voltar em maio',
+  });
+  endReading();
 
   const after = testRunner(form());
+  onTestFinished(rememberAnswers(after.runner));
+  await recalled();
   expect(after.runner.store.read()).toMatchObject({
     drafts: { who: { text: 'Ana' } },
     finalObservation: 'Voltar em maio',
   });
-  rememberAnswers(after.runner);
   await vi.waitFor(() => expect(after.server.texts()).toEqual({ who: 'Ana' }));
 
   // whoever leaves without saving doesn't want it back
+  after.type('what', 'Limpeza');
   after.runner.memory.forget();
-  expect(testRunner(form()).runner.store.read().drafts.who?.text).toBe('');
+  const last = testRunner(form());
+  onTestFinished(rememberAnswers(last.runner));
+  await recalled();
+  expect(last.runner.store.read().drafts.what?.text).toBe('');
 });
 
 test('a signature whose upload meets the end of the session is stored after the next sign-in', async () => {
@@ -52,12 +65,16 @@ test('a signature whose upload meets the end of the session is stored after the 
   const before = testRunner([section('s', [pad])]);
   before.server.line = () => new Promise(() => {});
   const end = rememberAnswers(before.runner);
+  await recalled();
   // each stroke hands over the whole signature
   for (const drawn of ['M.', 'M. Souza']) {
     void before.runner.signatures.keep(pad, new File([drawn], 'assinatura.png'));
   }
   end();
-  await vi.waitFor(() => expect(before.runner.memory.recallSignatures()).toHaveProperty('manager'));
+  const { entryMemory } = before.world;
+  await vi.waitFor(async () =>
+    expect(await entryMemory.read('execution')).toHaveProperty('signatures.manager'),
+  );
 
   const after = testRunner([section('s', [pad])]);
   onTestFinished(rememberAnswers(after.runner));
@@ -67,20 +84,22 @@ test('a signature whose upload meets the end of the session is stored after the 
 test('a signature that is stored while the tab still reads it is not kept for later', async () => {
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
-  const { runner, server } = testRunner([section('s', [pad])]);
-  server.line = () => Promise.reject(new Error('busy'));
+  const { runner, server, world } = testRunner([section('s', [pad])]);
+  onTestFinished(rememberAnswers(runner));
+  await recalled();
   const image = new File(['M. Souza'], 'assinatura.png');
-  await runner.signatures.keep(pad, image);
-
-  server.line = async () => {};
   const bytes = await image.arrayBuffer();
-  vi.spyOn(image, 'arrayBuffer').mockImplementationOnce(async () => {
-    await runner.signatures.keepRemaining();
-    return bytes;
-  });
-  await keepSignatures(runner);
+  let finishReading = () => {};
+  vi.spyOn(image, 'arrayBuffer').mockReturnValueOnce(
+    new Promise((resolve) => {
+      finishReading = () => resolve(bytes);
+    }),
+  );
+  await runner.signatures.keep(pad, image);
   expect([...server.signatures.values()]).toEqual(['M. Souza']);
-  expect(runner.memory.recallSignatures()).toEqual({});
+  finishReading();
+  await recalled();
+  expect(await world.entryMemory.read('execution')).toBeNull();
 });
 
 test('on the phone, a long text is stored while it is written, and what comes too late for that stays in the tab', async () => {
@@ -117,8 +136,11 @@ test('on the phone, a long text is stored while it is written, and what comes to
   created.saveAnswerOffline = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
   type('what', 'Tudo certo, falta o letreiro');
   end();
-  const { drafts } = testRunner(form(), { _offline_created: true }).runner.store.read();
-  expect(drafts.what?.text).toBe('Tudo certo, falta o letreiro');
+  const respostas = [{ id: 'answer', pergunta_id: 'what', valor_texto: 'Tudo certo' }];
+  const after = testRunner(form(), { _offline_created: true, respostas });
+  onTestFinished(rememberAnswers(after.runner));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(after.runner.store.read().drafts.what?.text).toBe('Tudo certo, falta o letreiro');
 });
 
 test.each(['the worker opens the vault', 'another answer is stored'])(
@@ -261,7 +283,32 @@ test('at a desk, what the server could not take is sent again by the clock, and 
   expect(runner.store.read().saves.failures.size).toBe(0);
 });
 
-test('whoever is writing when the execution is taken away hears that it was not stored, once', () => {
+test('an answer and a remark that the phone’s store has failed to take are stored a moment later', async () => {
+  openTab();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const fails = () => vi.fn().mockRejectedValueOnce(new Error('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED'));
+  const created = { saveAnswerOffline: fails(), saveFinalObservationOffline: fails() };
+  const { runner, type } = testRunner(
+    form(),
+    { _offline_created: true },
+    { created: created as never, identity: {} as never },
+  );
+  onTestFinished(rememberAnswers(runner));
+  type('who', 'Ana');
+  await runner.saving.save('who').catch(() => {});
+  runner.observation.type('Voltar em maio');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(runner.store.read().saves.failures.size).toBe(2);
+
+  created.saveAnswerOffline.mockImplementation(async (_identity, _execution, _question, payload) => payload);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(runner.store.read().saves.failures.size).toBe(0);
+  expect(runner.store.read().answers.who?.valor_texto).toBe('Ana');
+  expect(created.saveFinalObservationOffline).toHaveBeenLastCalledWith({}, 'execution', 'Voltar em maio');
+});
+
+test('whoever is writing when the execution is taken away hears that it was not sent, once', () => {
   openTab();
   const { runner, type, told, opened } = testRunner(form());
   onTestFinished(rememberAnswers(runner));
@@ -277,6 +324,6 @@ test('whoever is writing when the execution is taken away hears that it was not 
   read('CANCELADA');
   read('CANCELADA');
   expect(told).toEqual([
-    'Não é mais possível preencher a visita. O que você digitou por último não foi guardado.',
+    'Não é mais possível preencher a visita. O que você digitou por último não foi enviado.',
   ]);
 });

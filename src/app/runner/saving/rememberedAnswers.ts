@@ -1,4 +1,5 @@
-/** Answers that were entered and are not with the server yet: this tab keeps them, and sends them once it can. */
+/** Answers that were entered and are not stored yet: this device remembers them, and sends them once it can. */
+import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { answerKindOf } from '../../../form/questionTypes';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
@@ -6,58 +7,66 @@ import { roadOf } from '../opened/openedExecution';
 import type { RunnerHands } from '../opened/runnerHands';
 import { answerQueueFor } from '../roads/answerQueue';
 import { isEditable, isStartSuspended, saveProgress } from '../state/runnerFacts';
-import { questionsIn, type RunnerState } from '../state/runnerState';
+import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import type { RunnerEvent } from '../state/runnerStory';
 import { isAnyUnsaved, isUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
+import { unstoredWork } from '../state/unstoredWork';
 import { isPassing } from './operationErrors';
-import { keepSignatures, storeKeptSignatures } from './rememberedSignatures';
+import { storeSignatures, unsavedSignatures } from './rememberedSignatures';
 import { repeatFailedSaves } from './repeating';
-import type { RememberedAnswers } from './TabMemory';
 
 /** After the last key. On every one it would cost too much. */
-const PAUSE = 1000;
+const PAUSE = 800;
+/** The phone's own store is quick: only what it hasn't taken by then is remembered beside it. */
+const GRACE = 200;
 
-/** What this tab still knows from before a reload, or before the person had to sign in again. */
-export function recallAnswers({ store, world, memory }: RunnerHands): void {
-  const { observation, drafts } = memory.recall();
-  if (observation !== null) store.tell({ type: 'finalObservationTyped', text: observation });
-  // the right to answer was taken away, but perhaps not the one to finish: what can't be sent must not seem to be
-  if (!world.rights.canRespond) return;
-  for (const [questionId, { files: _, ...changes }] of Object.entries(drafts)) {
-    if (store.read().drafts[questionId]) store.tell({ type: 'draftEdited', questionId, changes });
-  }
-}
+const AT_ONCE: readonly RunnerEvent['type'][] = ['answerSaved', 'endingWished', 'rivalSettled'];
 
-/** Answers the function that ends it. */
+/** Takes up what an earlier visit has left. Answers the function that ends it. */
 export function rememberAnswers(hands: RunnerHands): () => void {
-  const { store, world, memory } = hands;
-  // the tab keeps what it has until the right comes back
-  if (!world.rights.canRespond) return () => {};
+  const { store, world, memory, observation } = hands;
+  const { canRespond } = world.rights;
   const isOnline = roadOf(store.read().execution) === 'server';
-  const keep = () => {
-    withdrawUnmendable(hands);
-    void keepSignatures(hands);
-    if (isOnline) memory.keep(answersToRemember(store.read()));
-    else saveTexts(hands);
-  };
-  const keepAtEnd = () => {
-    keep();
-    // the phone's store is closed to somebody whose session has just ended
-    if (!isOnline) memory.keep(answersToRemember(store.read()));
-  };
+  // what still can't be saved says so on the screen
+  const send = () => void saveWaiting(hands, flushAll).catch(() => {});
+  const repeat = () => void saveWaiting(hands, saveFailed).catch(() => {});
+
+  async function takeUp() {
+    // the phone's queue of answers may know better what is stored
+    const work = store.read().operationsLoaded && (await memory.recall());
+    if (!work) return;
+    // the right to answer was taken away, but perhaps not the one to finish: what can't be sent must not seem to be
+    const { [FINAL_OBSERVATION]: remark } = work.entries;
+    const entries = canRespond ? work.entries : remark && { [FINAL_OBSERVATION]: remark };
+    store.tell({ type: 'workRecalled', work: { ...work, entries: entries ?? {} } });
+    if (!canRespond) return;
+    storeSignatures(hands, work.signatures);
+    if (remark) observation.save().catch(() => {});
+    saveWaiting(hands, saveUnsaved).catch(() => {});
+  }
+  void takeUp();
+  // the memory keeps what it has until the right comes back
+  if (!canRespond) return store.subscribe(() => void takeUp());
+
+  const keep = () =>
+    memory.keep({ ...unstoredWork(store.read()), signatures: unsavedSignatures(hands, keep) });
   let pause: ReturnType<typeof setTimeout> | undefined;
   const keepSoon = ({ type }: RunnerEvent) => {
+    void takeUp();
+    // from here on, the answer may arrive at any time
+    if (AT_ONCE.includes(type) || (isOnline && type === 'answerSent')) keep();
     // a download, which tells of each step, must not put it off
     if (pause !== undefined && type !== 'draftEdited') return;
     clearTimeout(pause);
     pause = setTimeout(() => {
-      pause = undefined;
-      keep();
+      withdrawUnmendable(hands);
+      if (!isOnline) saveTexts(hands);
+      pause = setTimeout(() => {
+        pause = undefined;
+        keep();
+      }, GRACE);
     }, PAUSE);
   };
-  // what still can't be saved says so on the screen
-  const send = () => void saveWaiting(hands, flushAll).catch(() => {});
-  const repeat = () => void saveWaiting(hands, saveFailed).catch(() => {});
   let { answers } = store.read();
   /** One that could be stored: so may those from before, for which the phone was locked. */
   const onStored = () => {
@@ -67,9 +76,15 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     if (!isOnline && saveProgress(state) === 'error') send();
   };
   // a phone may end the app as soon as it is out of sight
-  const onVisibility = () => document.hidden && send();
-  storeKeptSignatures(hands);
-  send();
+  const onVisibility = () => {
+    if (!document.hidden) return;
+    keep();
+    send();
+  };
+  const onUnlocked = () => {
+    void takeUp();
+    send();
+  };
   const ends = [
     store.subscribe(keepSoon),
     store.subscribe(onStored),
@@ -77,16 +92,18 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     repeatFailedSaves(store, repeat),
     world.onConnectionChange(send),
   ];
-  window.addEventListener(VAULT_UNLOCKED_EVENT, send);
-  window.addEventListener('pagehide', keepAtEnd);
+  window.addEventListener(VAULT_UNLOCKED_EVENT, onUnlocked);
+  window.addEventListener('pagehide', keep);
   document.addEventListener('visibilitychange', onVisibility);
   return () => {
     for (const end of ends) end();
-    window.removeEventListener(VAULT_UNLOCKED_EVENT, send);
-    window.removeEventListener('pagehide', keepAtEnd);
+    window.removeEventListener(VAULT_UNLOCKED_EVENT, onUnlocked);
+    window.removeEventListener('pagehide', keep);
     document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(pause);
-    keepAtEnd();
+    // nobody can fill it any more
+    if (isOpenExecutionStatus(store.read().status)) keep();
+    else memory.forget();
   };
 }
 
@@ -102,7 +119,7 @@ function tellOfLoss({ store, world }: RunnerHands): () => void {
     if (!isTaken || state.saves.failures.size > 0 || !isAnyUnsaved(state)) return;
     isTold = true;
     world.stage.fail(
-      `Não é mais possível preencher ${world.theExecution()}. O que você digitou por último não foi guardado.`,
+      `Não é mais possível preencher ${world.theExecution()}. O que você digitou por último não foi enviado.`,
     );
   });
 }
@@ -126,11 +143,20 @@ async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
 
 const flushAll: Save = (hands) => flushBarrier(hands, hands.store.read().sections);
 
+/** Each for itself: half a number, which can't be saved, keeps no other answer waiting. */
+const saveUnsaved: Save = ({ store, saving }) =>
+  Promise.allSettled([...unsavedQuestions(store.read())].map((id) => saving.save(id)));
+
 /** Only what was to be saved before: somebody may be in the middle of another answer. */
-const saveFailed: Save = ({ store, saving, signatures }) => {
+const saveFailed: Save = ({ store, saving, observation, signatures }) => {
   const { sections, saves } = store.read();
-  const answers = questionsIn(sections).filter(({ id }) => isPassing(saves.failures.get(id)));
-  return Promise.allSettled([...answers.map(({ id }) => saving.save(id)), signatures.keepRemaining()]);
+  const isWaiting = (key: string) => isPassing(saves.failures.get(key));
+  const answers = questionsIn(sections).filter(({ id }) => isWaiting(id));
+  return Promise.allSettled([
+    ...answers.map(({ id }) => saving.save(id)),
+    isWaiting(FINAL_OBSERVATION) && observation.save(),
+    signatures.keepRemaining(),
+  ]);
 };
 
 /** Somebody may write a long text without leaving its field. A number that is half typed is no number yet. */
@@ -143,15 +169,4 @@ function saveTexts({ store, world, saving }: RunnerHands): void {
     const isSettled = state.saves.running[question.id] || state.saves.failures.has(question.id);
     if (isText && !isSettled && isUnsaved(state, question.id)) saving.save(question.id).catch(() => {});
   }
-}
-
-function answersToRemember(state: RunnerState): RememberedAnswers {
-  const { drafts, finalObservation, execution } = state;
-  const unsaved = unsavedQuestions(state);
-  // the phone's store gets the remark on every key
-  const isKnown = roadOf(execution) !== 'server' || finalObservation === (execution.observacao_final ?? '');
-  return {
-    observation: isKnown ? null : finalObservation,
-    drafts: Object.fromEntries(Object.entries(drafts).filter(([id]) => unsaved.has(id))),
-  };
 }

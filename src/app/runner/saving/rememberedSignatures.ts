@@ -1,25 +1,33 @@
-/** Whoever has signed may be gone: a signature that could not be stored is kept by this tab, too, and stored later. */
+/** Whoever has signed may be gone: a signature that could not be stored is remembered, too, and stored later. */
 import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';
 import type { RunnerHands } from '../opened/runnerHands';
 import { questionsIn } from '../state/runnerState';
 
-type Hands = Pick<RunnerHands, 'store' | 'memory' | 'signatures'>;
+type Hands = Pick<RunnerHands, 'store' | 'signatures'>;
 
-export async function keepSignatures({ memory, signatures }: Hands): Promise<void> {
-  const unsaved = [...signatures.unsaved].map(async ([questionId, { image }]) => {
-    const text = bytesToBase64(new Uint8Array(await image.arrayBuffer()));
-    return { questionId, image, text };
-  });
-  const read = await Promise.all(unsaved);
-  // one that was stored or cleared meanwhile must not come back
-  const kept = read.filter(({ questionId, image }) => signatures.unsaved.get(questionId)?.image === image);
-  memory.keepSignatures(Object.fromEntries(kept.map(({ questionId, text }) => [questionId, text])));
+const texts = new WeakMap<File, string>();
+
+/** By question, in base64. To read an image takes a moment: `onRead` is called when there is more to remember. */
+export function unsavedSignatures(
+  { signatures }: Pick<Hands, 'signatures'>,
+  onRead: () => void,
+): Record<string, string> {
+  const read: Record<string, string> = {};
+  for (const [questionId, { image }] of signatures.unsaved) {
+    const text = texts.get(image);
+    if (text !== undefined) read[questionId] = text;
+    else
+      void image.arrayBuffer().then((bytes) => {
+        texts.set(image, bytesToBase64(new Uint8Array(bytes)));
+        onRead();
+      });
+  }
+  return read;
 }
 
-export function storeKeptSignatures({ store, memory, signatures }: Hands): void {
-  const kept = memory.recallSignatures();
+export function storeSignatures({ store, signatures }: Hands, remembered: Record<string, string>): void {
   for (const question of questionsIn(store.read().sections)) {
-    const image = kept[question.id];
+    const image = remembered[question.id];
     if (!image) continue;
     const file = new File([base64ToBytes(image)], 'assinatura.png', { type: 'image/png' });
     void signatures.keep(question, file);

@@ -1,6 +1,6 @@
 /**
- * The server may be back in a moment, and no event tells of it: what it could not take is tried again by the clock,
- * less and less often.
+ * The server, or the phone's own store, may be back in a moment, and no event tells of it: what it could not take is
+ * tried again by the clock, less and less often.
  */
 import type { RunnerStore } from '../state/RunnerStore';
 import { saveProgress } from '../state/runnerFacts';

@@ -21,6 +21,7 @@ import { BusyDialog } from './dialogs/BusyDialog';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
 import { LeaveAnywayDialog } from './dialogs/LeaveAnywayDialog';
 import { ScheduleNextDialog } from './dialogs/ScheduleNextDialog';
+import { EndingOffer } from './notices/EndingOffer';
 import { RunnerPage } from './page/RunnerPage';
 import { RunnerHeader } from './RunnerHeader';
 import { RunnerContext, useRunner, useRunnerState, useTypedState } from './runnerContext';
@@ -100,6 +101,7 @@ function RunnerScreen() {
           useFlexGap
           sx={isInAndroidApp ? { flex: 1, px: 2, '& > .MuiAlert-root:first-of-type': { mt: 2 } } : undefined}
         >
+          <EndingOffer onCancel={() => setIsCancelling(true)} />
           <RunnerPage review={review.data ?? null} reviewFailure={review.error} />
         </Stack>
       </Box>

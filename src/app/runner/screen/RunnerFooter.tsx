@@ -6,9 +6,9 @@ import { useEffect, useState } from 'react';
 import { isFinishActionAvailable } from '../../../form/filling/finishAction';
 import { phrase } from '../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
 import { finishObstacle } from '../finishing/finishObstacle';
 import { hasAnyInput, isCorrection, isEditable, isFrozen, isStartSuspended } from '../state/runnerFacts';
-import { ConnectionWait } from './ConnectionWait';
 import { useRunner, useRunnerState } from './runnerContext';
 import { useIsSeen } from './useIsSeen';
 
@@ -44,9 +44,10 @@ export function RunnerFooter({ pageIndex, isLast }: RunnerFooterProps) {
         '@media (max-height: 480px)': { position: 'static' },
       }}
     >
-      <ConnectionWait
+      <WaitNotice
         isWaiting={isWaiting}
         text="Aguardando a conexão para continuar. Enquanto isso, você pode seguir preenchendo."
+        onStop={() => runner.acting.stopWaiting()}
       />
       <Box
         inert={!isSeen}

@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router';
 import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../boot/buildSettings';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
+import { entryMemoryOf } from '../../../offline/entryMemory';
 import { announceLocalChange, announceStoredAnswer } from '../../../offline/localChanges';
 import {
   localFirstRunnerCoordinator,
@@ -71,6 +72,7 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
       theExecution: () => phrase('a', latest.current.visit.words.execution),
       isOffline: offlineNetworkUnavailable,
       onConnectionChange,
+      entryMemory: entryMemoryOf(identity, runnerEvidence.evidenceContext()),
       openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
       localFirst: localFirstRunnerCoordinator,
       phone: offlineOutboxCoordinator,

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import { form, question, section } from '../../../form/testForm';
-import type { MediaIndexItem } from '../../../offline/localFirst/records/media';
+import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
 import type { RunnerExecution } from '../opened/openedExecution';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { testRunner } from '../testRunner';
@@ -10,14 +10,34 @@ import { testRunner } from '../testRunner';
 let isStorageBroken: boolean;
 let position: GeolocationCapture | null;
 let executionId: string;
+/** Photos that the camera keeps until a question has taken them. */
+let captures: PendingCapture[];
+let photos: MediaIndexItem[];
 
 beforeEach(() => {
   stubBrowser();
   vi.spyOn(console, 'warn').mockReturnValue();
   isStorageBroken = false;
   position = null;
+  captures = [];
+  photos = [];
   executionId = crypto.randomUUID();
 });
+
+const media = {
+  async registerPendingCameraCapture(_: unknown, _id: string, { captureName }: { captureName: string }) {
+    captures = [{ capture_name: captureName, question_id: 'who' } as PendingCapture];
+    return { items: captures };
+  },
+  readPendingMedia: async () => ({ items: captures }),
+  readMediaAttachments: async () => photos,
+  async recoverPendingMedia() {
+    const recovered = captures.length;
+    photos = captures.map(({ capture_name: name }) => ({ name }) as MediaIndexItem);
+    captures = [];
+    return { recovered, missing: [], errors: [] };
+  },
+};
 
 /** An execution on the phone whose form asks where the work began. */
 function open(execution: Partial<RunnerExecution> = {}) {
@@ -43,7 +63,7 @@ function open(execution: Partial<RunnerExecution> = {}) {
       _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',
       ...execution,
     },
-    { executionId, identity: {}, localFirst: { filling } } as unknown as RunnerWorld,
+    { executionId, identity: {}, localFirst: { filling, media } } as unknown as RunnerWorld,
   );
   const leave = opened.runner.gate.bind();
   return { ...opened, leave };
@@ -100,6 +120,38 @@ test('a photo that the camera has kept over the end of the app began the work wh
   expect(await next.runner.gate.settleForFinish()).toMatchObject({ tentativa_em: STARTED_AT });
   await answer(next, 'Ana');
   expect(next.device.requests).toEqual([]);
+});
+
+test('a photo that was taken with the location off outlives the app, and begins the work once a position can be had', async () => {
+  const isOff = { isSwitchedOn: false, isPermitted: true };
+  const first = open();
+  first.device.state = isOff;
+  const name = `tovalin-camera-${crypto.randomUUID()}.jpg`;
+  const file = new File(['photo'], name, { type: 'image/jpeg' });
+  await first.runner.media.keepFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
+  expect(captures).toMatchObject([{ capture_name: name }]);
+
+  const next = open();
+  next.device.state = isOff;
+  await next.runner.phoneMedia.read({ recover: true });
+  expect(photos).toEqual([]);
+  expect(next.runner.store.read().positions.block).toMatchObject({ canRevalidate: true });
+
+  next.device.state = { isSwitchedOn: true, isPermitted: true };
+  await next.runner.revalidatePosition();
+  await next.device.pass();
+  await next.device.find();
+  expect(photos).toMatchObject([{ name }]);
+  expect(position).toMatchObject({ latitude: -19.9 });
+  expect(next.runner.store.read().status).toBe('EM_ANDAMENTO');
+});
+
+test('with the location off, a photo of work that was created on this phone is kept as its answers are', async () => {
+  const { runner, device, queue } = open({ _localfirst: undefined, _offline_created: true });
+  device.state = { isSwitchedOn: false, isPermitted: true };
+  const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
+  await runner.media.keepFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
+  expect([...queue.keys()]).toEqual(['f']);
 });
 
 test('who has switched the location off at the start is still told so on the next visit', async () => {

@@ -10,11 +10,12 @@ import {
   geolocationRequirementCheck,
   geolocationRequirementReason,
 } from '../../core/location/requirement/requirement';
+import { notedStart } from '../../core/location/start/notedStart';
 import { StartGeolocationController } from '../../core/location/start/StartGeolocationController';
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import type { RunnerStore } from '../state/RunnerStore';
-import { isCorrection, isEditable, isOnPhone, requiresPosition } from '../state/runnerFacts';
+import { isCorrection, isEditable, isLocal, isOnPhone, requiresPosition } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
 const MISSED_START = {
@@ -23,6 +24,9 @@ const MISSED_START = {
     'Não é possível continuar ou finalizar esta tarefa porque a localização obrigatória de início não foi registrada no momento real de início. Suas respostas e mídias foram preservadas com segurança; não é permitido capturar coordenadas tardias como início. Contate a administração para tratamento auditável.',
 };
 export const START_GEOLOCATION_MISSING_MESSAGE = MISSED_START.message;
+
+/** Why nothing is stored before the form's start position can be had. */
+export const START_LOCATION_NEEDED = 'Ative a localização para iniciar esta tarefa.';
 
 export class StartGate {
   private readonly controller: StartGeolocationController;
@@ -155,7 +159,9 @@ export class StartGate {
   /** Asked before the first answer or photo of a planned execution goes to the server. */
   async allowsOnlineWork(): Promise<boolean> {
     const state = this.store.read();
-    if (state.status !== 'PENDENTE' || !requiresPosition(state, 'START') || this.isCheckedOnline) return true;
+    // what was created on this phone rests there, and begins on the server without a position
+    const isPlannedThere = state.status === 'PENDENTE' && !isLocal(state);
+    if (!isPlannedThere || !requiresPosition(state, 'START') || this.isCheckedOnline) return true;
     const result = await this.check();
     if (result.allowed) {
       this.isCheckedOnline = true;
@@ -253,7 +259,9 @@ function hasBegun({ execution, status, media }: RunnerState): boolean {
     Boolean(execution.iniciado_em) ||
     execution.respostas.length > 0 ||
     Boolean(execution.observacao_final?.trim()) ||
-    // the camera keeps a photo over the end of the app, and hands it over after the form was opened
-    media.captures.length + media.items.length > 0
+    media.items.length > 0 ||
+    // the camera keeps a photo over the end of the app, also one that was taken while no position could be had: that
+    // one begins the work only when it is stored
+    (media.captures.length > 0 && notedStart(execution.id) !== null)
   );
 }

@@ -22,6 +22,8 @@ export class ShownState {
   constructor(private readonly store: RunnerStore) {
     this.current = store.read();
     store.subscribe(({ type }) => {
+      // nothing on the screen tells of it
+      if (type === 'answerSent') return;
       if (this.pause !== undefined && NEWS.includes(type)) return;
       clearTimeout(this.pause);
       if (KEYS.includes(type)) this.pause = setTimeout(this.catchUp, PAUSE);

@@ -9,7 +9,7 @@ test('an answer that waits in the phone’s queue is shown again, also beside a 
   const known = { id: 'answer', pergunta_id: 'who', valor_texto: 'Ana' };
   const { runner } = testRunner([section('s', [question('who')])], { respostas: [known] });
   const { store } = runner;
-  const photo = { question: 'who', type: 'FOTO', key: 'photo', client_upload_id: 'p', state: 'AGUARDANDO' };
+  const photo = { question: 'who', type: 'FOTO', key: 'photo', client_upload_id: 'p' };
   store.tell({ type: 'queueRead', items: [photo as EvidenceQueueItem] });
   const waiting = { question_id: 'who', state: 'PENDING', payload: { ...known, valor_texto: 'Ana Maria' } };
   store.tell({ type: 'operationsRead', operations: [waiting as unknown as OfflineAnswerOperation] });

@@ -1,23 +1,21 @@
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import { isFrozen } from './runnerFacts';
 import { questionsIn, type RunnerState } from './runnerState';
 import { isUnkept } from './unsavedDrafts';
 
-const STATUS: Partial<Record<EvidenceQueueItem['state'], DraftFile['status']>> = {
-  ENVIANDO: 'uploading',
-  BLOQUEADO: 'error',
-  PAUSADO: 'error',
-};
-
-function describe(item: EvidenceQueueItem): DraftFile {
+function describe(item: EvidenceQueueItem, state: RunnerState): DraftFile {
+  const { isSending } = item;
+  // where nothing can be changed, a notice says what is wrong, and people want to see the pictures
+  const refused = isFrozen(state) ? undefined : item.refused;
   return {
     id: item.client_upload_id,
     kind: item.type === 'ARQUIVO' ? 'ARQUIVO' : 'FOTO',
     localKey: item.key,
     file: { name: item.name, size: item.size, type: item.mime },
-    status: STATUS[item.state] ?? 'pending',
-    errorMessage: item.error,
+    status: isSending ? 'uploading' : refused ? 'error' : 'pending',
+    errorMessage: refused?.sentence,
   };
 }
 
@@ -33,7 +31,9 @@ export function withQueuedFiles(state: RunnerState, items: readonly EvidenceQueu
   for (const { id } of questionsIn(state.sections)) {
     const draft = state.drafts[id] ?? emptyAnswerDraft();
     // a signature has a place of its own
-    const queued = items.filter((item) => item.question === id && item.type !== 'ASSINATURA').map(describe);
+    const queued = items
+      .filter((item) => item.question === id && item.type !== 'ASSINATURA')
+      .map((item) => describe(item, state));
     if (queued.length === 0 && draft.files.every(isUnkept)) continue;
     const waiting = draft.files.filter(
       (file) => isUnkept(file) && !queued.some((entry) => entry.id === file.id),

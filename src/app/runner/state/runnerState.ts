@@ -27,6 +27,8 @@ export interface Saves {
   running: Readonly<Record<string, number>>;
   /** The last failure of what hasn't been saved since. */
   failures: ReadonlyMap<string, unknown>;
+  /** What is on its way to its store. */
+  sending: ByQuestion<AnswerDraft>;
   /** What was sent, and has perhaps not arrived yet: it could undo what is saved in the meantime. */
   unanswered: ByQuestion<readonly AnswerDraft[]>;
   hasSaved: boolean;
@@ -61,6 +63,12 @@ export interface ScheduleProposal {
   data_programada?: string | null;
 }
 
+/** What the worker has asked of the server, which hasn't heard it yet. A cancellation says why. */
+export type Ending = ({ kind: 'finish' } | { kind: 'cancel'; reason: string }) & {
+  /** The app has ended since: the worker is asked whether they still want it. */
+  isOffered?: true;
+};
+
 /** What the worker has asked for and waits for. */
 export type RunnerAction = 'move' | 'finish' | 'cancel' | 'remove';
 
@@ -79,6 +87,8 @@ export interface RunnerState {
   /** The drafts that are safely stored, without their files. What differs from them is unsaved. */
   savedDrafts: ByQuestion<AnswerDraft>;
   finalObservation: string;
+  /** What an earlier visit had entered where somebody else has answered since, until the worker has chosen. */
+  rivals: ByQuestion<AnswerDraft>;
   saves: Saves;
   /** Answers that travel one by one. */
   operations: readonly OfflineAnswerOperation[];
@@ -95,6 +105,8 @@ export interface RunnerState {
   positions: Positions;
   pageIndex: number;
   action: RunnerAction | null;
+  /** How the worker wants to end the execution, until the server knows or they have thought better of it. */
+  ending: Ending | null;
   /** The action goes on once the server can be reached again. */
   awaitsConnection: boolean;
   isLeaving: boolean;
@@ -134,7 +146,8 @@ export function beginRunner(
     drafts,
     savedDrafts: drafts,
     finalObservation: execution.observacao_final ?? '',
-    saves: { running: {}, failures: new Map(), unanswered: {}, hasSaved: false },
+    rivals: {},
+    saves: { running: {}, failures: new Map(), sending: {}, unanswered: {}, hasSaved: false },
     operations: [],
     operationsLoaded: !hasAnswerQueue,
     issues: [],
@@ -150,6 +163,7 @@ export function beginRunner(
     },
     pageIndex,
     action: null,
+    ending: null,
     awaitsConnection: false,
     isLeaving: false,
     leaveRefusal: null,

@@ -24,6 +24,7 @@ import { withForeignAnswers, withRefreshedExecution } from './refreshedExecution
 import { isOnPhone } from './runnerFacts';
 import {
   answersByQuestion,
+  type Ending,
   FINAL_OBSERVATION,
   questionsIn,
   type RunnerAction,
@@ -31,6 +32,7 @@ import {
   type Saves,
   type ScheduleProposal,
 } from './runnerState';
+import { type UnstoredWork, withRivalSettled, withUnstoredWork } from './unstoredWork';
 
 interface Events {
   // what the worker does
@@ -40,12 +42,16 @@ interface Events {
   filesPicked: { questionId: string; files: readonly DraftFile[] };
   fileDropped: { questionId: string; fileId: string };
   finalObservationTyped: { text: string };
+  /** Of what an earlier visit had entered and what has come since, the worker takes the first, or leaves it. */
+  rivalSettled: { key: string; isTaken: boolean };
   pageOpened: { index: number };
   actionBegun: { action: RunnerAction };
   /** The action needs the server, which can't be reached: it goes on by itself when that has changed. */
   connectionAwaited: object;
   connectionFound: object;
   actionEnded: object;
+  /** Null once nobody wishes it any more. */
+  endingWished: { ending: Ending | null };
   leaveBegun: object;
   leaveEnded: object;
   /** Something can't be saved: the worker decides whether to stay for it. */
@@ -54,6 +60,7 @@ interface Events {
 
   // saves; `key` is the id of a question or `FINAL_OBSERVATION`
   saveStarted: { key: string };
+  answerSent: { questionId: string; draft: AnswerDraft };
   /** `draft` is what was stored: more may have been typed since. */
   answerSaved: {
     questionId: string;
@@ -81,7 +88,8 @@ interface Events {
   /** Something beside answers was stored, which also starts the execution. */
   workStored: object;
 
-  // what the phone and the server report
+  // what an earlier visit has left, and what phone and server report
+  workRecalled: { work: UnstoredWork };
   executionRead: OpenedExecution;
   answersRead: { answers: readonly RunnerAnswer[] };
   operationsRead: { operations: readonly OfflineAnswerOperation[] };
@@ -133,11 +141,13 @@ const STORY: Story = {
   fileDropped: (state, { questionId, fileId }) =>
     withDraft(state, questionId, (draft) => withoutFile(draft, fileId)),
   finalObservationTyped: (state, { text }) => ({ ...state, finalObservation: text }),
+  rivalSettled: (state, { key, isTaken }) => withRivalSettled(state, key, isTaken),
   pageOpened: (state, { index }) => ({ ...state, pageIndex: index }),
   actionBegun: (state, { action }) => ({ ...state, action }),
   connectionAwaited: (state) => ({ ...state, awaitsConnection: true }),
   connectionFound: (state) => ({ ...state, awaitsConnection: false }),
   actionEnded: (state) => ({ ...state, action: null, awaitsConnection: false }),
+  endingWished: (state, { ending }) => ({ ...state, ending }),
   leaveBegun: (state) => ({ ...state, isLeaving: true }),
   leaveEnded: (state) => ({ ...state, isLeaving: false }),
   leaveRefused: (state, { reason }) => ({ ...state, leaveRefusal: reason }),
@@ -149,6 +159,10 @@ const STORY: Story = {
       ...state.saves,
       running: { ...state.saves.running, [key]: (state.saves.running[key] ?? 0) + 1 },
     },
+  }),
+  answerSent: (state, { questionId, draft }) => ({
+    ...state,
+    saves: { ...state.saves, sending: { ...state.saves.sending, [questionId]: draft } },
   }),
   answerSaved: (state, { questionId, draft, answer, operation }) => ({
     ...state,
@@ -214,6 +228,7 @@ const STORY: Story = {
   }),
   workStored: (state) => ({ ...state, status: started(state.status) }),
 
+  workRecalled: (state, { work }) => withUnstoredWork(state, work),
   executionRead: withRefreshedExecution,
   answersRead: (state, { answers }) => withForeignAnswers(state, answers),
   operationsRead: (state, { operations }) => ({
@@ -299,8 +314,10 @@ function without(failures: ReadonlyMap<string, unknown>, key: string): ReadonlyM
 
 function afterSave({ saves }: RunnerState, key: string) {
   const { [key]: count = 1, ...others } = saves.running;
+  const { [key]: _, ...sending } = saves.sending;
   return {
     ...saves,
+    sending,
     running: count > 1 ? { ...others, [key]: count - 1 } : others,
     // an earlier save may have failed while this one waited for its turn
     failures: without(saves.failures, key),

@@ -6,10 +6,10 @@ import type { RunnerState } from './runnerState';
 
 const TYPED = ['text', 'number', 'boolean', 'optionId', 'date', 'time', 'observation'] as const;
 
-/** There once, as hundreds of questions are compared with it at every key. */
+/** One empty draft for all: hundreds of questions are compared with it at every key. */
 const NOTHING = emptyAnswerDraft();
 
-/** Only here: neither the upload queue nor the phone's store has it yet. */
+/** Whether only this screen holds the file: neither the upload queue nor the phone's store has it yet. */
 export const isUnkept = (file: DraftFile) => file.localKey === undefined;
 
 export function draftsEqual(draft: AnswerDraft, other: AnswerDraft): boolean {

@@ -47,6 +47,9 @@ export class CreationCatalogue {
     period.assertCurrent();
     const offered = forms.slice(0, MAX_STRUCTURES).filter(formIdOf);
     const { fresh, maySeeForms } = await inVault(this.world, identity, 'confirmed', async (vault) => {
+      const known = await readItems<CachedForm>(vault, creationKeys.forms);
+      // what was refused for the sake of a form may be welcome now
+      if (JSON.stringify(known) !== JSON.stringify(forms)) await vault.askAgain();
       await vault.write(creationKeys.forms, { items: forms });
       if (executors.length > 0) await vault.write(creationKeys.executors, { items: executors });
       return {

@@ -2,7 +2,7 @@
 import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isRefused, isSentInPart, NO_REFUSAL } from '../createdRefusals';
-import type { OfflineCreatedExecution } from '../creationRecords';
+import type { OfflineCreatedExecution, RefusedWork } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import type { CreatedExecutionsUpload } from '../upload/createdExecutionsUpload';
@@ -13,26 +13,28 @@ const ANSWERS_WAITING = 'Ainda há respostas a enviar. Verifique a conexão e te
 export class CreatedExecutionEndings {
   constructor(
     private readonly world: CreationWorld,
-    private readonly upload: Pick<CreatedExecutionsUpload, 'whileNothingIsSent' | 'sync'>,
+    private readonly upload: Pick<CreatedExecutionsUpload, 'whileNothingIsSent' | 'sync' | 'askAgain'>,
   ) {}
 
   /** The worker gives up what the server refuses, with all answers, photos and files that it doesn't have. */
-  discard(identity: OfflineIdentity, localId: string): Promise<void> {
-    return this.upload.whileNothingIsSent(identity, async () => {
+  discard(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<void> {
+    const work = async () => {
       const entry = await this.find(identity, localId);
       if (isSentInPart(entry)) return this.removeRefused(identity, entry);
       if (!isRefused(entry)) throw new CodedError('OFFLINE_CREATED_NOT_REFUSED');
       await this.remove(identity, entry);
-    });
+    };
+    return this.upload.whileNothingIsSent(identity, work, signal);
   }
 
   /** Cancels what only this phone knows. Answers the server's id of what has to be cancelled there, else null. */
-  cancel(identity: OfflineIdentity, localId: string): Promise<string | null> {
-    return this.upload.whileNothingIsSent(identity, async () => {
+  cancel(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string | null> {
+    const work = async () => {
       const entry = await this.find(identity, localId);
       if (!entry.serverExecutionId) await this.remove(identity, entry);
       return entry.serverExecutionId;
-    });
+    };
+    return this.upload.whileNothingIsSent(identity, work, signal);
   }
 
   /** The server has cancelled it for the worker. */
@@ -47,10 +49,11 @@ export class CreatedExecutionEndings {
    * it in the server's own form, which has all that was sent. From then on nothing is finished from here. Answers the
    * server's id.
    */
-  async completeOnServer(identity: OfflineIdentity, localId: string): Promise<string> {
+  async completeOnServer(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string> {
     // what was refused last may be older than the last answers
+    await this.upload.askAgain(identity, [localId]);
     await this.upload.sync(identity);
-    const executionId = await this.upload.whileNothingIsSent(identity, () =>
+    const work = () =>
       inVault(this.world, identity, 'unlock', async (vault) => {
         const { serverExecutionId, syncState, refusedAnswers = [] } = await vault.execution(localId);
         if (!serverExecutionId) throw new CodedError('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
@@ -62,11 +65,13 @@ export class CreatedExecutionEndings {
             ({ isSent, payload }) => !isSent && !refused.includes(payload.pergunta_id),
           );
           if (isLeftOut) throw new CodedError('OFFLINE_CREATED_ANSWERS_WAITING', ANSWERS_WAITING);
-          await vault.changeExecution(localId, () => ({ ...NO_REFUSAL, syncState: 'SYNCED' }));
+          // it may have been sent once before, when nobody had begun it
+          const handedOver = { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: undefined } as const;
+          await vault.changeExecution(localId, () => handedOver);
         }
         return serverExecutionId;
-      }),
-    );
+      });
+    const executionId = await this.upload.whileNothingIsSent(identity, work, signal);
     await this.world.retireDownloaded(identity, executionId);
     this.world.changed(identity);
     return executionId;
@@ -78,12 +83,23 @@ export class CreatedExecutionEndings {
     if (serverExecutionId) await this.world.evidence.retry(serverExecutionId);
   }
 
-  /** It reaches the server with the finish, which is still to come for an execution that is completed there. */
-  unsentRemark(identity: OfflineIdentity, { localId, syncState, sentAt }: OfflineCreatedExecution) {
-    if (syncState !== 'SYNCED' || sentAt) return null;
+  /** What the server's form lacks of an execution that is completed in it. */
+  async unsentWork(
+    identity: OfflineIdentity,
+    { localId, syncState, sentAt, refusedAnswers = [] }: OfflineCreatedExecution,
+  ): Promise<{ remark: string | null; refused: RefusedWork[] }> {
+    const isAllSent = sentAt && refusedAnswers.length === 0;
+    if (syncState !== 'SYNCED' || isAllSent) return { remark: null, refused: [] };
     return inVault(this.world, identity, 'confirmed', async (vault) => {
-      const { observacao_final = null } = await vault.state(localId);
-      return observacao_final;
+      const { observacao_final = null, answers } = await vault.state(localId);
+      return {
+        // it reaches the server with the finish
+        remark: sentAt ? null : observacao_final,
+        refused: refusedAnswers.map((refused) => ({
+          ...refused,
+          answer: answers.find(({ pergunta_id }) => pergunta_id === refused.questionId),
+        })),
+      };
     });
   }
 

@@ -122,11 +122,13 @@ async function keepWork(
   state: CreatedExecutionState,
 ): Promise<void> {
   await vault.writeState({ ...state, localStatus, startedAt: state.startedAt ?? vault.now });
-  const { syncState, localStatus: known } = await vault.execution(state.localId);
+  const { syncState, localStatus: known, refused } = await vault.execution(state.localId);
   // the list is rewritten as a whole, and most answers change nothing in it
-  if (known === localStatus && syncState !== 'SYNCED') return;
+  if (known === localStatus && syncState !== 'SYNCED' && !refused) return;
   await vault.changeExecution(state.localId, () => ({
     localStatus,
+    // as it is now, the server has never seen it
+    refused: undefined,
     syncState: syncState === 'SYNCED' ? 'SERVER_CREATED' : syncState,
   }));
 }

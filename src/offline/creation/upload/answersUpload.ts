@@ -2,14 +2,14 @@
  * Sends the answers of one created execution, each by itself: what the server refuses holds back nothing else. It is
  * kept, and named to the worker.
  */
-import type { AnswerPayload, ExecutionRecord } from '../../../form/records/executionRecords';
-import { serversWord } from '../../refusals';
+import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
+import { RefusalBrake, serversWord } from '../../refusals';
 import type { CreatedExecutionState, OfflineCreatedExecution } from '../creationRecords';
 import type { CreationServer } from '../creationServer';
 import type { CreationVault } from '../creationVault';
 import { noteAnswers, type UntitledRefusal } from './answerNotes';
 import { hasPlaceFor, withoutUnwantedRemark, wouldLoseValue } from './placeInForm';
-import { outgoingAnswers } from './sentWork';
+import { type OutgoingAnswer, outgoingAnswers } from './sentWork';
 
 interface Carrier {
   entry: OfflineCreatedExecution;
@@ -28,34 +28,44 @@ export async function sendAnswers(
 ): Promise<unknown> {
   const { localId, refusedAnswers = [] } = carrier.entry;
   const known = await carrier.ask((server) => server.answers(execution.id));
-  const answerIds = new Map(known.map(({ pergunta_id, id }) => [pergunta_id, id]));
+  const standing = new Map(known.map((answer) => [answer.pergunta_id, answer]));
   const refused = new Map<string, UntitledRefusal>(
     refusedAnswers.map((answer) => [answer.questionId, answer]),
   );
   const settled: Record<string, string> = {};
   let passing: unknown = null;
+  const brake = new RefusalBrake(Date.now);
+  const turns = refusedAnswers.map(({ questionId, digest }) => `${questionId} ${digest}`);
+  /** Below zero for what is new. */
+  const turnOf = ({ payload, digest }: OutgoingAnswer) => turns.indexOf(`${payload.pergunta_id} ${digest}`);
+  const outgoing = await outgoingAnswers(state);
   try {
-    for (const { payload, digest, isSent } of await outgoingAnswers(state)) {
+    for (const answer of outgoing.sort((one, other) => turnOf(one) - turnOf(other))) {
+      const { payload, digest, isSent } = answer;
       const { pergunta_id: questionId } = payload;
-      const answerId = answerIds.get(questionId);
+      const present = standing.get(questionId);
       const isRefusedForGood = refused.get(questionId)?.isFinal;
-      if (isSent && (answerId || isRefusedForGood)) {
+      if (isSent && (present || isRefusedForGood)) {
         // the worker has taken back what was refused: the server has the answer from before
         if (!isRefusedForGood) refused.delete(questionId);
         continue;
       }
       // nothing is lost with an emptied field, or with what only photos would have hung on
-      if (!answerId && saysNothing(payload) && !hasPlaceFor(execution, payload)) {
+      if (!present && saysNothing(payload) && !hasPlaceFor(execution, payload)) {
         settled[questionId] = digest;
         refused.delete(questionId);
         continue;
       }
-      const refusal = await sendAnswer(carrier, execution, payload, answerId);
+      // the finish waits for it all the same, as it does for those that have just been refused
+      if (brake.isOn && turnOf(answer) >= 0) continue;
+      const refusal = await sendAnswer(carrier, execution, payload, present);
+      refused.delete(questionId);
       if (refusal) {
-        const { sentence, isFinal, failure } = refusal;
-        refused.set(questionId, { questionId, sentence, isFinal });
-        if (!isFinal) passing ??= failure;
-      } else refused.delete(questionId);
+        const { failure, ...word } = refusal;
+        refused.set(questionId, { questionId, ...word, digest });
+        if (!word.isFinal) passing ??= failure;
+      }
+      if (!refusal?.isFinal) brake.note(refusal ? 'refused' : 'taken');
       if (!refusal || refusal.isFinal) settled[questionId] = digest;
     }
   } finally {
@@ -73,20 +83,22 @@ async function sendAnswer(
   carrier: Carrier,
   execution: ExecutionRecord,
   answer: AnswerPayload,
-  answerId: string | undefined,
-): Promise<{ sentence: string; isFinal: boolean; failure?: unknown } | null> {
-  if (wouldLoseValue(execution, answer)) return { sentence: OTHER_QUESTION, isFinal: true };
+  present: ExecutionAnswer | undefined,
+): Promise<(Omit<UntitledRefusal, 'questionId'> & { failure?: unknown }) | null> {
+  const standingSince = present?.updated_at ?? null;
+  if (wouldLoseValue(execution, answer)) return { sentence: OTHER_QUESTION, isFinal: true, standingSince };
   const wanted = withoutUnwantedRemark(execution, answer);
   try {
-    await carrier.ask<unknown>((server) =>
-      answerId
-        ? server.replaceAnswer(execution.id, answerId, wanted)
+    const stored = await carrier.ask((server) =>
+      present
+        ? server.replaceAnswer(execution.id, present.id, wanted)
         : server.addAnswer(execution.id, wanted),
     );
-    return wanted === answer ? null : { sentence: NO_REMARK, isFinal: true };
+    if (wanted === answer) return null;
+    return { sentence: NO_REMARK, isFinal: true, standingSince: stored.updated_at };
   } catch (failure) {
     const word = serversWord(failure);
     if (!word) throw failure;
-    return { sentence: word.sentence, isFinal: !hasPlaceFor(execution, wanted), failure };
+    return { sentence: word.sentence, isFinal: !hasPlaceFor(execution, wanted), standingSince, failure };
   }
 }

@@ -6,7 +6,7 @@ import { normaliseError } from '../../../client/errors';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import type { Refusal } from '../../refusals';
+import { EXECUTION_GONE, type Refusal } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL, sentAtOf } from '../createdRefusals';
@@ -40,9 +40,9 @@ export class CreatedExecutionUpload {
   ) {}
 
   /** How the work has ended without this phone; null while it may still be sent. */
-  endingBy({ status }: Refusal): string | null {
+  endingBy({ code }: Refusal): string | null {
     if (this.isCancelled) return CREATED_CANCELLED;
-    return this.step !== 'creation' && status === 404 ? CREATED_GONE : null;
+    return code === EXECUTION_GONE ? CREATED_GONE : null;
   }
 
   /** False while something is left to do: for the worker, or for photos that are still on their way. */

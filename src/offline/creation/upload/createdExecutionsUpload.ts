@@ -1,9 +1,9 @@
 /** Sends the executions that were created on this phone, one after the other, whenever the server can be reached. */
-import { type Refusal, serversWord } from '../../refusals';
+import { byTurn, type Refusal, RefusalBrake, refusalOf, refusedOnceMore, serversWord } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isRefused } from '../createdRefusals';
-import type { CreatedStep, OfflineCreatedExecution } from '../creationRecords';
+import { isRefused, refusedSoFar } from '../createdRefusals';
+import { type CreatedStep, isCalled, type OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import { CreatedExecutionUpload } from './createdExecutionUpload';
@@ -37,10 +37,18 @@ export class CreatedExecutionsUpload {
     return this.runs.get(period) ?? this.asRun(period, this.sendAll(identity, period));
   }
 
-  /** Does the work while nothing is being sent: else the server could get what it takes back. */
-  async whileNothingIsSent<Result>(identity: OfflineIdentity, work: () => Promise<Result>): Promise<Result> {
+  /**
+   * Does the work while nothing is being sent: else the server could get what it takes back. For whoever has stopped
+   * waiting by then, it does nothing.
+   */
+  async whileNothingIsSent<Result>(
+    identity: OfflineIdentity,
+    work: () => Promise<Result>,
+    signal?: AbortSignal,
+  ): Promise<Result> {
     const period = this.world.period(identity);
     while (this.runs.has(period)) await Promise.allSettled([this.runs.get(period)]);
+    signal?.throwIfAborted();
     const result = work();
     // whoever wants to send meanwhile does so with the next occasion
     const nothing = { synced: 0, failed: 0 };
@@ -52,6 +60,13 @@ export class CreatedExecutionsUpload {
       ),
     );
     return result;
+  }
+
+  /** What the server has refused goes out with the next run, of these executions or of all. */
+  async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
+    await inVault(this.world, identity, 'local', (vault) =>
+      vault.askAgain((entry) => executionIds?.some((id) => isCalled(entry, id)) ?? true),
+    );
   }
 
   /** What has become of the photos that a finish waits for: nothing else calls for a run. */
@@ -90,21 +105,29 @@ export class CreatedExecutionsUpload {
     const entries = await inVault(this.world, identity, 'local', (vault) => vault.executions());
     let hasNews = false;
     let hasEnded = false;
-    for (const entry of entries) {
+    let isCutOff = false;
+    const brake = new RefusalBrake(Date.now);
+    for (const entry of entries.toSorted((one, other) => byTurn(refusedSoFar(one), refusedSoFar(other)))) {
       if (entry.syncState === 'SYNCED') continue;
       if (this.world.isOffline()) break;
+      if (!brake.lets(refusedSoFar(entry)) && !(await this.isReleased(entry))) continue;
       const upload = new CreatedExecutionUpload(this.world, identity, period, entry);
       try {
         if (await upload.run()) result.synced += 1;
         else if (upload.awaitsEvidenceOf) this.heldBack.set(upload.awaitsEvidenceOf, entry);
         // it may be over, and with it what the lists say
         hasNews ||= isRefused(entry) || upload.hasNews;
+        brake.note('taken');
       } catch (failure) {
         // what failed because somebody else is at work now says nothing about the execution
         period.assertCurrent();
         result.failed += 1;
+        // whoever gives something up waits for the end of the run, and nobody answers the others either
+        isCutOff = refusalOf(failure).holds === 'everything';
+        if (isCutOff) break;
         const word = serversWord(failure);
         if (!word) continue;
+        brake.note('refused');
         const ending = upload.endingBy(word);
         hasEnded ||= ending !== null && ending !== entry.errorCode;
         await this.markRefused(identity, entry, { ...word, code: ending ?? word.code, step: upload.step });
@@ -114,10 +137,16 @@ export class CreatedExecutionsUpload {
       this.world.changed(identity, result.synced > 0 || hasEnded);
     }
     // whatever fails here is done with the next run
-    await followSentExecutions(this.world, identity, entries).catch(() => {});
+    if (!isCutOff) await followSentExecutions(this.world, identity, entries).catch(() => {});
     // the last photo may have arrived before anybody knew that a finish waits for it
     this.evidenceChanged(identity).catch(() => {});
     return result;
+  }
+
+  /** The photos that it waited for needn't be sent again, or have been: nothing rests any longer. */
+  private async isReleased({ refusedStep, serverExecutionId }: OfflineCreatedExecution): Promise<boolean> {
+    if (refusedStep !== 'evidence' || !serverExecutionId) return false;
+    return !(await this.world.evidence.refusalOf(serverExecutionId));
   }
 
   private async markRefused(
@@ -126,15 +155,16 @@ export class CreatedExecutionsUpload {
     { step, status, code, sentence }: RefusedStep,
   ): Promise<void> {
     await inVault(this.world, identity, 'local', (vault) =>
-      vault.changeExecution(localId, ({ syncState }) =>
+      vault.changeExecution(localId, (entry) =>
         // the worker has gone on in the server's form meanwhile
-        syncState === 'SYNCED'
+        entry.syncState === 'SYNCED'
           ? {}
           : {
               syncState: status === 409 ? 'CONFLICT' : 'ERROR',
               errorCode: code,
               errorMessage: sentence,
               refusedStep: step,
+              refused: refusedOnceMore(refusedSoFar(entry), Date.now()),
             },
       ),
     );

@@ -1,7 +1,6 @@
 /** What has yet to be done for created executions that the server has; it holds back nothing that must still get there. */
-import { normaliseError } from '../../../client/errors';
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
-import type { AnswerPayload } from '../../../form/records/executionRecords';
+import { refusalOf, saysExecutionGone } from '../../refusals';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { sentAtOf } from '../createdRefusals';
 import type { OfflineCreatedExecution, RefusedAnswer } from '../creationRecords';
@@ -21,7 +20,11 @@ export async function followSentExecutions(
     // refuses for good comes back there
     if (waiting.has(localId) || waiting.has(serverExecutionId))
       await handOverFiles(world, identity, localId, serverExecutionId).catch(() => {});
-    if (!sentAt) await noteEnd(world, identity, localId, serverExecutionId).catch(() => {});
+    if (sentAt) continue;
+    await noteEnd(world, identity, localId, serverExecutionId).catch((failure) => {
+      // nobody answers for the others either
+      if (refusalOf(failure).holds === 'everything') throw failure;
+    });
   }
 }
 
@@ -34,21 +37,19 @@ async function noteEnd(
 ): Promise<void> {
   const period = world.period(identity);
   const execution = await world.server.read(executionId).catch((failure) => {
-    if (normaliseError(failure).status !== 404) throw failure;
+    if (!saysExecutionGone(failure)) throw failure;
     return null;
   });
   period.assertCurrent();
   if (execution && isOpenExecutionStatus(execution.status)) return;
-  await inVault(world, identity, 'local', async (vault) => {
-    const { answers } = await vault.state(localId);
-    const isAnsweredAnew = ({ questionId }: RefusedAnswer) => {
-      const isIts = ({ pergunta_id }: AnswerPayload) => pergunta_id === questionId;
-      const [there, here] = [execution?.respostas.find(isIts), answers.find(isIts)];
-      return there && here && Date.parse(there.updated_at) > Date.parse(here.updated_at);
-    };
-    await vault.changeExecution(localId, ({ refusedAnswers: refused = [] }) => {
+  const isAnsweredAnew = ({ questionId, standingSince }: RefusedAnswer) => {
+    const present = execution?.respostas.find(({ pergunta_id }) => pergunta_id === questionId);
+    return present && standingSince !== undefined && present.updated_at !== standingSince;
+  };
+  await inVault(world, identity, 'local', (vault) =>
+    vault.changeExecution(localId, ({ refusedAnswers: refused = [] }) => {
       const refusedAnswers = refused.filter((answer) => !isAnsweredAnew(answer));
       return { refusedAnswers, sentAt: sentAtOf({ refusedAnswers }, vault.now) };
-    });
-  });
+    }),
+  );
 }

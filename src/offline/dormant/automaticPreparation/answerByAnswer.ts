@@ -73,7 +73,6 @@ function loaderOf({ world, identity, row, assertCurrent }: Preparing): RunnerStr
     allowPendingPreparation: row.status === 'PENDENTE',
     getOnline: () => server.structure(id),
     isNetworkError: () => false,
-    status: () => undefined,
     local: {
       read: async () => (await phone.readRunnerStructure(identity, id)) as ExecutionStructure,
       async cache(structure, preparations) {

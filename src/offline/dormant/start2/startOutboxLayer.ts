@@ -25,6 +25,7 @@ export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) 
     readEnded: inner.readEnded.bind(inner),
     discardUnsent: inner.discardUnsent.bind(inner),
     hasActiveSync: inner.hasActiveSync.bind(inner),
+    askAgain: inner.askAgain.bind(inner),
 
     ownsStart2Execution: runner.owns.bind(runner),
     prepareStart2Execution: runner.prepare.bind(runner),

@@ -1,51 +1,44 @@
 /**
- * Sends what waits in the queue, one piece after the other and the oldest first, for whoever is signed in. All tabs
- * have such a pump, and a lock lets one of them send at a time. It lets go of the lock after each piece, so that a
- * finish or a removal needn't wait for the whole queue.
+ * Sends what waits in the queue, one piece after the other, for whoever is signed in; that of others rests until they
+ * are back. All tabs have such a pump, and a lock lets one of them send at a time.
  */
-import { errorText, isHttpClientError } from '../../../client/errors';
-import { serversWord } from '../../refusals';
+import { errorText } from '../../../client/errors';
+import { CodedError } from '../../../text/data/codedErrors';
+import { endsExecution } from '../../outbox/answerSending';
+import { byTurn, type Refusal, RefusalBrake, refusalOf, refusedOnceMore, serversWord } from '../../refusals';
 import { EVIDENCE_STORAGE_ERROR_EVENT, evidenceChanged } from '../evidenceEvents';
-import { withFreeUploadLock } from '../evidenceLocks';
+import { withEvidenceLock, withFreeQueueLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
-import { type EvidenceQueueItem, type EvidenceQueueState, sameEvidenceContext } from '../evidenceRecords';
+import { type EvidenceQueueItem, sameEvidenceContext } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
 import { type EvidenceWorld, requestsFor } from './evidenceRequests';
 import { uploadEvidence } from './evidenceUpload';
 
 const PAUSE = 3000;
+const LONGEST_PAUSE = 60_000;
 
-const LONGEST_WAIT = 60_000;
-
-/** Milliseconds until the next attempt, after that many. */
-export const backoff = (attempts: number) => Math.min(LONGEST_WAIT, 2000 * 2 ** Math.min(attempts - 1, 5));
-
-export const isStuck = ({ state }: Pick<EvidenceQueueItem, 'state'>) =>
-  state === 'BLOQUEADO' || state === 'PAUSADO';
-
-const REFUSED_PAUSE = 5 * 60_000;
-const LONGEST_REFUSED_PAUSE = 2 * 60 * 60_000;
-
-/**
- * Whether the program tries again by itself what needs somebody's help. A photo that is refused each time costs the
- * worker's data, so it does that ever more seldom.
- */
-export function isWorthRetrying({ attempts, nextAttempt }: EvidenceQueueItem, now: number): boolean {
-  const pause = Math.min(LONGEST_REFUSED_PAUSE, REFUSED_PAUSE * 2 ** (attempts - 1));
-  const rested = now - nextAttempt;
-  // the phone's clock has been put back since
-  return rested >= pause || rested < -LONGEST_WAIT;
-}
+/** `unheard`: nobody has looked at it, and whatever else is sent now may well fare the same. */
+type Outcome = 'taken' | 'refused' | 'unheard';
 
 export class EvidencePump {
   private run: Promise<void> | null = null;
+  /** Something has changed since the run has last looked. */
+  private isWanted = false;
   private nextRun: ReturnType<typeof setTimeout> | undefined;
   private upload: { item: EvidenceQueueItem; cancellation: AbortController } | null = null;
+  /** Runs in a row that have ended so. */
+  private unheardRuns = 0;
+  /** How often each has been tried for nothing, by key: one that never gets through lets the others pass. */
+  private readonly unheard = new Map<string, number>();
 
   constructor(private readonly world: EvidenceWorld) {}
 
-  /** Ends when nothing more can be sent now; then the pump looks again by itself every few seconds. */
+  /**
+   * For whenever something has changed. Ends when nothing more can be sent now; then the pump looks again by itself,
+   * every few seconds, or more seldom while nobody answers.
+   */
   readonly wake = (): Promise<void> => {
+    this.isWanted = true;
     this.run ??= this.sendAll();
     return this.run;
   };
@@ -57,18 +50,34 @@ export class EvidencePump {
     if (!this.world.isOnline() || !this.isOurs(item)) cancellation.abort();
   };
 
+  /** For owners who give it up: `work` needn't wait until a large file has passed a slow line. */
+  readonly whileNotSent = <Result>(key: string, work: () => Promise<Result>): Promise<Result> => {
+    if (this.upload?.item.key === key) {
+      this.upload.cancellation.abort();
+      // the others go on at once
+      this.isWanted = true;
+    }
+    return withEvidenceLock(key, work);
+  };
+
   private readonly isOurs = (item: EvidenceQueueItem) => sameEvidenceContext(item, this.world.context());
 
   private async sendAll(): Promise<void> {
     clearTimeout(this.nextRun);
+    const brake = new RefusalBrake(this.world.now);
+    let outcome: Outcome | undefined;
     try {
       void this.preparePreviews();
-      while (await withFreeUploadLock(() => this.sendNext()));
+      do {
+        this.isWanted = false;
+        outcome = await withFreeQueueLock(() => this.sendNext(brake));
+      } while (outcome === 'taken' || outcome === 'refused' || this.isWanted);
     } catch (failure) {
       window.dispatchEvent(new CustomEvent(EVIDENCE_STORAGE_ERROR_EVENT, { detail: errorText(failure) }));
     } finally {
       this.run = null;
-      this.nextRun = setTimeout(this.wake, PAUSE);
+      this.unheardRuns = outcome === 'unheard' ? this.unheardRuns + 1 : 0;
+      this.nextRun = setTimeout(this.wake, Math.min(LONGEST_PAUSE, PAUSE * 2 ** this.unheardRuns));
     }
   }
 
@@ -78,61 +87,59 @@ export class EvidencePump {
     for (const item of items.filter(this.isOurs)) await prepareStoredPreview(item);
   }
 
-  /** False when there is nothing to be sent now. */
-  private async sendNext(): Promise<boolean> {
-    if (!this.world.isOnline() || !this.world.context()) return false;
-    const items = (await EvidenceStore.list()).filter(({ awaitsExecution }) => !awaitsExecution);
-    await this.pauseForeign(items);
-    const [next] = items
-      .filter((item) => this.isOurs(item) && this.isDue(item))
-      .sort((one, other) => one.created - other.created);
-    if (next) await this.attempt({ ...next, attempts: next.attempts + 1 });
-    return next !== undefined;
+  /** Nothing when there is nothing to be sent now. */
+  private async sendNext(brake: RefusalBrake): Promise<Outcome | undefined> {
+    if (!this.world.isOnline() || !this.world.context()) return undefined;
+    const unheard = ({ key }: EvidenceQueueItem) => this.unheard.get(key) ?? 0;
+    const [next] = (await EvidenceStore.list())
+      .filter((item) => this.isOurs(item) && !item.awaitsExecution && brake.lets(item.refused))
+      .sort(
+        (one, other) =>
+          byTurn(one.refused, other.refused) || unheard(one) - unheard(other) || one.created - other.created,
+      );
+    if (!next) return undefined;
+    const outcome = await withEvidenceLock(next.key, () => this.attempt(next));
+    if (outcome === 'unheard') this.unheard.set(next.key, unheard(next) + 1);
+    else brake.note(outcome);
+    return outcome;
   }
 
-  private isDue(item: EvidenceQueueItem): boolean {
-    const { state, nextAttempt } = item;
-    if (state === 'PAUSADO') return false;
-    if (state === 'BLOQUEADO') return isWorthRetrying(item, this.world.now());
-    const wait = nextAttempt - this.world.now();
-    // a longer one was never set: the phone's clock has been put back since
-    return wait <= 0 || wait > LONGEST_WAIT;
-  }
-
-  private async pauseForeign(items: readonly EvidenceQueueItem[]): Promise<void> {
-    const foreign = items.filter((item) => !this.isOurs(item) && item.state !== 'PAUSADO');
-    for (const { key } of foreign) await EvidenceStore.update(key, { state: 'PAUSADO' });
-    if (foreign.length > 0) evidenceChanged();
-  }
-
-  private async attempt(item: EvidenceQueueItem): Promise<void> {
-    const { key, attempts } = item;
+  private async attempt({ key }: EvidenceQueueItem): Promise<Outcome> {
+    const item = await EvidenceStore.get(key);
+    // its owner has removed it
+    if (!item) return 'taken';
     const cancellation = new AbortController();
     this.upload = { item, cancellation };
-    await EvidenceStore.update(key, { state: 'ENVIANDO', attempts });
+    EvidenceStore.markSending(key);
     evidenceChanged();
     try {
       await uploadEvidence(requestsFor(this.world, item, cancellation.signal), item);
+      return 'taken';
     } catch (failure) {
-      const nextAttempt = this.world.now() + backoff(attempts);
-      await EvidenceStore.update(key, {
-        state: this.stateAfter(failure, item),
-        error: errorText(failure),
-        nextAttempt,
-      });
-      evidenceChanged();
+      const word = this.isOurs(item) ? refusalBy(failure) : null;
+      if (!word) return 'unheard';
+      await this.noteRefusal(item, word);
+      return 'refused';
     } finally {
       this.upload = null;
+      EvidenceStore.markSending(undefined);
+      evidenceChanged();
     }
   }
 
-  private stateAfter(failure: unknown, item: EvidenceQueueItem): EvidenceQueueState {
-    // whoever signs in next decides: for the same person it goes on by itself
-    if (!this.world.context()) return 'RETRY';
-    if (!this.isOurs(item)) return 'PAUSADO';
-    if (!isHttpClientError(failure)) return 'BLOQUEADO';
-    const word = serversWord(failure);
-    // a server that fails by itself needs nobody’s help with the photo
-    return !word || word.status >= 500 ? 'RETRY' : 'BLOQUEADO';
+  private async noteRefusal(item: EvidenceQueueItem, { code, sentence }: Refusal): Promise<void> {
+    // nothing else of an execution that is over fares better, and each attempt would bring its whole form
+    const isMeant = ({ key, execution }: EvidenceQueueItem) =>
+      key === item.key || (execution === item.execution && endsExecution(code));
+    // a colleague may have been given it
+    const own = (await EvidenceStore.list()).filter(this.isOurs);
+    for (const { key, refused } of own.filter(isMeant)) {
+      const count = refusedOnceMore(refused, this.world.now());
+      await EvidenceStore.update(key, { refused: { ...count, code, sentence } });
+    }
   }
 }
+
+/** By the server, or because of what it says of the execution. */
+const refusalBy = (failure: unknown) =>
+  serversWord(failure) ?? (failure instanceof CodedError ? refusalOf(failure) : null);

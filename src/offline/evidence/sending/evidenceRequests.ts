@@ -12,24 +12,22 @@ export interface EvidenceWorld {
   now(): number;
 }
 
-/** A large photo on a slow line. */
-const TIME_LIMIT = 90_000;
+export const TIME_LIMIT = 90_000;
 
 export type EvidenceRequests = ReturnType<typeof requestsFor>;
 
-export function requestsFor(
-  { http, context }: EvidenceWorld,
-  { environment, tenant, user }: EvidenceContext,
-  signal?: AbortSignal,
-) {
-  const evidenceContext = { environment, tenant, user };
+export function requestsFor({ http, context }: EvidenceWorld, owner: EvidenceContext, signal?: AbortSignal) {
   /** Made anew for each request: person and Portal may have changed since the one before. */
-  const options = () => {
-    if (!sameEvidenceContext(evidenceContext, context())) throw new Error('Sessão/Portal alterado.');
-    return { signal, timeout: TIME_LIMIT, evidenceContext };
+  const options = (timeout: number) => {
+    const evidenceContext = context();
+    if (!evidenceContext || !sameEvidenceContext(owner, evidenceContext)) {
+      throw new Error('Sessão/Portal alterado.');
+    }
+    return { signal, timeout, evidenceContext };
   };
   return {
-    get: async <Data>(path: string) => dataOf<Data>(http.get(path, options())),
-    post: async <Data>(path: string, body: unknown) => dataOf<Data>(http.post(path, body, options())),
+    get: async <Data>(path: string) => dataOf<Data>(http.get(path, options(TIME_LIMIT))),
+    post: async <Data>(path: string, body: unknown, timeout = TIME_LIMIT) =>
+      dataOf<Data>(http.post(path, body, options(timeout))),
   };
 }

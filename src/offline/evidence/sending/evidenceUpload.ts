@@ -3,21 +3,27 @@
  * already; and nothing leaves the phone's store before the server has named it as its own.
  */
 import { apiPath } from '../../../client/apiPath';
-import type {
-  ExecutionAnswer,
-  ExecutionStatus,
-  ExecutionStructure,
-  MediaItem,
-} from '../../../form/records/executionRecords';
+import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
+import type { ExecutionAnswer, ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
+import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { EXECUTION_CLOSED } from '../../outbox/answerSending';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withAnswerLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
 import { type EvidenceQueueItem, evidenceSnapshot } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
-import type { EvidenceRequests } from './evidenceRequests';
+import { type EvidenceRequests, TIME_LIMIT } from './evidenceRequests';
 
-export async function uploadEvidence(server: EvidenceRequests, item: EvidenceQueueItem): Promise<void> {
+/** The form has changed since the evidence was taken. */
+export const QUESTION_GONE = 'EVIDENCE_QUESTION_GONE';
+
+/** `file` is given when this device has no room for it. */
+export async function uploadEvidence(
+  server: EvidenceRequests,
+  item: EvidenceQueueItem,
+  file?: Blob,
+): Promise<void> {
   const held = await findOnServer(server, item);
   if (held) return confirmEvidence(item, held);
 
@@ -25,18 +31,34 @@ export async function uploadEvidence(server: EvidenceRequests, item: EvidenceQue
   const resposta_id = await withAnswerLock(item.execution, item.question, () =>
     findOrCreateAnswer(server, item, question),
   );
-  await EvidenceStore.update(item.key, { resposta_id });
-
-  const original = await EvidenceStore.original(item.key);
-  if (!original) throw new Error('Arquivo local indisponível. Não foi confirmado no servidor.');
+  const blob = file ?? (await EvidenceStore.original(item.key));
+  if (!blob) {
+    throw new CodedError(
+      'EVIDENCE_FILE_MISSING',
+      'Arquivo local indisponível. Não foi confirmado no servidor.',
+    );
+  }
   await prepareStoredPreview(item);
+  await EvidenceStore.update(item.key, { resposta_id, attempts: item.attempts + 1 });
   const form = new FormData();
-  form.append('arquivo', original.blob, original.name);
+  form.append('arquivo', blob, item.name);
   form.append('execucao_id', item.execution);
   form.append('resposta_id', resposta_id);
   form.append('tipo', item.type);
   form.append('client_upload_id', item.client_upload_id);
-  await confirmEvidence({ ...item, resposta_id }, await server.post<MediaItem>('/midias/upload', form));
+  await confirmEvidence({ ...item, resposta_id }, await sendFile(server, item, form));
+}
+
+/** On a slow line a large file needs longer than anybody should wait for a dead one: each time it gets more. */
+async function sendFile(server: EvidenceRequests, item: EvidenceQueueItem, form: FormData) {
+  const { key, timeouts = 0 } = item;
+  try {
+    return await server.post<MediaItem>('/midias/upload', form, TIME_LIMIT * 3 ** timeouts);
+  } catch (failure) {
+    const isTimeUp = ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
+    if (isTimeUp) await EvidenceStore.update(key, { timeouts: timeouts + 1 });
+    throw failure;
+  }
 }
 
 /** What an earlier attempt has brought there, though its answer was lost. */
@@ -51,18 +73,19 @@ export async function findOnServer(
   return media.find((held) => held.client_upload_id === client_upload_id && held.resposta_id === resposta_id);
 }
 
-const OPEN: ExecutionStatus[] = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
-
 async function findQuestion(server: EvidenceRequests, item: EvidenceQueueItem): Promise<FormQuestion> {
   const { execution, sections } = await server.get<ExecutionStructure>(
     apiPath`/execucoes/${item.execution}/estrutura`,
   );
-  if (!OPEN.includes(execution.status)) {
-    throw new Error('Execução não aceita mais evidências. O arquivo foi preservado neste dispositivo.');
+  if (!isOpenExecutionStatus(execution.status)) {
+    throw new CodedError(
+      EXECUTION_CLOSED,
+      'Execução não aceita mais evidências. O arquivo foi preservado neste dispositivo.',
+    );
   }
   const question = sections.flatMap(({ questions }) => questions).find(({ id }) => id === item.question);
   if (!question || evidenceSnapshot(execution, question) !== item.snapshot) {
-    throw new Error('Pergunta/snapshot não corresponde à evidência guardada.');
+    throw new CodedError(QUESTION_GONE, 'O formulário mudou e não tem mais a pergunta deste arquivo.');
   }
   return question;
 }
@@ -90,7 +113,12 @@ export async function confirmEvidence(item: EvidenceQueueItem, media: MediaItem)
     media.resposta_id === item.resposta_id &&
     media.client_upload_id === item.client_upload_id &&
     media.tipo === item.type;
-  if (!isOurs) throw new Error('Servidor retornou confirmação incompatível com a evidência.');
+  if (!isOurs) {
+    throw new CodedError(
+      'EVIDENCE_NOT_CONFIRMED',
+      'Servidor retornou confirmação incompatível com a evidência.',
+    );
+  }
   const detail: ConfirmedEvidence = { item, media, preview: await EvidenceStore.preview(item.key) };
   window.dispatchEvent(new CustomEvent(EVIDENCE_CONFIRMED_EVENT, { detail }));
   await EvidenceStore.remove(item.key);

@@ -23,11 +23,15 @@ export const keepsNobodyWaiting = (code: string) =>
   isEndingCode(code) && code !== 'LOCALFIRST_EXECUTION_CANCELLED';
 
 /** Why local work stopped when the day's download no longer offered its execution, or not as it was. */
-export const WORK_PACKAGE_CONFLICT_CODES: readonly string[] = [
+const WORK_PACKAGE_CONFLICTS = [
   'WORK_PACKAGE_ASSIGNMENT_REMOVED',
   'WORK_PACKAGE_STATUS_CHANGED',
   'WORK_PACKAGE_LOCAL_CONFLICT',
-];
+] as const;
+
+export type WorkPackageConflict = (typeof WORK_PACKAGE_CONFLICTS)[number];
+/** For codes that may mean anything. */
+export const WORK_PACKAGE_CONFLICT_CODES: readonly string[] = WORK_PACKAGE_CONFLICTS;
 
 /** Only then may the worker give up what they did. */
 export const isTerminalConflict = (state: LocalFirstState, code: string | null | undefined) =>

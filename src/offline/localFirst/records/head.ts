@@ -11,6 +11,7 @@ import {
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
+import { type RefusedSoFar, refusedOnceMore } from '../../refusals';
 import { type ExecutionEnvelope, isSameBinding } from './envelope';
 
 /** Version 2 from the first upload on: from then the server's database decides what counts. */
@@ -28,6 +29,8 @@ export interface HeadRecord extends ExecutionEnvelope<'tovalin.localfirst.head',
   error: string | null;
   /** The server's own sentence on that, where it has one. */
   error_sentence?: string;
+  /** Of the finish or, as long as it is filled, of its draft. */
+  refused?: RefusedSoFar;
   /** Packages carry an observation as soon as this member is there, even as null. */
   observacao_final?: string | null;
   geolocalizacao_inicio?: GeolocationCapture | null;
@@ -123,6 +126,9 @@ export function headWithError(
     ...head,
     state,
     error,
-    ...(sentence && { error_sentence: sentence.slice(0, MAX_SENTENCE_LENGTH) }),
+    ...(sentence && {
+      error_sentence: sentence.slice(0, MAX_SENTENCE_LENGTH),
+      refused: refusedOnceMore(head.refused, Date.now()),
+    }),
   };
 }

@@ -9,7 +9,7 @@ import { isSettled } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
-import { refusalOf, serversWord } from '../../refusals';
+import { RefusalBrake, refusalOf, serversWord } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { keepsNobodyWaiting } from '../records/errorCodes';
@@ -105,11 +105,18 @@ export class QueueSync {
       await this.sendQueued(job, id, totals);
       if (totals.suspended) return totals;
     }
-    for (const id of await job.store.draftIds(ANY_EXECUTION)) {
-      await this.sendChangedDraft(job, id, totals);
+    const brake = new RefusalBrake(Date.now);
+    for (const { id, refused } of await job.store.drafts(ANY_EXECUTION)) {
+      if (brake.lets(refused)) await this.sendChangedDraft(job, id, totals, brake);
       if (totals.suspended) return totals;
     }
     return totals;
+  }
+
+  /** What the server has refused goes out with the next run, of these executions or of all. */
+  async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
+    if (!this.work.world.supported(identity)) return;
+    await this.work.begin(identity).store.askAgain(ANY_EXECUTION, executionIds);
   }
 
   protected async sendQueued(job: LocalJob, executionId: string, totals: SyncTotals): Promise<void> {
@@ -128,6 +135,11 @@ export class QueueSync {
     if (!this.work.world.connected()) {
       totals.pending += 1;
       suspend(totals, 'NETWORK_UNAVAILABLE');
+      return;
+    }
+    if (!new RefusalBrake(Date.now).lets(head.refused)) {
+      totals.conflicts += 1;
+      suspend(totals, head.errorCode ?? '');
       return;
     }
     try {
@@ -171,7 +183,12 @@ export class QueueSync {
     });
   }
 
-  private async sendChangedDraft(job: LocalJob, executionId: string, totals: SyncTotals): Promise<void> {
+  private async sendChangedDraft(
+    job: LocalJob,
+    executionId: string,
+    totals: SyncTotals,
+    brake: RefusalBrake,
+  ): Promise<void> {
     try {
       const isSent = await this.work.onExecution(job.identity, executionId, async () => {
         if (!(await this.sendDraft(job, executionId))) return false;
@@ -180,11 +197,17 @@ export class QueueSync {
         return true;
       });
       if (!isSent) return;
+      brake.note('taken');
       totals.confirmed += 1;
     } catch (failure) {
       const { code } = this.countFailure(job, failure, totals);
       // drafts go in no order: one that can't be sent yet, or is refused, stops no other
       if (refusalOf(failure).holds === 'everything') suspend(totals, code);
+      if (serversWord(failure)) {
+        brake.note('refused');
+        // what could not be noted is only sent once more than it need be
+        await job.store.markDraftRefused(executionId).catch(() => {});
+      }
     }
     totals.total += 1;
     this.work.world.changed(job.identity);

@@ -1,9 +1,11 @@
 /** Notes on an execution why it can't go on. What the worker entered stays as it is. */
 import { isSettled } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { refusedOnceMore } from '../../refusals';
 import { isEndingCode, keepsNobodyWaiting, WORK_PACKAGE_CONFLICT_CODES } from '../records/errorCodes';
-import { headWithError } from '../records/head';
+import { type HeadRecord, headWithError } from '../records/head';
 import { withoutId } from '../records/scopeIndexes';
+import { draftIds } from './reading';
 import type { StoreTransaction } from './transaction';
 import { isUntouched, retirePristine } from './withdrawal';
 
@@ -23,6 +25,24 @@ export async function markFailure(
     tx.put(tx.keys.queue, withoutId(await tx.queue(), tx.place.executionId));
   }
   await tx.activate();
+}
+
+/** The server has refused a draft: the worker goes on filling, and the draft rests. */
+export async function markDraftRefused(tx: StoreTransaction): Promise<void> {
+  const head = await tx.head();
+  const refused = refusedOnceMore(head.refused, Date.now());
+  tx.put(tx.keys.head, { ...head, refused } satisfies HeadRecord);
+}
+
+/** The next run sends what the server has refused, of these executions or of all. */
+export async function askAgain(tx: StoreTransaction, executionIds?: readonly string[]): Promise<void> {
+  const held = new Set([...(await tx.queue()).ids, ...(await draftIds(tx))]);
+  for (const id of held) {
+    if (executionIds?.includes(id) === false) continue;
+    const own = await tx.forExecution(id);
+    const head = (await own.get(own.keys.head)) as HeadRecord | null;
+    if (head?.refused) own.put(own.keys.head, { ...head, refused: undefined });
+  }
 }
 
 /** The worker may no longer fill it. False when there is nothing left to be blocked. */

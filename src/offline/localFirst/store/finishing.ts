@@ -14,6 +14,7 @@ import type { AnswerRecord } from '../records/answer';
 import type { DraftCheckpoint } from '../records/draftCheckpoint';
 import type { HeadRecord } from '../records/head';
 import { loadFinishedIndex, withId, withQueued } from '../records/scopeIndexes';
+import { askAgain } from './failures';
 import { buildFinalRequest } from './sending/dbFirst';
 import { loadDraftCheckpoint } from './sending/drafts';
 import { buildPackage, type FilledExecution } from './sending/localPackage';
@@ -161,4 +162,6 @@ async function enqueue(tx: StoreTransaction): Promise<void> {
   const rows = [...kept, { id: executionId, sequence: index.next }];
   tx.put(tx.keys.finished, { ...index, next: index.next + 1, rows });
   tx.put(tx.keys.queue, withId(queue, executionId));
+  // none overtakes another: what the server has refused before is worth another try now
+  await askAgain(tx, queue.ids.slice(0, 1));
 }

@@ -167,8 +167,8 @@ async function activeOutsideQueue(tx: StoreTransaction) {
 }
 
 /**
- * How many executions still need the server or the worker. What was finished goes out again with each run, also after a
- * refusal. Other conflicts that can neither be sent nor given up are left out: nobody could ever get rid of them.
+ * How many executions still need the server or the worker. What was finished goes out again, also after a refusal. Other
+ * conflicts that can neither be sent nor given up are left out: nobody could ever get rid of them.
  */
 export async function countPendingWork(tx: StoreTransaction): Promise<number> {
   const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids);

@@ -17,7 +17,7 @@ import {
   listDiscardCleanups,
   readDiscardCleanup,
 } from './discards';
-import { block, markFailure, markPackageConflict } from './failures';
+import { askAgain, block, markDraftRefused, markFailure, markPackageConflict } from './failures';
 import { finalize } from './finishing';
 import {
   auxiliaryGridState,
@@ -45,7 +45,7 @@ import {
 import { goesOnHere, settleWithServer } from './preparing/serverCopy';
 import { batchProgress } from './progress';
 import {
-  draftIds,
+  drafts,
   find,
   findPrepared,
   ownedAmong,
@@ -108,6 +108,8 @@ const changes = {
   finalize,
   block,
   markFailure,
+  markDraftRefused,
+  askAgain,
   markPackageConflict,
   discardConfirmedCancelled,
   checkpointDiscardCleanup,
@@ -125,7 +127,7 @@ const consultations = {
   readMediaAttachments,
   readPendingMedia,
   queueIds,
-  draftIds,
+  drafts,
   finished,
   pendingFinished,
   auxiliaryGridState,

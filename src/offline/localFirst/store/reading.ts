@@ -4,6 +4,7 @@
  */
 import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { byTurn, type RefusedSoFar } from '../../refusals';
 import { type PackageConfirmation, readConfirmation } from '../earlierBuilds/readConfirmation';
 import type { AnswerRecord } from '../records/answer';
 import type { HeadRecord } from '../records/head';
@@ -49,7 +50,8 @@ export async function findPrepared(tx: StoreTransaction) {
 
 export async function progress(tx: StoreTransaction) {
   const head = await tx.head();
-  return { ...progressOf(head), errorCode: head.error };
+  // a former version forgets a refusal, and leaves its count behind
+  return { ...progressOf(head), errorCode: head.error, refused: head.error ? head.refused : undefined };
 }
 
 export async function readMediaAttachments(tx: StoreTransaction): Promise<MediaIndexItem[]> {
@@ -68,6 +70,17 @@ export const queueIds = async (tx: StoreTransaction) => (await tx.queue()).ids;
 /** Those with local work; an index that can't be read counts as empty until somebody writes it anew. */
 export const draftIds = async (tx: StoreTransaction) =>
   readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids ?? [];
+
+/** The same in the order in which their drafts are sent. */
+export async function drafts(tx: StoreTransaction): Promise<{ id: string; refused?: RefusedSoFar }[]> {
+  const found = (await draftIds(tx)).map(async (id) => {
+    const own = await tx.forExecution(id);
+    // one with a damaged head keeps no other waiting
+    const head = (await own.get(own.keys.head)) as HeadRecord | null;
+    return { id, refused: head?.refused };
+  });
+  return (await Promise.all(found)).sort((one, other) => byTurn(one.refused, other.refused));
+}
 
 /** Null for an execution that this phone doesn't hold. Fails rather than show records that contradict each other. */
 export async function read(tx: StoreTransaction): Promise<LocalRecords | null> {

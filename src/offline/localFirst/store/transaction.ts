@@ -87,9 +87,12 @@ export class StoreTransaction {
     return (await this.findHead()) ?? throwCoded('LOCALFIRST_NOT_PREPARED');
   }
 
-  /** For changes that the worker makes: they end when the execution is finished. */
+  /**
+   * For changes that the worker makes: they end when the execution is finished. Written with a change, it is new to the
+   * server, whatever that has refused before.
+   */
   async editableHead(): Promise<HeadRecord> {
-    const head = await this.head();
+    const { refused: _, ...head } = await this.head();
     return head.state === 'EM_PREENCHIMENTO_LOCAL' ? head : throwCoded('LOCALFIRST_NOT_EDITABLE');
   }
 

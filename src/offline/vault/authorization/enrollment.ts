@@ -7,7 +7,7 @@ import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import type { AuthorizationBridge } from '../selectedServerCalls';
 import type { OfflinePeriod } from './guard';
 import type { OfflineContext } from './offlineContext';
-import type { Revocation, Revocations } from './revocations';
+import type { Revocations } from './revocations';
 
 interface World {
   phone: AuthorizationBridge;
@@ -57,8 +57,9 @@ export class Enrollment {
 
   /** Lets the phone forget what the server no longer stands by. */
   async withdrawGrant({ context }: OfflinePeriod, refusal: unknown): Promise<void> {
-    const revocation = revocationAfter(refusal, context);
-    if (revocation) this.world.revocations.add(revocation);
+    const { serverId, usuarioId, empresaId } = context;
+    const isForPortal = withdrawnBy(refusal) === 'Portal';
+    this.world.revocations.add({ serverId, usuarioId, ...(isForPortal && { empresaId }) });
     await this.carryOutRevocations();
   }
 
@@ -68,37 +69,27 @@ export class Enrollment {
 }
 
 /**
- * Whether the server has understood and says no. Anything else only says "later", and the grant that the phone holds
- * still counts: a crowded server, a lost challenge or a full disk must not end a day's work.
+ * Whose permissions the server no longer stands by: all of this person's, or those for this Portal. Null for anything
+ * else: it only says "later", and the grant that the phone holds still counts. A crowded server, a lost challenge or a
+ * full disk must not end a day's work.
  */
-function isRefusal(failure: unknown): boolean {
-  const { status = 0, code } = normaliseError(failure);
-  const saysLater =
-    [408, 429].includes(status) ||
-    (status === 404 && code === 'NOT_FOUND') ||
-    (status === 422 && code === 'OFFLINE_CHALLENGE_INVALID');
-  return status >= 400 && status < 500 && !saysLater;
-}
-
-/** What the phone must forget because the server no longer trusts this session, or this person in this Portal. */
-function revocationAfter(failure: unknown, context: OfflineContext): Revocation | null {
-  const { serverId, usuarioId, empresaId } = context;
+function withdrawnBy(failure: unknown): 'person' | 'Portal' | null {
   const { status, code = '' } = normaliseError(failure);
-  if (status === 401) return { serverId, usuarioId };
+  if (status === 401) return 'person';
   const isDenied =
     (status === 403 && ['PORTAL_ACCESS_DENIED', 'OFFLINE_AUTHORIZATION_DENIED'].includes(code)) ||
     (status === 404 && code === 'USER_NOT_FOUND');
-  return isDenied ? { serverId, usuarioId, empresaId } : null;
+  return isDenied ? 'Portal' : null;
 }
 
 /** Its code is one of the few that screens have a sentence for; what really happened is its `cause`. */
 export class EnrollmentError extends CodedError {
-  /** The server has understood and says no; see `isRefusal`. */
+  /** The server has withdrawn what it had granted. */
   readonly isRefusal: boolean;
 
   constructor(override readonly cause: unknown) {
     super(mapEnrollmentFailure(cause));
-    this.isRefusal = isRefusal(cause);
+    this.isRefusal = withdrawnBy(cause) !== null;
   }
 }
 

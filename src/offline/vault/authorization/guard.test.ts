@@ -139,6 +139,10 @@ test.each([
   ['a slow server', refusal(408)],
   ['a crowded server', refusal(429)],
   ['a challenge that came too late', refusal(422, 'OFFLINE_CHALLENGE_INVALID')],
+  ['a conflict', refusal(409)],
+  ['a request that is too large', refusal(413)],
+  ['a server that is locked for a while', refusal(423)],
+  ['somebody between phone and server', refusal(403, 'FORBIDDEN')],
   ['a phone whose disk is busy', new Error('disk')],
 ])('%s leaves the work to the grant of before, until the server is known to answer', async (_, failure) => {
   phone.grants.add('ana@sabia');

@@ -92,6 +92,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
       ).then(({ execution }) => execution.status, removalToldBy),
     executions: runner.preparation,
     removeFromLists: async () => {},
+    arrivedAnew: (identity, ids) => runner.queue.askAgain(identity, ids),
   });
   return { guard, revocations, runner, packages };
 }

@@ -280,7 +280,6 @@ async function openWithConnection({ phone, identity }: Shift, id: string): Promi
       },
       getOnline: () => get<ExecutionStructure>('estrutura'),
       isNetworkError: () => false,
-      status: () => undefined,
       local: {
         read: async () => (await store.readRunnerStructure(identity, id)) as ExecutionStructure,
         cache: (structure, preparations) => store.cacheRunnerStructure(identity, structure, preparations),

@@ -3,7 +3,12 @@ import { accountOf, type Portal, portalNamed } from '../../../../standins/backen
 import type { Form } from '../../../../standins/backend/data/forms';
 import { principalIdOf, type Target } from '../../../../standins/backend/data/targets';
 import { addForms, type SampleForm } from '../../../../standins/backend/sample/forms/forms';
-import { photo, shortText, signature } from '../../../../standins/backend/sample/forms/questionDrafts';
+import {
+  number,
+  photo,
+  shortText,
+  signature,
+} from '../../../../standins/backend/sample/forms/questionDrafts';
 import { SUPERMARKETS } from '../../../../standins/backend/sample/portals';
 import { SampleRandom } from '../../../../standins/backend/sample/random';
 import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
@@ -73,15 +78,16 @@ export class Shift {
     return accountOf(this.server.backend.data, email).id;
   }
 
-  /** Two texts, a photo and a signature. */
+  /** Two texts, a photo, a signature and a number. */
   addForm(illustrated = false): Form {
     const [illustration] = this.portal.imagens_perguntas.values();
     if (!illustration) throw new Error('No form has an image.');
     const questions = [
-      shortText('Quem recebeu você?', { obrigatoria: true, illustrated }),
+      shortText('Quem recebeu você?', { obrigatoria: true, illustrated, permite_observacao: true }),
       shortText('O que falta?'),
       photo('Foto da gôndola'),
       signature('Assinatura'),
+      number('Quantos clientes havia?', [0, 40]),
     ];
     const draft = {
       codigo: 'RONDA',
@@ -138,7 +144,7 @@ export class Shift {
     throw new Fault(`Whoever ${name} never succeeds: ${last}`);
   }
 
-  private async lookAtPhone(): Promise<void> {
+  async lookAtPhone(): Promise<void> {
     if (!this.phone.isOpen) await this.phone.open();
     const { SessionStore } = this.phone.app;
     if (SessionStore.get()) return;

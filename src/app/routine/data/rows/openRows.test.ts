@@ -27,6 +27,7 @@ const compose = (sources: Partial<Parameters<typeof composeRoutine>[0]>) =>
   composeRoutine({
     rows: [],
     created: [],
+    evidence: [],
     local: { waiting: [], refusedAnswers: [], retained: [], views: {} },
     scope: 'PROPRIAS',
     userId: 'joao',

@@ -5,17 +5,18 @@ import { isSettled } from '../../../../form/localFirstState';
 import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';
 import { isEndedElsewhere, isRefused } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
+import type { WaitingEvidence } from '../../../../offline/evidence/waitingEvidence';
 import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
 import { visibleOfflineCreatedExecutions } from '../../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
 import { type QueueSources, queueEntries } from '../../sendQueue/queueEntries';
-import type { LocalQueueEntry, RoutineListRow } from './routineRows';
+import type { LocalMark, LocalQueueEntry, RoutineListRow } from './routineRows';
 
 /** How far executions have come on this phone, by their ids; most have no local work. */
 type LocalViews = Readonly<Record<string, Pick<LocalExecutionView, 'progress'>>>;
 
 /** What the phone holds, whether it is listed or not. */
-export interface LocalState extends Omit<QueueSources, 'created'> {
+export interface LocalState extends Omit<QueueSources, 'created' | 'evidence'> {
   views: LocalViews;
 }
 
@@ -24,20 +25,28 @@ interface RoutineSources {
   local: LocalState;
   /** Executions that were created on this phone. */
   created: OfflineCreatedExecution[];
+  /** Photos, files and signatures that the server refuses. */
+  evidence: WaitingEvidence[];
   scope: RoutineScope;
   userId: string;
 }
 
 const OPEN_STATUSES: readonly ExecutionStatus[] = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
 const NONE_PREPARED: ReadonlySet<string> = new Set();
+const REFUSED: LocalMark = {
+  state: null,
+  label: 'Envio recusado pelo servidor',
+  hasStarted: true,
+  hasConflict: true,
+};
 
 /** Whether the phone has all that it takes to fill the execution without a connection. */
 export const isOfflineReady = (row: RoutineListRow) =>
   row._offline_created === true || isRoutineRowOfflineReady(row, true, NONE_PREPARED);
 
-export function composeRoutine({ rows, local, created, scope, userId }: RoutineSources) {
+export function composeRoutine({ rows, local, created, evidence, scope, userId }: RoutineSources) {
   const { views } = local;
-  const queueRows = queueEntries({ ...local, created });
+  const queueRows = queueEntries({ ...local, created, evidence });
   const queued = new Map(queueRows.map((entry) => [entry.id, entry]));
   const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
   const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
@@ -48,7 +57,10 @@ export function composeRoutine({ rows, local, created, scope, userId }: RoutineS
     // until everything has been sent, the phone knows more of it than the server
     if (createdIds.has(row.id)) continue;
     const view = views[row.id];
-    if (!isHeldInQueue(row, queued.get(row.id)) && isOpen(row, view)) open.push(withLocalWork(row, view));
+    const entry = queued.get(row.id);
+    if (isHeldInQueue(row, entry) || !isOpen(row, view)) continue;
+    const shown = withLocalWork(row, view);
+    open.push(entry?.hasRefusedFiles ? { ...shown, local: REFUSED } : shown);
   }
   return { openRows: open, queueRows };
 }
@@ -105,9 +117,7 @@ function rowOfCreated(execution: OfflineCreatedExecution): RoutineListRow {
     geolocalizacao_modo_efetivo: execution.geolocalizacao_modo_efetivo,
     _offline_created: true,
     _has_form_structure: execution.hasFormStructure,
-    ...(isRefused(execution) && {
-      local: { state: null, label: 'Envio recusado pelo servidor', hasStarted: true, hasConflict: true },
-    }),
+    ...(isRefused(execution) && { local: REFUSED }),
   };
 }
 

@@ -38,6 +38,8 @@ export interface LocalQueueEntry {
   refusal?: string;
   /** The work has ended without it: nobody needs to try again, and the worker may give it up. */
   isUnwanted?: true;
+  /** Of those that travel answer by answer: photos, files or signatures are among what the server refuses. */
+  hasRefusedFiles?: true;
   /** It stands among the open ones, too: the worker goes on filling it. */
   isStillOpen?: true;
   /** The server doesn't know it: whoever gives it up leaves nothing of it anywhere. */

@@ -8,7 +8,7 @@ import { fileLimits, fileQuestionCaption } from '../questionTexts';
 import { AddButton } from './AddButton';
 import { FileBlock, FileRow } from './FileBlock';
 import { acceptPickedFiles } from './pickedFiles';
-import { useQuestionFiles } from './useQuestionFiles';
+import { isBeingKept, useQuestionFiles } from './useQuestionFiles';
 
 export function AttachmentAnswer(props: RunnerQuestionCardProps) {
   const { question, required, disabled, onRetryFile } = props;
@@ -52,7 +52,7 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
               isPending
               uploading={file.status === 'uploading'}
               failed={file.status === 'error'}
-              disabled={disabled || removal.isRunning}
+              disabled={disabled || removal.isRunning || isBeingKept(file)}
               onRetry={() => onRetryFile(question, file)}
               onRemove={() => removal.ask(file.id)}
             />

@@ -20,6 +20,10 @@ const PICKED = {
 };
 const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de remover.';
 
+/** That takes a moment. What is on its way to the server may take long, and can be removed. */
+export const isBeingKept = ({ status, localKey }: Pick<DraftFile, 'status' | 'localKey'>) =>
+  status === 'uploading' && !localKey;
+
 /** The photos of a question, or its files: those that are saved, those on their way, and how they come and go. */
 export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile['kind']) {
   const { question, draft, onAddDraftFiles, onUploadFiles } = props;
@@ -41,7 +45,7 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
     const file = picked.find((each) => each.id === id);
     const capture = captures.find((each) => each.id === id);
     if (item) props.onRemoveMedia(question, item);
-    else if (file?.status === 'uploading') setWarning(STILL_SENDING);
+    else if (file && isBeingKept(file)) setWarning(STILL_SENDING);
     else if (file?.localKey) await removeEvidence(file.localKey).catch(warn);
     else if (file) props.onRemoveDraftFile(question, file);
     else if (capture) props.onRemovePendingMedia(question, capture);

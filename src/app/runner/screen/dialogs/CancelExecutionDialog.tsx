@@ -5,7 +5,8 @@ import { phrase } from '../../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
-import { ConnectionWait } from '../ConnectionWait';
+import { useTakesLong } from '../../../core/widgets/loading/usePatience';
+import { WaitNotice } from '../../../core/widgets/loading/WaitNotice';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 const MIN_REASON_LENGTH = 3;
@@ -13,8 +14,12 @@ const MIN_REASON_LENGTH = 3;
 export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { runner, words } = useRunner();
   const isActing = useRunnerState((state) => state.action !== null);
-  const isWaiting = useNetworkUnavailable() && isActing;
-  const [reason, setReason] = useState('');
+  const isOffline = useNetworkUnavailable();
+  const takesLong = useTakesLong(isActing);
+  // perhaps from before the app ended
+  const wished = useRunnerState(({ ending }) => (ending?.kind === 'cancel' ? ending.reason : ''));
+  const [typed, setTyped] = useState<string | null>(null);
+  const reason = typed ?? wished;
   return (
     <BaseDialog open={open} busy={isActing} onClose={onClose} fullWidth maxWidth="xs">
       <DialogTitleWithClose onClose={onClose} disabled={isActing}>
@@ -32,12 +37,13 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
             minRows={3}
             autoFocus
             value={reason}
-            onChange={(event) => setReason(event.target.value)}
+            onChange={(event) => setTyped(event.target.value)}
             helperText="Obrigatório (mínimo de 3 caracteres)."
           />
-          <ConnectionWait
-            isWaiting={isWaiting}
-            text={`Aguardando a conexão para cancelar ${phrase('a', words.execution)}.`}
+          <WaitNotice
+            isWaiting={takesLong || (isOffline && isActing)}
+            text={`Aguardando ${isOffline ? 'a conexão' : 'o servidor'} para cancelar ${phrase('a', words.execution)}.`}
+            onStop={() => runner.acting.stopWaiting()}
           />
         </Stack>
       </DialogContent>
@@ -52,7 +58,11 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
           loading={isActing}
           loadingPosition="start"
           disabled={reason.trim().length < MIN_REASON_LENGTH}
-          onClick={() => runner.finishing.cancel(reason)}
+          onClick={() => {
+            // it stays in the field, should the server refuse
+            setTyped(reason);
+            void runner.finishing.cancel(reason);
+          }}
         >
           Confirmar cancelamento
         </Button>

@@ -1,13 +1,16 @@
 import { Alert, AlertTitle, Button, GlobalStyles, Typography } from '@mui/material';
-import { type ReactElement, useState } from 'react';
+import { type ReactElement, useMemo, useState } from 'react';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { geolocationRequirementReason } from '../../../core/location/requirement/requirement';
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
+import { RefusedFiles } from '../../media/RefusedFiles';
 import { failureSentence } from '../../saving/failureSentence';
 import { saveFailureText } from '../../saving/saveFailures';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../state/runnerFacts';
+import { questionsIn } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
+import { useFilling } from '../useFilling';
 import { CreatedNotice } from './CreatedNotice';
 import { readOnlyNotice } from './readOnlyNotice';
 import { howTakenBack, serverStateNotice } from './serverState';
@@ -26,6 +29,7 @@ export function RunnerNotices(props: Review) {
       <CorrectionGuidance {...props} />
       <GuidanceFailure {...props} />
       <ReadOnlyNotice />
+      <FilesWithoutPlace />
       <StartSuspendedBanner />
     </>
   );
@@ -84,6 +88,18 @@ function ReadOnlyNotice() {
   const { runner, words } = useRunner();
   const text = useRunnerState((state) => readOnlyNotice(state, runner.world.rights, words));
   return text && <Alert severity="info">{text}</Alert>;
+}
+
+/** The office, or another answer, may have taken their question out of the form since. */
+function FilesWithoutPlace() {
+  const { executionId } = useRunner().runner.world;
+  const { sections, rules } = useFilling();
+  const shownQuestions = useMemo(() => {
+    const questions = questionsIn(sections).map(({ id }) => id);
+    return new Set(questions.filter((id) => !rules.hiddenQuestions.has(id)));
+  }, [sections, rules]);
+  const isLateCopy = useRunnerState(({ execution }) => execution._late_answers === true);
+  return <RefusedFiles executionId={executionId} shownQuestions={shownQuestions} isEndTold={isLateCopy} />;
 }
 
 function StartSuspendedBanner() {

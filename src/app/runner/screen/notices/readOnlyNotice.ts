@@ -20,7 +20,7 @@ export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: 
   // whether it has arrived is said beside what the server makes of it
   if (roadOf(state.execution) === 'created' && isFrozen(state)) return null;
   if (state.execution._late_answers) {
-    return `As respostas deste aparelho chegaram tarde: ${phrase('a', words.execution)} já não as aceitava. Elas estão disponíveis somente para consulta. Você pode descartá-las na Fila de envio.`;
+    return `Os dados deste aparelho chegaram tarde: ${phrase('a', words.execution)} já não os aceitava. Eles estão disponíveis somente para consulta. Você pode descartá-los na Fila de envio.`;
   }
   const local = localFirstReadOnlyNotice(shownLocalState(state), state.execution._localfirst_error);
   if (local) return local;

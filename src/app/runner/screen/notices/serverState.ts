@@ -1,6 +1,6 @@
 /** What the server has meanwhile done to an execution that is kept on this phone. */
 import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
-import { endingCode } from '../../../../offline/localFirst/records/errorCodes';
+import { endingCode, type WorkPackageConflict } from '../../../../offline/localFirst/records/errorCodes';
 import { isFrozen, isOnPhone, shownLocalState } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
@@ -29,22 +29,32 @@ function endingThere(state: RunnerState): string | undefined {
   return ENDINGS[code || _localfirst_error || ''];
 }
 
-const TAKEN_AWAY: Partial<Record<string, string>> = {
-  WORK_PACKAGE_ASSIGNMENT_REMOVED: 'A atribuição desta execução foi removida no servidor.',
-  WORK_PACKAGE_STATUS_CHANGED: 'O status desta execução foi alterado no servidor.',
+/** How the office has taken an execution away. A conflict without words of its own gets those for any other. */
+const TAKEN_AWAY: Record<WorkPackageConflict, { testId: string; text: string } | null> = {
+  WORK_PACKAGE_ASSIGNMENT_REMOVED: {
+    testId: 'runner-assignment-removed-alert',
+    text: 'A atribuição desta execução foi removida no servidor.',
+  },
+  WORK_PACKAGE_STATUS_CHANGED: {
+    testId: 'runner-status-changed-alert',
+    text: 'O status desta execução foi alterado no servidor.',
+  },
+  WORK_PACKAGE_LOCAL_CONFLICT: null,
 };
+
+const takingAway = ({ execution }: RunnerState) =>
+  TAKEN_AWAY[execution._localfirst_error as WorkPackageConflict];
 
 /** How the server has ended the execution, or taken it away: what was entered can still be read. */
 export function howTakenBack(state: RunnerState): string | undefined {
   if (!isOnPhone(state)) return undefined;
-  return endingThere(state) ?? TAKEN_AWAY[state.execution._localfirst_error ?? ''];
+  return endingThere(state) ?? takingAway(state)?.text;
 }
 
 const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
 export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
   if (!isOnPhone(state)) return null;
-  const { _localfirst_error: code } = state.execution;
   const localState = shownLocalState(state);
   const isConflict = localState === 'CONFLITO';
   const ending = endingThere(state);
@@ -55,20 +65,8 @@ export function serverStateNotice(state: RunnerState): ServerStateNotice | null 
       text: `${ending} ${PRESERVED} Você pode descartar os dados locais na Fila de envio.`,
     };
   }
-  if (isConflict && code === 'WORK_PACKAGE_ASSIGNMENT_REMOVED') {
-    return {
-      severity: 'warning',
-      testId: 'runner-assignment-removed-alert',
-      text: `${TAKEN_AWAY[code]} ${PRESERVED}`,
-    };
-  }
-  if (isConflict && code === 'WORK_PACKAGE_STATUS_CHANGED') {
-    return {
-      severity: 'warning',
-      testId: 'runner-status-changed-alert',
-      text: `${TAKEN_AWAY[code]} ${PRESERVED}`,
-    };
-  }
+  const taken = isConflict && takingAway(state);
+  if (taken) return { severity: 'warning', testId: taken.testId, text: `${taken.text} ${PRESERVED}` };
   if (!isFrozen(state) || (!isConflict && localState !== 'ERRO_RECUPERAVEL')) return null;
   const purpose = isConflict ? 'análise' : 'nova tentativa';
   return {

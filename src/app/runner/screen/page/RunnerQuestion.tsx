@@ -8,6 +8,7 @@ import { QuestionAnswer } from '../../question/QuestionAnswer';
 import { RunnerQuestionCard } from '../../question/RunnerQuestionCard';
 import { RunnerQuestionIllustration } from '../../question/RunnerQuestionIllustration';
 import type { QuestionMedia } from '../../state/questionMedia';
+import { RivalAnswer } from '../notices/RivalAnswer';
 import { useDraft } from '../runnerContext';
 import type { WaitingCaptures } from '../waitingCaptures';
 import type { CardHandlers } from './useCardHandlers';
@@ -21,6 +22,7 @@ interface RunnerQuestionProps {
   issue?: RunnerValidationIssue;
   /** How its answer travels to the server, when it does so by itself. */
   operation?: OfflineAnswerOperation;
+  refusal?: string;
   captures?: WaitingCaptures;
   answerStored: boolean;
   required: boolean;
@@ -48,6 +50,7 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
       illustration={<RunnerQuestionIllustration executionId={executionId} question={props.question} />}
     >
       <Answer {...card} />
+      <RivalAnswer question={card.question} disabled={card.disabled} />
     </RunnerQuestionCard>
   );
 });

@@ -9,6 +9,7 @@ import { type MediaByQuestion, mediaOf } from '../../state/questionMedia';
 import { useRunner, useRunnerState } from '../runnerContext';
 import type { WaitingCaptures } from '../waitingCaptures';
 import { RunnerQuestion } from './RunnerQuestion';
+import { refusalAt } from './refusalAt';
 import { type GuidanceByQuestion, guidanceFor } from './reviewGuidance';
 import type { CardHandlers } from './useCardHandlers';
 
@@ -68,6 +69,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   const { isInAndroidApp } = useRunner().runner.world;
   const pictureOwner = useRunnerState(({ execution }) => knownId(execution));
   const answers = useRunnerState((state) => state.answers);
+  const refused = useRunnerState(({ execution }) => execution._refused_answers);
   const requiredCount = questions.filter(({ id }) => rules.required.has(id)).length;
 
   return (
@@ -110,6 +112,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
             media={mediaOf(saved, question.id)}
             issue={news.issues.get(question.id)}
             operation={news.operations.get(question.id)}
+            refusal={refusalAt(question, refused, answers[question.id])}
             captures={news.captures.get(question.id)}
             answerStored={answers[question.id] !== undefined}
             required={rules.required.has(question.id)}

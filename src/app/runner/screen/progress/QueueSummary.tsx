@@ -3,18 +3,23 @@ import { useEffect } from 'react';
 import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
 import { takeQueue } from '../../media/queueReading';
 import { useExecutionEvidence } from '../../media/useExecutionEvidence';
-import { useRunner } from '../runnerContext';
+import { knownId } from '../../opened/openedExecution';
+import { useRunner, useRunnerState } from '../runnerContext';
 
 /** The photos and files that are still on their way, which the rest of the screen learns of from here. */
 export function QueueSummary() {
   const { runner } = useRunner();
   const { executionId, evidence } = runner.world;
-  const { entries, error, online, isRead } = useExecutionEvidence(executionId);
+  const { entries, refusal, error, online, isRead } = useExecutionEvidence(
+    executionId,
+    useRunnerState(({ execution }) => knownId(execution)),
+  );
   useEffect(() => {
     if (isRead) void takeQueue(runner, entries);
   }, [runner, entries, isRead]);
 
-  const isStuck = entries.some(({ state }) => ['BLOQUEADO', 'PAUSADO', 'RETRY'].includes(state));
+  const resting = entries.filter(({ isSending }) => !isSending);
+  const isStuck = resting.some(({ refused, attempts }) => refused || attempts > 0);
   if (error) {
     return (
       <Typography variant="caption" color="error">
@@ -23,16 +28,13 @@ export function QueueSummary() {
     );
   }
   if (entries.length === 0) return null;
-  const retryAll = () =>
-    entries
-      .filter(({ state }) => state !== 'ENVIANDO')
-      .forEach(({ key }) => void evidence.retryEvidence(key));
+  const retryAll = () => resting.forEach(({ key }) => void evidence.retryEvidence(key));
   return (
     <>
       <Typography variant="caption" role="status">
         {describeEvidenceQueue(entries, online)}
       </Typography>
-      {isStuck && (
+      {isStuck && !refusal?.isOver && (
         <Button size="small" onClick={retryAll}>
           Tentar novamente
         </Button>

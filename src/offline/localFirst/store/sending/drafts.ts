@@ -124,6 +124,6 @@ export async function confirmDraft(tx: StoreTransaction, given: unknown): Promis
   const receipt = await validateDbFirstReceipt(given, draft.request, head.binding, plan.questions);
   if (draft.receipt && !sameJsonContent(draft.receipt, receipt)) throwCoded('DBFIRST_RECEIPT_CHANGED');
   tx.put(tx.keys.draftReceipt, receipt);
-  tx.put(tx.keys.head, { ...head, draft_confirmed: true } satisfies HeadRecord);
+  tx.put(tx.keys.head, { ...head, draft_confirmed: true, refused: undefined } satisfies HeadRecord);
   return receipt;
 }

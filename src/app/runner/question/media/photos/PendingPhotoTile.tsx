@@ -4,6 +4,7 @@ import { mediaSaveErrorText } from '../../../../../form/fileChecks';
 import type { DraftFile } from '../../../../../form/filling/answerDraft';
 import { useViewportVisibility } from '../../../../core/media/useViewportVisibility';
 import { isBareCode } from '../../../saving/failureSentence';
+import { isBeingKept } from '../useQuestionFiles';
 import { PhotoTile } from './PhotoTile';
 import { usePendingPhotoPreview } from './usePendingPhotoPreview';
 import { useQueuedPhotoPreview } from './useQueuedPhotoPreview';
@@ -33,7 +34,7 @@ export function PendingPhotoTile({ photo, disabled, onRemove, onRetry }: Pending
       imageUrl={queuedUrl ?? ownUrl}
       alt="Foto pendente"
       removeLabel="Desanexar foto"
-      disabled={disabled || status === 'uploading'}
+      disabled={disabled || isBeingKept(photo)}
       isLarge={hasFailed}
       onRemove={onRemove}
     >

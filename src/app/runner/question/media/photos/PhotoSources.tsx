@@ -2,7 +2,6 @@ import AddAPhotoIcon from '@mui/icons-material/AddAPhoto';
 import { Menu, MenuItem } from '@mui/material';
 import { type MouseEvent, useRef, useState } from 'react';
 import { getServerCatalogue } from '../../../../../boot/selectedServer';
-import { isCoarsePointerOrNarrowScreen } from '../../../../../offline/evidence/evidencePreview';
 import { FileChooser } from '../../../../core/widgets/forms/fields/FileChooser';
 import { AddButton } from '../AddButton';
 
@@ -40,6 +39,9 @@ function AppCamera({ disabled, refusal, onPick }: PhotoSourcesProps) {
   );
 }
 
+/** Phones and tablets: people would rather take a photo with them than look for a file. */
+const HANDHELD = '(pointer: coarse), (max-width: 599px)';
+
 const IMAGES = 'image/jpeg,image/png,image/webp,image/*';
 
 function BrowserPhotos({ disabled, refusal, onPick }: PhotoSourcesProps) {
@@ -48,7 +50,7 @@ function BrowserPhotos({ disabled, refusal, onPick }: PhotoSourcesProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
 
   function add({ currentTarget }: MouseEvent<HTMLElement>) {
-    if (isCoarsePointerOrNarrowScreen()) setAnchor(currentTarget);
+    if (matchMedia(HANDHELD).matches) setAnchor(currentTarget);
     else gallery.current?.click();
   }
 

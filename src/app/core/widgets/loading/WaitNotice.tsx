@@ -1,9 +1,13 @@
 import { Button, Stack, Typography } from '@mui/material';
-import { useRunner } from './runnerContext';
 
-/** Says that something waits for the connection, and lets the worker go on without it. */
-export function ConnectionWait({ isWaiting, text }: { isWaiting: boolean; text: string }) {
-  const { acting } = useRunner().runner;
+interface WaitNoticeProps {
+  isWaiting: boolean;
+  text: string;
+  onStop: () => void;
+}
+
+/** Says what people are waiting for, and lets them go on without it. */
+export function WaitNotice({ isWaiting, text, onStop }: WaitNoticeProps) {
   return (
     <Stack direction="row" spacing={1} role="status" sx={{ alignItems: 'center', mb: isWaiting ? 1 : 0 }}>
       {isWaiting && (
@@ -11,7 +15,7 @@ export function ConnectionWait({ isWaiting, text }: { isWaiting: boolean; text: 
           <Typography variant="body2" sx={{ flex: 1 }}>
             {text}
           </Typography>
-          <Button onClick={() => acting.stopWaiting()}>Não aguardar</Button>
+          <Button onClick={onStop}>Não aguardar</Button>
         </>
       )}
     </Stack>

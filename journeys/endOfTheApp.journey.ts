@@ -1,0 +1,47 @@
+import { signIn, test } from './harness';
+import { allowPositions, expect, plannedAudit, questionCard, storedAnswers } from './storeAudit';
+
+test('what still stands in its field when the phone ends the app is there again, beside what has come since', async ({
+  phone,
+  backend,
+}) => {
+  await allowPositions(phone.page.context());
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const runner = `/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`;
+  await phone.open('/login');
+  await signIn(phone.page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+  audit.record.status = 'CORRECAO_SOLICITADA';
+  await phone.open(runner);
+  const card = (title: string) => questionCard(phone.page, title);
+  const field = (title: string) => card(title).getByRole('textbox').first();
+  const [visitor, cashiers] = ['Quem acompanhou a visita?', 'Quantos caixas estavam abertos?'];
+  await expect(field(visitor)).toBeEnabled();
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await field(visitor).fill('Maria');
+  await field(cashiers).fill('1');
+  await phone.page.waitForTimeout(1500);
+
+  const question = audit.record.formulario_snapshot.secoes
+    .flatMap(({ questions }) => questions)
+    .find(({ titulo }) => titulo === visitor);
+  await phone.killAndReopen();
+  const now = new Date().toISOString();
+  const answer = {
+    id: crypto.randomUUID(),
+    pergunta_id: question?.id ?? '',
+    valor_texto: 'Paulo',
+    opcoes: [],
+  };
+  audit.record.respostas.push({ ...answer, respondido_em: now, updated_at: now } as never);
+  await phone.flightMode(false);
+  await phone.open(runner);
+  await expect(field(cashiers)).toHaveValue('1');
+  await expect(field(visitor)).toHaveValue('Paulo');
+  await expect(card(visitor)).toContainText('Maria');
+  // the second click would answer the next question
+  await card(visitor).getByRole('button', { name: 'Usar a minha' }).dblclick();
+  await expect(field(visitor)).toHaveValue('Maria');
+  await expect.poll(() => storedAnswers(audit)).toEqual({ [visitor]: 'Maria', [cashiers]: 1 });
+});

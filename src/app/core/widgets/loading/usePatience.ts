@@ -1,0 +1,39 @@
+import { useEffect, useState } from 'react';
+import { unlessStopped } from '../../unlessStopped';
+
+/** In milliseconds. */
+const PATIENCE = 5000;
+
+/** True once it takes so long that people want a way out, whatever the device thinks of its connection. */
+export function useTakesLong(isBusy: boolean): boolean {
+  const [isLong, setIsLong] = useState(false);
+  useEffect(() => {
+    if (!isBusy) return;
+    const timer = setTimeout(() => setIsLong(true), PATIENCE);
+    return () => {
+      clearTimeout(timer);
+      setIsLong(false);
+    };
+  }, [isBusy]);
+  return isBusy && isLong;
+}
+
+export type Patience = ReturnType<typeof usePatience>;
+
+/** For work that has to wait its turn. It is handed a signal, by which it learns that nobody wants it any more. */
+export function usePatience() {
+  const [wait, setWait] = useState<AbortController | null>(null);
+  const takesLong = useTakesLong(wait !== null);
+
+  async function during(work: (signal: AbortSignal) => Promise<unknown>): Promise<void> {
+    const own = new AbortController();
+    setWait(own);
+    try {
+      await unlessStopped(work(own.signal), own.signal);
+    } finally {
+      setWait(null);
+    }
+  }
+
+  return { isBusy: wait !== null, takesLong, during, stop: () => wait?.abort() };
+}

@@ -1,0 +1,37 @@
+import type { WaitingEvidence } from '../../../../offline/evidence/waitingEvidence';
+import type { RefusedAnswers } from '../../../../offline/outbox/refusedAnswers';
+import type { LocalQueueEntry } from './routineRows';
+
+/**
+ * What the server doesn't take of executions that travel answer by answer: one entry of the send queue for each, whether
+ * it refuses answers, photos or both.
+ */
+export function refusedEntries(
+  answers: readonly RefusedAnswers[],
+  evidence: readonly WaitingEvidence[],
+): LocalQueueEntry[] {
+  const refusedFiles = evidence.filter(({ refusal }) => refusal);
+  const ids = [...answers.map(({ id }) => id), ...refusedFiles.map(({ executionId }) => executionId)];
+  return [...new Set(ids)].map((id) =>
+    refusedEntry(
+      id,
+      answers.find((entry) => entry.id === id),
+      refusedFiles.find(({ executionId }) => executionId === id),
+    ),
+  );
+}
+
+function refusedEntry(id: string, answers?: RefusedAnswers, files?: WaitingEvidence): LocalQueueEntry {
+  const sentences = [answers?.sentence, files?.refusal?.sentence].filter(Boolean);
+  const unknown = { numero_execucao: id, formulario_nome: '', alvo_nome: '' };
+  const isOver = answers?.isOver || files?.refusal?.isOver;
+  return {
+    id,
+    road: 'server',
+    workItem: null,
+    execution: { id, ...(files?.items[0]?.executionNames ?? answers?.execution ?? unknown) },
+    refusal: [...new Set(sentences)].join('\n'),
+    ...(files && { hasRefusedFiles: true }),
+    ...(isOver ? { state: 'CONFLITO', isUnwanted: true } : { state: 'ERRO_RECUPERAVEL', isStillOpen: true }),
+  };
+}

@@ -1,0 +1,90 @@
+import { Alert, type AlertProps, Box, Button, Typography } from '@mui/material';
+import { useState } from 'react';
+import { removeEvidence, waitingEvidence } from '../../../offline/evidence/evidenceQueue';
+import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import { countFiles } from '../../../offline/leftBehind';
+import { phrase } from '../../../text/words/agreement';
+import { leftBehindText } from '../../core/session/leaving/leftBehindText';
+import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
+import { useQueuedPhotoPreview } from '../question/media/photos/useQueuedPhotoPreview';
+import { useExecutionEvidence } from './useExecutionEvidence';
+
+interface RefusedFilesProps extends Pick<AlertProps, 'sx'> {
+  executionId: string;
+  /** Photos and files of these questions stand beside them, with the reason. */
+  shownQuestions?: ReadonlySet<string>;
+  /** The screen says already that all of it came too late. */
+  isEndTold?: boolean;
+}
+
+/** Photos and other files that the server refuses and that no question shows, with what their owner can do about them. */
+export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, sx }: RefusedFilesProps) {
+  const words = usePortalWords();
+  const { refused, refusal } = useExecutionEvidence(executionId);
+  const [isAsking, setIsAsking] = useState(false);
+  const isOver = refusal?.isOver === true;
+  const isMissing = ({ question, type }: EvidenceQueueItem) =>
+    !shownQuestions?.has(question) || (!isEndTold && (isOver || type === 'ASSINATURA'));
+  const items = refused.filter(isMissing);
+  if (!refusal || items.length === 0) return null;
+  const names = leftBehindText(countFiles(items), words);
+
+  // each has a reason of its own, or shares the fate of the execution
+  const reasons = new Set(items.map((item) => item.refused?.sentence ?? refusal.sentence));
+
+  async function discard() {
+    if (isOver) await waitingEvidence.discard(executionId);
+    else for (const { key } of items) await removeEvidence(key);
+    setIsAsking(false);
+  }
+
+  return (
+    <Alert severity="warning" data-testid="refused-files" sx={sx}>
+      <Typography variant="body2">
+        O servidor não recebeu {names} {phrase('desta', words.execution)}: {[...reasons].join(' ')}
+      </Typography>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, my: 1 }}>
+        {items.map((item) => (
+          <KeptFile key={item.key} item={item} />
+        ))}
+      </Box>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1 }}>
+        {!isOver && (
+          <Button
+            color="inherit"
+            variant="outlined"
+            loading={items.some(({ isSending }) => isSending)}
+            onClick={() => waitingEvidence.retry(executionId)}
+          >
+            Tentar novamente
+          </Button>
+        )}
+        <Button color="error" variant="outlined" onClick={() => setIsAsking(true)}>
+          Descartar dados locais
+        </Button>
+      </Box>
+      <ConfirmDialog
+        open={isAsking}
+        title="Descartar dados locais"
+        message={`O que só existe neste aparelho será apagado: ${names}. Esta ação não pode ser desfeita.`}
+        cancelText="Voltar"
+        confirmText="Confirmar descarte"
+        onCancel={() => setIsAsking(false)}
+        onConfirm={discard}
+      />
+    </Alert>
+  );
+}
+
+const NAMES = { FOTO: 'Foto que não foi enviada', ASSINATURA: 'Assinatura que não foi enviada' };
+
+function KeptFile({ item: { key, type, name } }: { item: EvidenceQueueItem }) {
+  const url = useQueuedPhotoPreview(type === 'ARQUIVO' ? undefined : key);
+  if (type === 'ARQUIVO') return <Typography variant="body2">{name}</Typography>;
+  return (
+    <Box sx={{ height: 96, minWidth: 96, '& img': { height: 1, borderRadius: 1, bgcolor: 'common.white' } }}>
+      {url && <img src={url} alt={NAMES[type]} />}
+    </Box>
+  );
+}

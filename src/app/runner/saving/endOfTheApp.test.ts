@@ -1,0 +1,239 @@
+/** Whatever is entered, on each road on which it is kept: a second later the phone ends the app. */
+import { afterAll, afterEach, describe, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../standins/backend/testing/testServer';
+import type { ExecutionStatus } from '../../../form/records/executionRecords';
+import { created } from '../../../offline/workday/refusals/roads';
+import { COLLEAGUE, Shift, WORKER } from '../../../offline/workday/refusals/shift';
+import { TestDevice } from '../../core/location/testDevice';
+import type { Runner } from '../opened/openRunner';
+import { type Ending, questionsIn } from '../state/runnerState';
+
+const server = await startTestServer(afterAll, 'tovalin-prod');
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+const allRights = { canStart: true, canRespond: true, canFinalize: true, canCancel: true };
+
+/** The form as the app that runs now opens it. */
+async function openForm(
+  { phone, identity: worker }: Shift,
+  id: string,
+  { hasVault = true } = {},
+): Promise<Runner> {
+  const identity = hasVault ? worker : null;
+  const { stores, evidenceContext } = phone.app;
+  const { openExecution } = await import('../route/openExecution');
+  const { openRunner } = await import('../opened/openRunner');
+  const { followPhone } = await import('../opened/followPhone');
+  const { rememberAnswers } = await import('./rememberedAnswers');
+  const { runnerEvidence } = await import('../opened/runnerEvidence');
+  const { runnerServer } = await import('../opened/runnerServer');
+  const { entryMemoryOf } = await import('../../../offline/entryMemory');
+  const { ensureOfflineScopeUnlocked } = await import('../../../offline/vault/authorizedVault');
+  const { offlineNetworkUnavailable } = await import('../../../offline/vault/offlineAvailability');
+  const nothing = () => {};
+  return phone.during(async () => {
+    const opened = await openExecution({
+      id,
+      identity,
+      prefersPhone: false,
+      inspectsLocalData: false,
+      onCopyGone: nothing,
+      onAvailability: nothing,
+    });
+    const runner = openRunner(opened, {
+      executionId: opened.execution.id,
+      identity,
+      prefersPhone: () => false,
+      isInAndroidApp: true,
+      rights: allRights,
+      returnTo: '/minha-rotina',
+      theExecution: () => 'a visita',
+      isOffline: offlineNetworkUnavailable,
+      onConnectionChange: () => nothing,
+      openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
+      entryMemory: entryMemoryOf(identity, evidenceContext()),
+      localFirst: stores.localFirstRunnerCoordinator,
+      phone: stores.offlineOutboxCoordinator,
+      created: stores.offlineManualCreationCoordinator,
+      server: runnerServer,
+      evidence: runnerEvidence,
+      location: new TestDevice(),
+      cache: {
+        serverMedia: () => [],
+        refreshServerMedia: async () => {},
+        serverMediaRead: async () => {},
+        confirmed: nothing,
+        executionChanged: nothing,
+        endedElsewhere: nothing,
+        finished: nothing,
+      },
+      stage: { succeed: nothing, fail: nothing, showQuestion: nothing, showTop: nothing, leaveTo: nothing },
+      prepareStarted: async () => {},
+      whenPrepared: async () => {},
+      announceLocalProgress: nothing,
+      announceStoredAnswer: nothing,
+      reconcileCancelled: async () => {},
+    });
+    followPhone(runner);
+    rememberAnswers(runner);
+    return runner;
+  });
+}
+
+/** Each answers the id of an execution that can be filled. */
+const ROADS = {
+  async 'downloaded this morning'(shift: Shift) {
+    const id = await shift.handOut(shift.addForm());
+    await shift.lookAtPhone();
+    await shift.phone.during(() => shift.phone.app.stores.mobileWorkPackageCoordinator.sync(shift.identity));
+    return id;
+  },
+  async 'created on the phone'(shift: Shift) {
+    const { morning, field } = created(shift);
+    await shift.lookAtPhone();
+    for (const act of [...Object.values(morning), field['creates an execution']]) {
+      await shift.phone.during(async () => act?.());
+    }
+    const { offlineManualCreationCoordinator: store } = shift.phone.app.stores;
+    const [entry] = await shift.phone.during(() => store.listOfflineExecutions(shift.identity));
+    return entry?.localId ?? '';
+  },
+  'begun at a desk': (shift: Shift) => onServer(shift, 'EM_ANDAMENTO'),
+  'sent back': (shift: Shift) => onServer(shift, 'CORRECAO_SOLICITADA'),
+  'on a server without offline work': (shift: Shift) => onServer(shift, 'EM_ANDAMENTO'),
+};
+
+async function onServer(shift: Shift, status: ExecutionStatus): Promise<string> {
+  const id = await shift.handOut(shift.addForm());
+  await shift.ask(WORKER, `POST /execucoes/${id}/iniciar`);
+  Object.assign(shift.portal.execucoes.get(id)?.record ?? {}, { status });
+  await shift.lookAtPhone();
+  return id;
+}
+
+const roads = Object.keys(ROADS) as (keyof typeof ROADS)[];
+
+describe.each(['with', 'without'])('%s a line', (line) => {
+  test.each(roads)('%s: whatever stands in the form outlives the app', async (road) => {
+    const shift = new Shift(server, (_, ask) => ask());
+    const { phone } = shift;
+    const place = { hasVault: road !== 'on a server without offline work' };
+    const id = await ROADS[road](shift);
+    const before = await openForm(shift, id, place);
+    const [who, missing, , , count] = questionsIn(before.store.read().sections).map(
+      (question) => question.id,
+    );
+    if (!who || !missing || !count) throw new Error('The form lacks questions.');
+    await phone.rest(60_000);
+    if (line === 'without') await phone.connect(false);
+
+    const type = (questionId: string, changes: object) =>
+      before.store.tell({ type: 'draftEdited', questionId, changes });
+    type(who, { text: 'Ana', observation: 'De passagem' });
+    before.saving.save(who).catch(() => {});
+    type(missing, { text: 'Repos' });
+    type(count, { number: '1' });
+    before.observation.type('Voltar em maio');
+    await phone.rest(1000);
+    void phone.end();
+
+    const after = await openAgain(shift, id, place);
+    const { drafts, finalObservation, rivals } = after.store.read();
+    expect({ ...drafts, finalObservation, rivals }).toMatchObject({
+      [who]: { text: 'Ana', observation: 'De passagem' },
+      [missing]: { text: 'Repos' },
+      [count]: { number: '1' },
+      finalObservation: 'Voltar em maio',
+      rivals: {},
+    });
+  });
+});
+
+/** The phone is out of reach while the worker does this, and ends the app a second later. */
+async function endAppAfter({ phone }: Shift, act: () => unknown) {
+  await phone.rest(60_000);
+  await phone.connect(false);
+  act();
+  await phone.rest(1000);
+  void phone.end();
+}
+
+async function openAgain(shift: Shift, id: string, place = {}): Promise<Runner> {
+  await shift.phone.connect(true);
+  await shift.lookAtPhone();
+  const runner = await openForm(shift, id, place);
+  await shift.phone.rest(0);
+  return runner;
+}
+
+test('where somebody else has answered meanwhile, both answers are shown, and the worker chooses', async () => {
+  const shift = new Shift(server, (_, ask) => ask());
+  const id = await ROADS['sent back'](shift);
+  const { store, saving } = await openForm(shift, id);
+  const [who] = questionsIn(store.read().sections);
+  const key = who?.id ?? '';
+  await endAppAfter(shift, () => {
+    store.tell({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
+    saving.save(key).catch(() => {});
+  });
+  await shift.ask(WORKER, `POST /execucoes/${id}/respostas`, { pergunta_id: key, valor_texto: 'Bia' });
+
+  const after = await openAgain(shift, id);
+  const stored = () => shift.portal.execucoes.get(id)?.record.respostas[0]?.valor_texto;
+  expect(after.store.read()).toMatchObject({
+    drafts: { [key]: { text: 'Bia' } },
+    rivals: { [key]: { text: 'Ana' } },
+  });
+  await shift.phone.rest(60_000);
+  expect(stored()).toBe('Bia');
+
+  after.store.tell({ type: 'rivalSettled', key, isTaken: true });
+  await shift.phone.during(() => after.saving.save(key));
+  expect([stored(), after.store.read().rivals]).toEqual(['Ana', {}]);
+});
+
+test.each<[string, Ending]>([
+  ['finish', { kind: 'finish' }],
+  ['cancellation', { kind: 'cancel', reason: 'Loja fechada' }],
+])('a %s that waited for the line is offered again, and not sent unasked', async (_, ending) => {
+  const shift = new Shift(server, (_question, ask) => ask());
+  const id = await ROADS['begun at a desk'](shift);
+  const { finishing } = await openForm(shift, id);
+  await endAppAfter(shift, () =>
+    ending.kind === 'cancel' ? finishing.cancel(ending.reason) : finishing.request(),
+  );
+
+  const after = await openAgain(shift, id);
+  await shift.phone.rest(60_000);
+  expect(after.store.read()).toMatchObject({ action: null, ending });
+  expect(shift.portal.execucoes.get(id)?.record.status).toBe('EM_ANDAMENTO');
+});
+
+test('what is typed while the office has given the execution away is there when it comes back', async () => {
+  const shift = new Shift(server, (_, ask) => ask());
+  const { phone } = shift;
+  const id = await ROADS['downloaded this morning'](shift);
+  const { record } = shift.portal.execucoes.get(id) ?? {};
+  const giveTo = async (email: string) => {
+    Object.assign(record ?? {}, { usuario_id: shift.idOf(email) });
+    await shift.goOn(60_000);
+  };
+  const before = await openForm(shift, id);
+  const [who] = questionsIn(before.store.read().sections);
+  await phone.rest(60_000);
+  await giveTo(COLLEAGUE);
+  before.store.tell({ type: 'draftEdited', questionId: who?.id ?? '', changes: { text: 'Ana' } });
+  before.saving.save(who?.id ?? '').catch(() => {});
+  await phone.rest(1000);
+  void phone.end();
+
+  await shift.lookAtPhone();
+  await giveTo(WORKER);
+  const after = await openAgain(shift, id);
+  expect(after.store.read().drafts[who?.id ?? '']?.text).toBe('Ana');
+});

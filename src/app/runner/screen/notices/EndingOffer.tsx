@@ -1,0 +1,43 @@
+import { Button, Stack, Typography } from '@mui/material';
+import { isOpenExecutionStatus } from '../../../../form/access/executionAccess';
+import { phrase } from '../../../../text/words/agreement';
+import { isFrozen } from '../../state/runnerFacts';
+import { useRunner, useRunnerState } from '../runnerContext';
+import { ChoiceAlert } from './ChoiceAlert';
+
+/** The app has ended before the server heard that the execution was to end: nobody sends that unasked. */
+export function EndingOffer({ onCancel }: { onCancel: () => void }) {
+  const { runner, words } = useRunner();
+  const ending = useRunnerState((state) => {
+    const isOpen = !isFrozen(state) && isOpenExecutionStatus(state.status);
+    return isOpen && state.ending?.isOffered ? state.ending : null;
+  });
+  const isFinish = ending?.kind === 'finish';
+  return (
+    <ChoiceAlert severity="info">
+      {ending && (
+        <>
+          Você pediu para {isFinish ? 'finalizar' : 'cancelar'} {phrase('a', words.execution)}, mas o pedido
+          ainda não chegou ao servidor.
+          {ending.kind === 'cancel' && (
+            <Typography variant="body2" sx={{ mt: 0.5, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
+              <strong>Motivo:</strong> {ending.reason}
+            </Typography>
+          )}
+          <Stack direction="row" spacing={1} useFlexGap sx={{ mt: 1, flexWrap: 'wrap' }}>
+            <Button
+              color="inherit"
+              variant="outlined"
+              onClick={() => (isFinish ? runner.finishing.request() : onCancel())}
+            >
+              {isFinish ? 'Finalizar agora' : `Cancelar ${words.execution}`}
+            </Button>
+            <Button color="inherit" onClick={() => runner.store.tell({ type: 'endingWished', ending: null })}>
+              Continuar preenchendo
+            </Button>
+          </Stack>
+        </>
+      )}
+    </ChoiceAlert>
+  );
+}

@@ -1,0 +1,17 @@
+import { answerText } from '../../../../form/answerTexts';
+import { allIdsOf } from '../../../../form/formItems';
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import type { RefusedWork } from '../../../../offline/creation/creationRecords';
+import type { RunnerAnswer } from '../../opened/openedExecution';
+
+/** What the server hasn't taken of an answer from before, and why, until the question is answered anew. */
+export function refusalAt(
+  question: FormQuestion,
+  refused: readonly RefusedWork[] | undefined,
+  present: RunnerAnswer | undefined,
+): string | undefined {
+  const its = refused?.find(({ questionId }) => allIdsOf(question).includes(questionId));
+  if (!its || its.standingSince !== (present?.updated_at ?? null)) return undefined;
+  const text = its.answer && answerText(question, its.answer);
+  return text ? `O servidor não aceitou a resposta “${text}”: ${its.sentence}` : its.sentence;
+}

@@ -1,0 +1,90 @@
+/**
+ * What stands in the fields and in no store yet, as it outlives the app, and how a form that is opened again takes it
+ * up. An answer that somebody else has given meanwhile is not written over: people see both.
+ */
+import { answerText } from '../../../form/answerTexts';
+import type { AnswerDraft } from '../../../form/filling/answerDraft';
+import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import { isLocal } from './runnerFacts';
+import { type Ending, FINAL_OBSERVATION, questionsIn, type RunnerState } from './runnerState';
+import { draftOf, draftsEqual, isTypedUnsaved } from './unsavedDrafts';
+
+interface Entry {
+  typed: AnswerDraft;
+  /** The stored answer that it takes the place of, and what else this device may have sent since, in words. */
+  builtOn: string[];
+}
+
+export interface UnstoredWork {
+  /** By question, the closing remark under a key of its own. */
+  entries: Record<string, Entry>;
+  ending: Ending | null;
+}
+
+/** As people read it, and as two answers are compared: server and field write the same one differently. */
+export function draftInWords(question: FormQuestion, draft: AnswerDraft): string {
+  const value = answerText(question, buildAnswerPayload(question, draft)) ?? draft.number.trim();
+  const remark = draft.observation.trim();
+  return [value, remark && `Observação: ${remark}`].filter(Boolean).join('\n');
+}
+
+const remarkDraft = (text: string): AnswerDraft => ({ ...emptyAnswerDraft(), text });
+
+export function unstoredWork(state: RunnerState): UnstoredWork {
+  const { sections, savedDrafts, saves, rivals, execution, finalObservation, positions, ending } = state;
+  const entries: UnstoredWork['entries'] = {};
+  // whatever the server has by then, people have yet to choose
+  for (const [key, typed] of Object.entries(rivals)) entries[key] = { typed, builtOn: [] };
+  for (const question of questionsIn(sections)) {
+    const { id } = question;
+    if (!isTypedUnsaved(state, id)) continue;
+    const stored = draftOf({ drafts: savedDrafts }, question);
+    const sent = [saves.sending[id] ?? [], saves.unanswered[id] ?? []].flat();
+    const builtOn = [stored, ...sent].map((draft) => draftInWords(question, draft));
+    entries[id] = { typed: { ...draftOf(state, question), files: [] }, builtOn };
+  }
+  const remark = execution.observacao_final ?? '';
+  // the phone stores it on every key, unless it fails or waits for the start position
+  const isStored = isLocal(state) && !saves.failures.has(FINAL_OBSERVATION) && !positions.startFailure;
+  if (finalObservation !== remark && !isStored) {
+    entries[FINAL_OBSERVATION] = { typed: remarkDraft(finalObservation), builtOn: [remark] };
+  }
+  return { entries, ending };
+}
+
+export function withUnstoredWork(state: RunnerState, { entries, ending }: UnstoredWork): RunnerState {
+  const drafts = { ...state.drafts };
+  const rivals = { ...state.rivals };
+  for (const question of questionsIn(state.sections)) {
+    const { id } = question;
+    const entry = entries[id];
+    const present = draftOf(state, question);
+    // typed while this was read, it is newer
+    if (!entry || isTypedUnsaved(state, id) || draftsEqual(entry.typed, { ...present, files: [] })) continue;
+    const words = draftInWords(question, present);
+    if (entry.builtOn.includes(words)) drafts[id] = { ...entry.typed, files: present.files };
+    else if (draftInWords(question, entry.typed) !== words) rivals[id] = entry.typed;
+  }
+  const remark = state.execution.observacao_final ?? '';
+  const { typed, builtOn = [] } = entries[FINAL_OBSERVATION] ?? {};
+  const isTaken = typed !== undefined && state.finalObservation === remark;
+  const isOwn = builtOn.includes(remark);
+  if (isTaken && !isOwn && typed.text !== remark) rivals[FINAL_OBSERVATION] = typed;
+  return {
+    ...state,
+    drafts,
+    rivals,
+    finalObservation: isTaken && isOwn ? typed.text : state.finalObservation,
+    ending: state.ending ?? (ending && { ...ending, isOffered: true }),
+  };
+}
+
+/** The worker has chosen between what they had entered and what has come since. */
+export function withRivalSettled(state: RunnerState, key: string, isTaken: boolean): RunnerState {
+  const { [key]: typed, ...rivals } = state.rivals;
+  if (!typed || !isTaken) return { ...state, rivals };
+  if (key === FINAL_OBSERVATION) return { ...state, rivals, finalObservation: typed.text };
+  const drafts = { ...state.drafts, [key]: { ...typed, files: state.drafts[key]?.files ?? [] } };
+  return { ...state, rivals, drafts };
+}

@@ -1,0 +1,75 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { OfflinePeriod } from '../../vault/authorization/guard';
+import { planPreparation } from '../store/preparing/preparationPlan';
+import { asked, bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../testWork';
+import { createLocalFirstRunnerCoordinator } from './coordinator';
+import type { LocalFirstWorld } from './localWork';
+
+const EXECUTIONS = Array.from({ length: 15 }, (_, place) => uuid(100 + place));
+
+/** All of them are begun, and the server refuses whatever it is sent. */
+async function beginRefusedWork() {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { phone, store, transaction } = await openPhone();
+  const requests: string[] = [];
+  const period: Partial<OfflinePeriod> = {
+    isCurrent: () => true,
+    assertCurrent() {},
+    transaction: (_, work) => transaction(work),
+  };
+  const world: Partial<LocalFirstWorld> = {
+    supported: () => true,
+    connected: () => true,
+    period: () => period as OfflinePeriod,
+    changed() {},
+    phone,
+    async sendDbFirst(executionId) {
+      requests.push(executionId);
+      throw new AxiosError('no', undefined, undefined, null, { status: 422, data: {} } as AxiosResponse);
+    },
+  };
+  const { filling, queue } = createLocalFirstRunnerCoordinator(world as LocalFirstWorld);
+  const answer = (id: string, valor_texto: string) =>
+    filling.save(identity, id, { pergunta_id: asked.text.id, valor_texto });
+  for (const id of EXECUTIONS) {
+    const place = { ...identity, ...(await bindingOf(id, shortForm)) };
+    await store.prepare(id, await planPreparation(place, await deliver({ id, snapshot: shortForm })));
+    await answer(id, 'Ana');
+  }
+  return {
+    answer,
+    finish: (id: string) => store.finalize(id),
+    askAgain: () => queue.askAgain(identity),
+    /** With a run every three minutes. */
+    async requestsWithin(minutes: number) {
+      requests.length = 0;
+      for (let passed = 0; passed < minutes; passed += 3) {
+        await queue.sync(identity);
+        vi.advanceTimersByTime(3 * 60_000);
+      }
+      return requests.splice(0);
+    },
+  };
+}
+
+const DAY = 24 * 60;
+
+test('refused drafts go out ever more seldom, until the worker changes them or wants them sent', async () => {
+  const { answer, askAgain, requestsWithin } = await beginRefusedWork();
+  expect(await requestsWithin(3)).toEqual(EXECUTIONS);
+  expect((await requestsWithin(DAY)).length).toBeLessThan(150);
+  await answer(uuid(103), 'Bia');
+  expect(await requestsWithin(3)).toEqual([uuid(103)]);
+  await askAgain();
+  expect((await requestsWithin(3)).sort()).toEqual(EXECUTIONS);
+});
+
+test('a refused finish goes out ever more seldom, and at once when another waits behind it', async () => {
+  const { finish, requestsWithin } = await beginRefusedWork();
+  await finish(uuid(100));
+  expect((await requestsWithin(DAY)).length).toBeLessThan(12);
+  await finish(uuid(101));
+  expect(await requestsWithin(3)).toEqual([uuid(100)]);
+});

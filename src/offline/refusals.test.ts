@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { byTurn, RefusalBrake, type RefusedSoFar, refusedOnceMore } from './refusals';
+
+const MINUTE = 60_000;
+
+/** Tries with a run every three minutes for so many days. */
+function triesWithin(days: number): number[] {
+  const tries: number[] = [];
+  let refused: RefusedSoFar | undefined;
+  for (let minute = 0; minute < days * 24 * 60; minute += 3) {
+    const now = minute * MINUTE;
+    if (!new RefusalBrake(() => now).lets(refused)) continue;
+    refused = refusedOnceMore(refused, now);
+    tries.push(minute);
+  }
+  return tries;
+}
+
+test('what stays refused is sent ever more seldom, and yet once a day', () => {
+  const tries = triesWithin(10);
+  expect(tries.slice(0, 6)).toEqual([0, 3, 9, 18, 36, 69]);
+  const [last = 0, before = 0] = tries.reverse();
+  expect(last - before).toBe(24 * 60);
+});
+
+test('a clock that was put back keeps nothing waiting', () => {
+  expect(new RefusalBrake(() => 0).lets({ times: 9, last: MINUTE })).toBe(true);
+});
+
+test('after three refusals in a row a run sends only what is new, and the next one begins with the others', () => {
+  const now = 60 * MINUTE;
+  const queue: Record<string, RefusedSoFar | undefined> = { new: undefined };
+  for (let age = 1; age <= 6; age += 1) queue[`${age}`] = { times: 1, last: now - age * 5 * MINUTE };
+  const run = () => {
+    const brake = new RefusalBrake(() => now);
+    const sent = Object.keys(queue)
+      .sort((one, other) => byTurn(queue[one], queue[other]))
+      .filter((piece) => {
+        if (!brake.lets(queue[piece])) return false;
+        queue[piece] = refusedOnceMore(queue[piece], now);
+        brake.note('refused');
+        return true;
+      });
+    return sent;
+  };
+  expect(run()).toEqual(['new', '6', '5']);
+  expect(run()).toEqual(['4', '3', '2']);
+  expect(run()).toEqual(['1']);
+});
