@@ -80,12 +80,23 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await context.setOffline(false);
   await expect.poll(() => noted().map(({ observacao }) => observacao)).toEqual(['Diga o nome completo.']);
 
+  // the decision stays in view down to the last answer, and covers no note that the keyboard leads back to
+  const decide = page.getByRole('button', { name: 'Solicitar correção' });
+  await page
+    .getByRole('textbox', { name: /^Observação do revisor/ })
+    .last()
+    .focus();
+  for (let step = 0; step < 6; step += 1) {
+    await expect(decide).toBeInViewport();
+    await page.keyboard.press('Shift+Tab');
+    const [panel, field] = await Promise.all([decide.boundingBox(), page.locator(':focus').boundingBox()]);
+    expect(field?.y).toBeGreaterThan((panel?.y ?? 0) + (panel?.height ?? 0));
+  }
+
   // the last word is typed right before the decision, and a colleague's slow line holds its answer back
   const held = backend.interference.holdAnswer('PUT /execucoes/revisoes/*/observacoes/*');
   await note.fill('Diga o nome completo e o cargo.');
-  // beside the last answer of all, the decision is still in view
-  await expect(page.getByRole('button', { name: 'Solicitar correção' })).toBeInViewport();
-  await page.getByRole('button', { name: 'Solicitar correção' }).click();
+  await decide.click();
   const decision = page.getByRole('dialog', { name: 'Solicitar correção' });
   await decision.getByRole('button', { name: 'Confirmar Decisão' }).click();
   await decision.getByRole('combobox', { name: /^Motivo/ }).click();

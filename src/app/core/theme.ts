@@ -122,7 +122,13 @@ function fields(): Theme['components'] {
     },
     MuiOutlinedInput: {
       styleOverrides: {
-        root: { '&:has([readonly]:not([aria-hidden="true"])) fieldset': { borderStyle: 'dashed' } },
+        root: {
+          '&:has([readonly]:not([aria-hidden="true"])) fieldset': { borderStyle: 'dashed' },
+          // the control below is high enough by itself
+          variants: [
+            { props: { size: 'small', multiline: true }, style: { [TOUCHED]: { paddingBlock: 0 } } },
+          ],
+        },
         // a small field's own control fills the height, or taps beside it would open no list
         input: {
           variants: [{ props: { size: 'small' }, style: { [TOUCHED]: { paddingBlock: 10.5 } } }],

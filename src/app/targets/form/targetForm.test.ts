@@ -60,11 +60,17 @@ it('refuses what would be saved as nothing', () => {
     latitude: '23° S',
     raio_tolerancia_metros: '1,5',
   };
-  expect(targetFormErrors(values, 'Loja')).toEqual({
+  expect(targetFormErrors(values, fresh, 'Loja')).toEqual({
     nome: 'Informe o nome/descrição',
     latitude: 'Informe um número',
     raio_tolerancia_metros: 'Informe um número inteiro',
   });
+});
+
+it('asks nobody to mend a radius that was stored before, and keeps it', () => {
+  const start = stored({ nome: 'Sul', codigo_externo: 'LJ1', raio_tolerancia_metros: 1.125 });
+  expect(targetFormErrors({ ...start, nome: 'Norte' }, start, 'Loja')).toEqual({});
+  expect(targetSave(start)).toMatchObject({ raio_tolerancia_metros: 1.125 });
 });
 
 it('counts the same links in another order as no edit', () => {

@@ -1,7 +1,7 @@
 /** What the form of a target holds, refuses and saves. */
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
-import { readTypedDecimal, readTypedWholeNumber } from '../../../text/numbers';
+import { readTypedDecimal, readTypedNumber, readTypedWholeNumber } from '../../../text/numbers';
 import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { editsOnto, isFormDirty } from '../../core/widgets/forms/formState';
 import { type ResponsibleChoice, responsiblesOnto } from '../targetResponsibles';
@@ -37,7 +37,8 @@ const DEFAULT_RADIUS_METERS = 100;
 export function targetFormValues(record: TargetRecord | TargetSave | null): TargetFormValues {
   return {
     ...textsOf(TYPED, (field) => asText(record?.[field])),
-    raio_tolerancia_metros: asText(record?.raio_tolerancia_metros ?? DEFAULT_RADIUS_METERS),
+    // a point would stand for thousands
+    raio_tolerancia_metros: asText(record?.raio_tolerancia_metros ?? DEFAULT_RADIUS_METERS).replace('.', ','),
     ativo: record?.ativo !== false,
     classificacao_ids: record ? linkedClassifications(record) : [],
     chosenClassification: '',
@@ -79,9 +80,14 @@ function inAnyOrder(values: TargetFormValues) {
 }
 
 const coordinateIn = (text: string) => (text.trim() ? readTypedDecimal(text) : null);
-const radiusIn = (text: string) => (text.trim() ? readTypedWholeNumber(text) : DEFAULT_RADIUS_METERS);
 
-export function targetFormErrors(values: TargetFormValues, targetWord: string) {
+function radiusIn(text: string): number {
+  if (!text.trim()) return DEFAULT_RADIUS_METERS;
+  const whole = readTypedWholeNumber(text);
+  return Number.isNaN(whole) ? readTypedNumber(text) : whole;
+}
+
+export function targetFormErrors(values: TargetFormValues, start: TargetFormValues, targetWord: string) {
   const errors: Partial<Record<(typeof TYPED)[number], string>> = {};
   if (!values.nome.trim()) errors.nome = 'Informe o nome/descrição';
   if (!values.codigo_externo.trim()) {
@@ -90,7 +96,9 @@ export function targetFormErrors(values: TargetFormValues, targetWord: string) {
   for (const field of COORDINATES) {
     if (Number.isNaN(coordinateIn(values[field]))) errors[field] = 'Informe um número';
   }
-  if (Number.isNaN(radiusIn(values.raio_tolerancia_metros))) {
+  const { raio_tolerancia_metros: radius } = values;
+  // imports and earlier versions have stored some that aren't whole: nobody has to mend them to change a name
+  if (!Number.isInteger(radiusIn(radius)) && radius !== start.raio_tolerancia_metros) {
     errors.raio_tolerancia_metros = 'Informe um número inteiro';
   }
   return errors;

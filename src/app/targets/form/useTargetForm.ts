@@ -13,7 +13,7 @@ import { usePositionCapture } from './usePositionCapture';
 
 export function useTargetForm(record: TargetRecord | null, targetWord: string, readOnly: boolean) {
   const [start] = useState(() => targetFormValues(record));
-  const form = useRecordForm(start, (values) => targetFormErrors(values, targetWord));
+  const form = useRecordForm(start, (values) => targetFormErrors(values, start, targetWord));
   const position = usePositionCapture(({ latitude, longitude }) =>
     form.change({ latitude: String(latitude), longitude: String(longitude) }),
   );

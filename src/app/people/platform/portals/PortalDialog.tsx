@@ -4,7 +4,7 @@ import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
-import { canSavePortal, LIMITS, type PortalValues, portalValues } from './portalForm';
+import { canSavePortal, isOffered, LIMITS, type PortalValues, portalValues } from './portalForm';
 
 interface PortalDialogProps {
   /** Null creates one. */
@@ -16,18 +16,22 @@ interface PortalDialogProps {
 export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
   const form = useRecordForm(portalValues(portal));
   const { ativo } = form.values;
-  const numberField = (name: keyof typeof LIMITS, label: string) => (
-    <div data-form-field={name}>
-      <NumberField
-        isWhole
-        label={label}
-        caption={`De 1 a ${LIMITS[name]}.`}
-        value={form.values[name]}
-        error={form.errors[name]}
-        onChange={(limit) => form.change({ [name]: limit ?? 0 })}
-      />
-    </div>
-  );
+  const numberField = (name: keyof typeof LIMITS, label: string) => {
+    const limit = form.values[name];
+    const caption = `De 1 a ${LIMITS[name]}.`;
+    return (
+      <div data-form-field={name}>
+        <NumberField
+          isWhole
+          label={label}
+          caption={caption}
+          value={limit}
+          error={isOffered(name, limit) ? form.errors[name] : caption}
+          onChange={(chosen) => form.change({ [name]: chosen ?? 0 })}
+        />
+      </div>
+    );
+  };
   return (
     <EditorDialog
       title={portal ? 'Editar Portal' : 'Novo Portal'}

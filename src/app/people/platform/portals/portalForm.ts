@@ -27,13 +27,15 @@ export function portalValues(portal: PlatformPortal | null) {
 
 export type PortalValues = ReturnType<typeof portalValues>;
 
-export function canSavePortal({ nome, cnpj, ...values }: PortalValues): boolean {
-  const isWithin = (name: keyof typeof LIMITS) => values[name] >= 1 && values[name] <= LIMITS[name];
+/** Whether a limit may be as it is chosen. */
+export const isOffered = (name: keyof typeof LIMITS, limit: number) => limit >= 1 && limit <= LIMITS[name];
+
+export function canSavePortal({ nome, cnpj, ...limits }: PortalValues): boolean {
   return (
     nome.trim().length >= 2 &&
     cnpj.replace(/\D/g, '').length === 14 &&
-    isWithin('alvo_anexo_tamanho_max_mb') &&
-    isWithin('alvo_anexo_quantidade_max')
+    isOffered('alvo_anexo_tamanho_max_mb', limits.alvo_anexo_tamanho_max_mb) &&
+    isOffered('alvo_anexo_quantidade_max', limits.alvo_anexo_quantidade_max)
   );
 }
 

@@ -28,7 +28,6 @@ interface ReviewScreenProps {
 
 export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreenProps) {
   const rights = reviewRights(review, useAuth());
-  const hasDecision = rights.decides || rights.reassigns;
   const { notes, requestExit, exitDialog } = useReviewNotes(review);
   const { structure, media, content } = submitted;
   const execution = structure.data?.execution;
@@ -78,7 +77,7 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
           gap: 3,
         }}
       >
-        <Box component="section" sx={CLEAR_OF_DECISION}>
+        <section>
           <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
             Respostas e Avaliação
           </Typography>
@@ -90,8 +89,8 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
             isEditable={rights.decides}
             emptyMessage={`A estrutura ${phrase('desta', words.execution)} não possui seções ativas.`}
           />
-        </Box>
-        <Stack spacing={3} useFlexGap sx={inViewBelow(hasDecision ? DECISION_HEIGHT : '0px')}>
+        </section>
+        <Stack spacing={3} useFlexGap sx={inViewBelow(rights.decides ? DECISION_HEIGHT : '0px')}>
           <ReviewRounds title="Histórico dos ciclos de revisão" rounds={review.rodadas} />
           <ReviewHistory review={review} />
         </Stack>
@@ -100,11 +99,6 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
     </Stack>
   );
 }
-
-/** Notes that the keyboard leads back to come to stand below the decision, not under it. */
-const CLEAR_OF_DECISION = {
-  '& :is(input, textarea, button)': { scrollMarginTop: { md: DECISION_HEIGHT } },
-};
 
 /** On large screens what has happened so far stays beside the answers. */
 const inViewBelow = (above: string) => ({

@@ -25,8 +25,8 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
         fullWidth
         multiline
         size="small"
-        // the cycle is heard only: there is little room, and the notes of earlier ones above it name theirs
-        label={label.replace(/ \(.*/, '')}
+        // there is no room for more: whose note it is, and of which cycle, is heard only
+        label="Observação"
         value={text}
         error={isFailed}
         onChange={({ target }) => notes.write(questionId, target.value)}

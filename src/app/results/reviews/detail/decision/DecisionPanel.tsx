@@ -1,4 +1,4 @@
-import { Box, Button, Paper, Stack, Typography } from '@mui/material';
+import { Box, Button, GlobalStyles, Paper, Stack, Typography } from '@mui/material';
 import { useState, useSyncExternalStore } from 'react';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { APP_BAR_HEIGHT } from '../../../../core/layout/frameSizes';
@@ -30,9 +30,10 @@ export function DecisionPanel({ review, rights, notes, words, hasAnswers }: Deci
   return (
     <>
       {(rights.decides || rights.reassigns) && (
-        <Paper component="section" variant="outlined" sx={AT_HAND}>
+        <Paper component="section" variant="outlined" sx={[PANEL, rights.decides && AT_HAND]}>
           {rights.decides && (
             <Box sx={{ flex: '1 1 320px' }}>
+              <GlobalStyles styles={CLEAR_OF_PANEL} />
               <Typography component="h2" variant="subtitle1" sx={{ fontWeight: 600 }}>
                 Decisão da revisão
               </Typography>
@@ -71,16 +72,17 @@ export function DecisionPanel({ review, rights, notes, words, hasAnswers }: Deci
 }
 
 /** The panel's height on large screens, where it stands in one line. */
-export const DECISION_HEIGHT = '82px';
+export const DECISION_HEIGHT = '86px';
+
+/** What the keyboard leads back to stands below the panel, also where that takes two lines. */
+const CLEAR_OF_PANEL = {
+  '@media (min-width: 900px) and (min-height: 481px)': { html: { scrollPaddingTop: 190 } },
+};
+
+const PANEL = { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1, px: 2, py: 1 };
 
 /** The answers are many windows long: at a desk, the decision stays above them. */
 const AT_HAND = {
-  display: 'flex',
-  flexWrap: 'wrap',
-  alignItems: 'center',
-  gap: 1,
-  px: 2,
-  py: 1,
   minHeight: { lg: DECISION_HEIGHT },
   position: { md: 'sticky' },
   top: APP_BAR_HEIGHT.sm,
