@@ -84,12 +84,6 @@ export const refusedOnceMore = (before: RefusedSoFar | undefined, now: number): 
   last: now,
 });
 
-function isResting({ times, last }: RefusedSoFar, now: number): boolean {
-  const rested = now - last;
-  // below zero, the phone's clock has been put back since
-  return rested >= 0 && rested < Math.min(LONGEST_REST, FIRST_REST * 2 ** (times - 1));
-}
-
 /** New work first, then what has waited longest for another try. */
 export const byTurn = (one?: RefusedSoFar, other?: RefusedSoFar) => (one?.last ?? 0) - (other?.last ?? 0);
 
@@ -102,7 +96,10 @@ const REFUSALS_IN_A_ROW = 3;
 export class RefusalBrake {
   private inARow = 0;
 
-  constructor(private readonly now: () => number) {}
+  constructor(
+    private readonly now: () => number,
+    private readonly longestRest = LONGEST_REST,
+  ) {}
 
   /** Only what is new is sent any more. */
   get isOn(): boolean {
@@ -110,7 +107,7 @@ export class RefusalBrake {
   }
 
   lets(refused: RefusedSoFar | undefined): boolean {
-    return !refused || (!this.isOn && !isResting(refused, this.now()));
+    return !refused || (!this.isOn && !this.isResting(refused));
   }
 
   note(outcome: 'taken' | 'refused'): void {
@@ -122,6 +119,12 @@ export class RefusalBrake {
    * These rest as if they had been sent, too, and come first when that is over.
    */
   passOver(refused: RefusedSoFar): RefusedSoFar {
-    return this.isOn && !isResting(refused, this.now()) ? { ...refused, times: refused.times + 1 } : refused;
+    return this.isOn && !this.isResting(refused) ? { ...refused, times: refused.times + 1 } : refused;
+  }
+
+  private isResting({ times, last }: RefusedSoFar): boolean {
+    const rested = this.now() - last;
+    // below zero, the phone's clock has been put back since
+    return rested >= 0 && rested < Math.min(this.longestRest, FIRST_REST * 2 ** (times - 1));
   }
 }

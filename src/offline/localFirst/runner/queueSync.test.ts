@@ -66,10 +66,15 @@ test('refused drafts go out ever more seldom, until the worker changes them or w
   expect((await requestsWithin(3)).sort()).toEqual(EXECUTIONS);
 });
 
-test('a refused finish goes out ever more seldom, and at once when another waits behind it', async () => {
+test('a refused finish goes out ever more seldom, at once when another waits behind it, and holds up no draft', async () => {
   const { finish, requestsWithin } = await beginRefusedWork();
-  await finish(uuid(100));
-  expect((await requestsWithin(DAY)).length).toBeLessThan(12);
-  await finish(uuid(101));
-  expect(await requestsWithin(3)).toEqual([uuid(100)]);
+  const [first = '', second = ''] = EXECUTIONS;
+  await finish(first);
+  const requests = await requestsWithin(DAY);
+  expect(requests.filter((id) => id === first).length).toBeLessThan(30);
+  expect(new Set(requests)).toEqual(new Set(EXECUTIONS));
+  await finish(second);
+  const next = await requestsWithin(3);
+  expect(next).toContain(first);
+  expect(next).not.toContain(second);
 });

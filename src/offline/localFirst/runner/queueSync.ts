@@ -1,15 +1,15 @@
 /**
  * Sends finished executions to the server in the order in which they were finished, and then drafts of those that
- * are still being filled. A run ends at the first execution that cannot be sent: none overtakes another. One that was
- * finished elsewhere, and is never sent again, leaves the queue. Nothing here waits to try again; the next occasion
- * does, with the very same request.
+ * are still being filled. One that can't be sent keeps those that were finished after it waiting, as none overtakes
+ * another, but no draft. One that was finished elsewhere, and is never sent again, leaves the queue. Nothing here waits
+ * to try again; the next occasion does, with the very same request.
  */
 import { normaliseError } from '../../../client/errors';
 import { isSettled } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
-import { RefusalBrake, refusalOf, serversWord } from '../../refusals';
+import { type Refusal, RefusalBrake, refusalOf, serversWord } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { keepsNobodyWaiting } from '../records/errorCodes';
@@ -51,6 +51,12 @@ export function sumOfSyncs(a: SyncTotals, b: SyncTotals): SyncTotals {
 
 /** The server understood, and says no: trying again helps only after somebody has changed something. */
 const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
+
+/** What of the run ends with a piece of work: those that wait behind it, or everything. Nothing, if it was sent. */
+type Held = Refusal['holds'] | undefined;
+
+/** Those that were finished after it wait for it. */
+const LONGEST_REST_OF_FINISH = 60 * 60_000;
 
 interface Run {
   period: OfflinePeriod;
@@ -101,14 +107,15 @@ export class QueueSync {
 
   protected async sendAll(job: LocalJob): Promise<SyncTotals> {
     const totals = { ...NOTHING_TO_SYNC };
+    let held: Held;
     for (const id of await job.store.queueIds(ANY_EXECUTION)) {
-      await this.sendQueued(job, id, totals);
-      if (totals.suspended) return totals;
+      held = await this.sendQueued(job, id, totals);
+      if (held) break;
     }
     const brake = new RefusalBrake(Date.now);
     for (const { id, refused } of await job.store.drafts(ANY_EXECUTION)) {
-      if (brake.lets(refused)) await this.sendChangedDraft(job, id, totals, brake);
-      if (totals.suspended) return totals;
+      if (held === 'everything') break;
+      if (brake.lets(refused)) held = await this.sendChangedDraft(job, id, totals, brake);
     }
     return totals;
   }
@@ -119,39 +126,38 @@ export class QueueSync {
     await this.work.begin(identity).store.askAgain(ANY_EXECUTION, executionIds);
   }
 
-  protected async sendQueued(job: LocalJob, executionId: string, totals: SyncTotals): Promise<void> {
+  protected async sendQueued(job: LocalJob, executionId: string, totals: SyncTotals): Promise<Held> {
     const { identity, store } = job;
     const head = await store.progress(executionId);
     totals.total += 1;
     if (isSettled(head)) {
       totals.confirmed += 1;
-      return;
+      return undefined;
     }
     if (head.state === 'CONFLITO' && head.errorCode === 'LOCALFIRST_EXECUTION_CANCELLED') {
       totals.conflicts += 1;
-      suspend(totals, head.errorCode);
-      return;
+      return suspend(totals, head.errorCode, 'this');
     }
     if (!this.work.world.connected()) {
       totals.pending += 1;
-      suspend(totals, 'NETWORK_UNAVAILABLE');
-      return;
+      return suspend(totals, 'NETWORK_UNAVAILABLE', 'everything');
     }
-    if (!new RefusalBrake(Date.now).lets(head.refused)) {
+    if (!new RefusalBrake(Date.now, LONGEST_REST_OF_FINISH).lets(head.refused)) {
       totals.conflicts += 1;
-      suspend(totals, head.errorCode ?? '');
-      return;
+      return suspend(totals, head.errorCode ?? '', 'this');
     }
     try {
       await this.work.onExecution(identity, executionId, () => this.sendFinished(job, executionId));
       totals.confirmed += 1;
+      return undefined;
     } catch (failure) {
       const { code, isConflict } = this.countFailure(job, failure, totals);
-      if (!isConflict || !keepsNobodyWaiting(code)) suspend(totals, code);
       const sentence = serversWord(failure)?.sentence;
       // the run ends here all the same; what could not be noted shows again at the next one
       await store.markFailure(executionId, code, isConflict, sentence).catch(() => {});
       this.work.world.changed(identity);
+      const isAlone = isConflict && keepsNobodyWaiting(code);
+      return isAlone ? undefined : suspend(totals, code, refusalOf(failure).holds);
     }
   }
 
@@ -188,7 +194,8 @@ export class QueueSync {
     executionId: string,
     totals: SyncTotals,
     brake: RefusalBrake,
-  ): Promise<void> {
+  ): Promise<Held> {
+    let held: Held;
     try {
       const isSent = await this.work.onExecution(job.identity, executionId, async () => {
         if (!(await this.sendDraft(job, executionId))) return false;
@@ -196,13 +203,13 @@ export class QueueSync {
         await this.sendDraft(job, executionId);
         return true;
       });
-      if (!isSent) return;
+      if (!isSent) return undefined;
       brake.note('taken');
       totals.confirmed += 1;
     } catch (failure) {
       const { code } = this.countFailure(job, failure, totals);
       // drafts go in no order: one that can't be sent yet, or is refused, stops no other
-      if (refusalOf(failure).holds === 'everything') suspend(totals, code);
+      if (refusalOf(failure).holds === 'everything') held = suspend(totals, code, 'everything');
       if (serversWord(failure)) {
         brake.note('refused');
         // what could not be noted is only sent once more than it need be
@@ -211,6 +218,7 @@ export class QueueSync {
     }
     totals.total += 1;
     this.work.world.changed(job.identity);
+    return held;
   }
 
   /** To be called alone on the execution. False when the server holds all of it already. */
@@ -268,9 +276,10 @@ export class QueueSync {
   }
 }
 
-function suspend(totals: SyncTotals, reason: string): void {
+function suspend(totals: SyncTotals, reason: string, held: Refusal['holds']): Held {
   totals.suspended = true;
   totals.suspendedReason = reason;
+  return held;
 }
 
 /** The server's code, or that of the phone, or whatever words there are. */
