@@ -29,6 +29,8 @@ export function UnblockDialog({ identity, onClose, onSave }: UnblockDialogProps)
         ApiClient.get(apiPath`/identidades-globais/${identity.id}/responsabilidades-pendentes`, { signal }),
       ),
     retry: false,
+    // others may just have taken over what barred it
+    refetchOnMount: 'always',
     refetchOnWindowFocus: false,
   });
   const isFree = pending.isSuccess && !pending.isFetching && linksIn(pending.data) === 0;
