@@ -102,6 +102,9 @@ export function testRunner(
         queue.set(item.key, item);
         return item;
       },
+      async retryEvidence(key: string) {
+        queue.set(key, { ...queue.get(key), awaitsStart: undefined } as EvidenceQueueItem);
+      },
       removeEvidence: async (key: string) => void queue.delete(key),
       waitEvidence: async () => {},
       finalizeWithEvidence: (_id: string, _context: unknown, request: () => Promise<unknown>) => request(),

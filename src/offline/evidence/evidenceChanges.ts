@@ -77,10 +77,11 @@ export function evidenceChanges(
     return items.filter((old) => old.type === type && old.question === question).map(({ key }) => key);
   }
 
+  /** From now on it may also begin its execution. */
   async function retryEvidence(key: string): Promise<void> {
     const item = await EvidenceStore.get(key);
     if (!item || !isOurs(item)) return;
-    await EvidenceStore.update(key, { refused: askedAgain(item.refused) });
+    await EvidenceStore.update(key, { refused: askedAgain(item.refused), awaitsStart: undefined });
     evidenceChanged();
     wake();
   }

@@ -133,6 +133,25 @@ test('a refused photo that its owner wants sent stays in view until it is taken,
   expect(server.media).toHaveLength(1);
 });
 
+test('a photo that may not begin its execution waits until its owner lets it, or somebody has begun', async () => {
+  const { server, state, queue } = world;
+  server.status = 'PENDENTE';
+  const { key } = await queued('1', { awaitsStart: true });
+  await queued('2', { awaitsStart: true });
+  await queue.wakeEvidenceQueue();
+  await queue.wakeEvidenceQueue();
+  expect(await queue.waiting.list()).toMatchObject([{ refused: [{}, {}], refusal: { isOver: false } }]);
+  expect(server.answers).toEqual([]);
+
+  await queue.retryEvidence(key);
+  await queue.wakeEvidenceQueue();
+  expect(server.media).toHaveLength(1);
+  server.status = 'EM_ANDAMENTO';
+  state.now += 60 * 60_000;
+  await queue.wakeEvidenceQueue();
+  expect(server.media).toHaveLength(2);
+});
+
 test('a file that never gets through lets the others pass, and has more time with each attempt', async () => {
   const { server, queue } = world;
   await queued('large');

@@ -11,6 +11,7 @@ test.each([
   [[refused, sending], true, '1 evidência com erro'],
   [[sending, waiting, waiting], true, '1 evidência sendo enviada · 2 aguardando'],
   [[waiting, waiting], true, '2 evidências aguardando envio'],
+  [[{ awaitsExecution: true as const }], true, '1 evidência guardada neste dispositivo'],
 ])('%j, online %s: %s', (items, isOnline, expected) => {
   expect(describeEvidenceQueue(items, isOnline)).toBe(expected);
 });

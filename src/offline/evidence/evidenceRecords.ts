@@ -26,6 +26,8 @@ export interface EvidenceQueueItem extends EvidenceDescriptor {
   type: MediaType;
   /** `execution` is the phone's own id of an execution that it created: nothing can be sent until it is adopted. */
   awaitsExecution?: true;
+  /** It may not begin a planned execution: the position that this takes couldn't be had. */
+  awaitsStart?: true;
   name: string;
   mime: string;
   size: number;
@@ -88,15 +90,15 @@ export function sameEvidenceContext(
 
 /** One line for the person who fills the execution. */
 export function describeEvidenceQueue(
-  items: readonly Pick<EvidenceQueueItem, 'refused' | 'isSending'>[],
+  items: readonly Pick<EvidenceQueueItem, 'refused' | 'isSending' | 'awaitsExecution'>[],
   isOnline: boolean,
 ): string {
   const refused = items.filter((item) => item.refused).length;
   if (items.length === 0) return 'Tudo salvo';
-  if (!isOnline) {
-    const kept = countText(items.length, 'evidência guardada', 'evidências guardadas');
-    return `${kept} neste dispositivo, aguardando conexão`;
-  }
+  const kept = `${countText(items.length, 'evidência guardada', 'evidências guardadas')} neste dispositivo`;
+  if (!isOnline) return `${kept}, aguardando conexão`;
+  // it goes out once its execution is finished, or never: what has become of that is told beside it
+  if (items.every(({ awaitsExecution }) => awaitsExecution)) return kept;
   if (refused > 0) return `${countText(refused, 'evidência', 'evidências')} com erro`;
   if (items.some(({ isSending }) => isSending)) {
     return `1 evidência sendo enviada · ${items.length - 1} aguardando`;

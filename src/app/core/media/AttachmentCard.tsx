@@ -17,6 +17,8 @@ export interface AttachmentCardProps<Item extends StoredMedia> {
   isPending?: boolean;
   uploading?: boolean;
   failed?: boolean;
+  /** Why it has failed. */
+  reason?: string;
   onRemove?: () => void;
   onRetry?: () => void;
   /** Where the file lies when it is no execution's media. */
@@ -28,7 +30,8 @@ export interface AttachmentCardProps<Item extends StoredMedia> {
 
 /** One file: what it is, how its upload goes, and what can be done with it. */
 export function AttachmentCard<Item extends StoredMedia>(props: AttachmentCardProps<Item>) {
-  const { item, disabled, isPending, uploading = false, failed = false, onRemove, onRetry, compact } = props;
+  const { item, disabled, isPending, uploading = false, failed = false, reason } = props;
+  const { onRemove, onRetry, compact } = props;
   const { filename = item.nome_arquivo || 'arquivo', sizeBytes = item.tamanho_bytes } = props;
   const size = formatFileSize(sizeBytes);
   return (
@@ -55,6 +58,11 @@ export function AttachmentCard<Item extends StoredMedia>(props: AttachmentCardPr
         {size && (
           <Typography variant="caption" color="textSecondary">
             {size}
+          </Typography>
+        )}
+        {failed && reason && (
+          <Typography variant="caption" component="p" role="alert">
+            {reason}
           </Typography>
         )}
       </Box>

@@ -1,5 +1,5 @@
 /** Milliseconds. Nobody reads a new screen and chooses something right where they have clicked within them. */
-const DOUBLE = 500;
+export const DOUBLE_CLICK = 500;
 /** Pixels. A thumb doesn't hit the same point twice. */
 const SAME_PLACE = 24;
 
@@ -14,7 +14,7 @@ export class ClickWatch {
 
   isStray({ clientX: x, clientY: y, timeStamp: at }: Click, path: string): boolean {
     const { last } = this;
-    const isSecond = at - last.at < DOUBLE && Math.hypot(x - last.x, y - last.y) < SAME_PLACE;
+    const isSecond = at - last.at < DOUBLE_CLICK && Math.hypot(x - last.x, y - last.y) < SAME_PLACE;
     this.last = { path: isSecond ? last.path : path, x, y, at };
     return this.last.path !== path;
   }

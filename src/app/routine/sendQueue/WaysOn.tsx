@@ -1,6 +1,6 @@
 import EditIcon from '@mui/icons-material/EditOutlined';
 import RefreshIcon from '@mui/icons-material/Refresh';
-import { Box, Button, Typography } from '@mui/material';
+import { Button, Typography } from '@mui/material';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
@@ -65,11 +65,7 @@ export function WaysOn({ entry }: { entry: LocalQueueEntry }) {
           {failure}
         </Typography>
       )}
-      {patience.isBusy && (
-        <Box sx={{ flexBasis: '100%' }}>
-          <SendingWait patience={patience} />
-        </Box>
-      )}
+      <SendingWait patience={patience} />
       {entry.isCompletable && (
         <Button
           variant="contained"

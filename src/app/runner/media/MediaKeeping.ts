@@ -7,6 +7,7 @@ import { KeyedTasks } from '../../../client/keyedTasks';
 import { mediaSaveErrorText } from '../../../form/fileChecks';
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import type { FormQuestion } from '../../../form/records/formRecords';
+import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
 import { failureSentence } from '../saving/failureSentence';
@@ -57,15 +58,28 @@ export class MediaKeeping {
 
   /** Tries again what could not be stored. */
   async keepRemaining(): Promise<void> {
-    const { sections, drafts } = this.context.store.read();
-    await Promise.all(
-      questionsIn(sections).map((question) => this.keepFiles(question, drafts[question.id]?.files ?? [])),
-    );
+    const { store, gate } = this.context;
+    const { sections, drafts, queued } = store.read();
+    const mayStart = gate.mustAskOnline ? [] : queued.filter(({ awaitsStart }) => awaitsStart);
+    await Promise.all([
+      ...questionsIn(sections).map((question) => this.keepFiles(question, drafts[question.id]?.files ?? [])),
+      ...mayStart.map((item) => this.retryQueued(item)),
+    ]);
   }
 
   async retryFile(question: FormQuestion, file: DraftFile): Promise<void> {
-    if (file.localKey) await this.context.world.evidence.retryEvidence(file.localKey);
+    const queued = this.context.store.read().queued.find(({ key }) => key === file.localKey);
+    if (queued) await this.retryQueued(queued);
     else await this.keepFiles(question, [file]);
+  }
+
+  async retryQueued({ key, awaitsStart }: Pick<EvidenceQueueItem, 'key' | 'awaitsStart'>): Promise<void> {
+    const { gate, world, store } = this.context;
+    if (awaitsStart) {
+      if (!(await gate.allowsOnlineWork())) return;
+      store.tell({ type: 'workStored' });
+    }
+    await world.evidence.retryEvidence(key);
   }
 
   /** The worker gives up a file that isn't stored yet. */
@@ -83,21 +97,27 @@ export class MediaKeeping {
     const tell = (changes: Partial<DraftFile>) =>
       store.tell({ type: 'fileChanged', questionId: question.id, fileId: file.id, changes });
     const isPhone = isOnPhone(store.read());
+    const awaitsStart = gate.mustAskOnline;
     tell({ status: 'uploading', errorMessage: undefined });
     try {
-      // one after the other: each is held in memory as a whole. First all are made sure of, as the app may be killed,
-      // also while it waits for a position
-      if (isPhone) await this.phoneTurns.run('register', () => registerCapture(this.context, question, file));
-      const isAllowed = isPhone ? await gate.allowsLocalWork() : await gate.allowsOnlineWork();
-      if (!isAllowed) {
-        tell({ status: 'error', errorMessage: START_LOCATION_NEEDED });
+      // first all are made sure of: the app may be killed, also while it waits for a position
+      if (!isPhone) {
+        const queue = (isHeld: boolean) => queueDraftFile(this.context, question, file, isHeld);
+        const key = await queue(awaitsStart).catch(async (failure) => {
+          // without room on this device only the server can take it, and with it the work begins
+          if (!awaitsStart || !(await gate.allowsOnlineWork())) throw failure;
+          return queue(false);
+        });
+        await discardSessionCameraCaptureIfOwned(file.file.name);
+        if (awaitsStart) await this.retryQueued({ key, awaitsStart });
         return;
       }
-      if (isPhone) {
+      // one after the other: each is held in memory as a whole
+      await this.phoneTurns.run('register', () => registerCapture(this.context, question, file));
+      if (await gate.allowsLocalWork()) {
         await this.phoneTurns.run('keep', () => keepFileOnPhone(this.context, question, file));
       } else {
-        await queueDraftFile(this.context, question, file);
-        await discardSessionCameraCaptureIfOwned(file.file.name);
+        tell({ status: 'error', errorMessage: START_LOCATION_NEEDED });
       }
     } catch (failure) {
       tell({ status: 'error', errorMessage: errorText(failure) });

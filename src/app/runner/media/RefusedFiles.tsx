@@ -21,7 +21,7 @@ interface RefusedFilesProps extends Pick<AlertProps, 'sx'> {
 /** Photos and other files that the server refuses and that no question shows, with what their owner can do about them. */
 export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, sx }: RefusedFilesProps) {
   const words = usePortalWords();
-  const { refused, refusal } = useExecutionEvidence(executionId);
+  const { refused, refusal, online } = useExecutionEvidence(executionId);
   const [isAsking, setIsAsking] = useState(false);
   const isOver = refusal?.isOver === true;
   const isMissing = ({ question, type }: EvidenceQueueItem) =>
@@ -50,7 +50,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
         ))}
       </Box>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1 }}>
-        {!isOver && (
+        {!isOver && online && (
           <Button
             color="inherit"
             variant="outlined"

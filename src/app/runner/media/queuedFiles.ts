@@ -15,6 +15,7 @@ interface QueuedFile {
   type: MediaType;
   name: string;
   file: File;
+  awaitsStart?: boolean;
 }
 
 interface QueueContext extends SavingContext {
@@ -24,7 +25,7 @@ interface QueueContext extends SavingContext {
 export async function queueFile(
   context: QueueContext,
   question: FormQuestion,
-  { id, type, name, file }: QueuedFile,
+  { id, type, name, file, awaitsStart }: QueuedFile,
 ) {
   const { store, world, saving } = context;
   const { evidence, executionId } = world;
@@ -42,6 +43,7 @@ export async function queueFile(
       execution: executionId,
       executionNames: namesOf(state.execution),
       ...(isCreated && { awaitsExecution: true }),
+      ...(awaitsStart && { awaitsStart }),
       question: question.id,
       snapshot: evidenceSnapshot(state.execution, question),
       client_upload_id: id,
@@ -53,17 +55,19 @@ export async function queueFile(
     },
     file,
   );
-  store.tell({ type: 'workStored' });
+  if (!awaitsStart) store.tell({ type: 'workStored' });
   return item;
 }
 
+/** Answers its key in the queue. */
 export async function queueDraftFile(
   context: QueueContext,
   question: FormQuestion,
   { id, kind: type, file }: DraftFile & { file: File },
-): Promise<void> {
+  awaitsStart: boolean,
+): Promise<string> {
   const name = type === 'FOTO' ? photoFileName(file.name, file.type) : file.name;
-  const item = await queueFile(context, question, { id, type, name, file });
+  const item = await queueFile(context, question, { id, type, name, file, awaitsStart });
   context.store.tell({
     type: 'fileChanged',
     questionId: question.id,
@@ -74,4 +78,5 @@ export async function queueDraftFile(
       status: 'pending',
     },
   });
+  return item.key;
 }

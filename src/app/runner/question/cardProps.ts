@@ -24,6 +24,8 @@ export interface RunnerQuestionCardProps {
   photos: readonly SavedMedia[];
   files: readonly SavedMedia[];
   signatureMedia?: SavedMedia | null;
+  /** One that could not be stored yet. */
+  unsavedSignature?: File;
   reviewObservations?: readonly ReviewObservation[];
   /** A single remark, read when there is no list. */
   reviewObservation?: string | null;

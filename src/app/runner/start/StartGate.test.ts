@@ -154,6 +154,31 @@ test('with the location off, a photo of work that was created on this phone is k
   expect([...queue.keys()]).toEqual(['f']);
 });
 
+test('with the location off, a photo of work that the server has planned is kept, and begins it only later', async () => {
+  const { runner, device, queue } = open({ _localfirst: undefined });
+  device.state = { isSwitchedOn: false, isPermitted: true };
+  const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
+  await runner.media.keepFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
+  expect(queue.get('f')?.awaitsStart).toBe(true);
+
+  runner.store.tell({ type: 'queueRead', items: [...queue.values()] });
+  device.state = { isSwitchedOn: true, isPermitted: true };
+  await runner.revalidatePosition();
+  await vi.waitFor(() => expect(queue.get('f')?.awaitsStart).toBeUndefined());
+});
+
+test('a photo for which the device has no room may begin planned work, too', async () => {
+  const { runner, world, queue } = open({ _localfirst: undefined });
+  const { enqueueEvidence } = world.evidence;
+  world.evidence.enqueueEvidence = async (evidence, blob) => {
+    if (evidence.awaitsStart) throw new Error('full');
+    return enqueueEvidence(evidence, blob);
+  };
+  const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
+  await runner.media.keepFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
+  expect([...queue.keys()]).toEqual(['f']);
+});
+
 test('who has switched the location off at the start is still told so on the next visit', async () => {
   const first = open();
   await answer(first, 'Ana');

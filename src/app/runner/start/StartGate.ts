@@ -156,12 +156,17 @@ export class StartGate {
     return false;
   }
 
-  /** Asked before the first answer or photo of a planned execution goes to the server. */
-  async allowsOnlineWork(): Promise<boolean> {
+  /** Whether a planned execution may begin on the server has yet to be asked. */
+  get mustAskOnline(): boolean {
     const state = this.store.read();
     // what was created on this phone rests there, and begins on the server without a position
     const isPlannedThere = state.status === 'PENDENTE' && !isLocal(state);
-    if (!isPlannedThere || !requiresPosition(state, 'START') || this.isCheckedOnline) return true;
+    return isPlannedThere && requiresPosition(state, 'START') && !this.isCheckedOnline;
+  }
+
+  /** Asked before the first answer or photo of a planned execution goes to the server. */
+  async allowsOnlineWork(): Promise<boolean> {
+    if (!this.mustAskOnline) return true;
     const result = await this.check();
     if (result.allowed) {
       this.isCheckedOnline = true;

@@ -11,7 +11,7 @@ import { EXECUTION_CLOSED } from '../../outbox/answerSending';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withAnswerLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
-import { type EvidenceQueueItem, evidenceSnapshot } from '../evidenceRecords';
+import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
 import { type EvidenceRequests, TIME_LIMIT } from './evidenceRequests';
 
@@ -77,15 +77,28 @@ async function findQuestion(server: EvidenceRequests, item: EvidenceQueueItem): 
   const { execution, sections } = await server.get<ExecutionStructure>(
     apiPath`/execucoes/${item.execution}/estrutura`,
   );
+  // former versions have kept none, and lists show by them what is refused
+  if (!item.executionNames) await EvidenceStore.update(item.key, { executionNames: namesOf(execution) });
   if (!isOpenExecutionStatus(execution.status)) {
     throw new CodedError(
       EXECUTION_CLOSED,
       'Execução não aceita mais evidências. O arquivo foi preservado neste dispositivo.',
     );
   }
+  // the worker may have switched the location on while this was on its way
+  const { awaitsStart } = (await EvidenceStore.get(item.key)) ?? item;
+  if (awaitsStart && execution.status === 'PENDENTE') {
+    throw new CodedError('EVIDENCE_AWAITS_START', 'Ative a localização e tente novamente pelo formulário.');
+  }
   const question = sections.flatMap(({ questions }) => questions).find(({ id }) => id === item.question);
-  if (!question || evidenceSnapshot(execution, question) !== item.snapshot) {
+  if (!question) {
     throw new CodedError(QUESTION_GONE, 'O formulário mudou e não tem mais a pergunta deste arquivo.');
+  }
+  if (evidenceSnapshot(execution, question) !== item.snapshot) {
+    throw new CodedError(
+      QUESTION_GONE,
+      'O formulário mudou depois que este arquivo foi anexado. Anexe-o novamente à pergunta.',
+    );
   }
   return question;
 }

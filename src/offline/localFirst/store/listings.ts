@@ -173,21 +173,34 @@ async function activeOutsideQueue(tx: StoreTransaction) {
 export async function countPendingWork(tx: StoreTransaction): Promise<number> {
   const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids);
   for (const id of (await tx.queue()).ids) pending.add(id);
-  for (const { own, head } of await activeOutsideQueue(tx)) {
-    if (!isHopeless(head) && (await isPending(own, head))) pending.add(own.place.executionId);
-  }
+  for (const { own } of await pendingOutsideQueue(tx)) pending.add(own.place.executionId);
   return pending.size;
 }
 
-/** Of these, the ones that the server has refused and the worker can't give up. */
+/**
+ * Of these, the ones that the server refuses or has ended without this phone. While that is so of the next in the queue,
+ * those behind it wait, too.
+ */
 export async function countRefusedWork(tx: StoreTransaction): Promise<number> {
   const { ids } = await tx.queue();
-  const heads = await Promise.all(ids.map(async (id) => (await tx.forExecution(id)).findHead()));
-  return heads.filter((head) => head && isHopeless(head)).length;
+  const next = ids[0] ? await (await tx.forExecution(ids[0])).findHead() : null;
+  const others = (await pendingOutsideQueue(tx)).filter(({ head }) => isSettled(head) || isRefused(head));
+  return others.length + (next && isRefused(next) ? ids.length : 0);
 }
+
+const isRefused = ({ state, refused }: HeadRecord) => state === 'CONFLITO' || refused !== undefined;
 
 const isHopeless = ({ state, error }: HeadRecord) =>
   state === 'CONFLITO' && !isTerminalConflict(state, error);
+
+async function pendingOutsideQueue(tx: StoreTransaction) {
+  const found = await Promise.all(
+    (await activeOutsideQueue(tx)).map(async (active) =>
+      !isHopeless(active.head) && (await isPending(active.own, active.head)) ? [active] : [],
+    ),
+  );
+  return found.flat();
+}
 
 async function isPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
   if (isSettled(head)) return (await discardingReceipt(tx, head)) !== null;

@@ -1,4 +1,6 @@
 import { Button, Stack, Typography } from '@mui/material';
+import { useState } from 'react';
+import { DOUBLE_CLICK } from '../strayClicks';
 
 interface WaitNoticeProps {
   isWaiting: boolean;
@@ -8,14 +10,30 @@ interface WaitNoticeProps {
 
 /** Says what people are waiting for, and lets them go on without it. */
 export function WaitNotice({ isWaiting, text, onStop }: WaitNoticeProps) {
+  const [isPressed, setIsPressed] = useState(false);
+  const isShown = isWaiting || isPressed;
+
+  function stop() {
+    onStop();
+    // the second click of a double click would land on what takes its place
+    setIsPressed(true);
+    setTimeout(() => setIsPressed(false), DOUBLE_CLICK);
+  }
+
   return (
-    <Stack direction="row" spacing={1} role="status" sx={{ alignItems: 'center', mb: isWaiting ? 1 : 0 }}>
-      {isWaiting && (
+    <Stack
+      direction="row"
+      spacing={1}
+      role="status"
+      // always there, or it isn't read out; while it is empty it leaves no gap
+      sx={{ alignItems: 'center', ...(isShown ? { width: 1, mb: 1 } : { position: 'absolute' }) }}
+    >
+      {isShown && (
         <>
           <Typography variant="body2" sx={{ flex: 1 }}>
             {text}
           </Typography>
-          <Button onClick={onStop}>Não aguardar</Button>
+          <Button onClick={stop}>Não aguardar</Button>
         </>
       )}
     </Stack>

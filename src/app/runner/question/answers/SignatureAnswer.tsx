@@ -1,11 +1,12 @@
 import { useContext, useRef, useState } from 'react';
+import { useBlobObjectUrl } from '../../../core/media/useBlobObjectUrl';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { MediaActivityContext } from '../media/mediaActivity';
 import { useQueuedPhotoPreview } from '../media/photos/useQueuedPhotoPreview';
 
 export function SignatureAnswer(props: RunnerQuestionCardProps) {
-  const { question, signatureMedia, disabled, onSaveSignature, onClearSignature } = props;
+  const { question, signatureMedia, unsavedSignature, disabled, onSaveSignature, onClearSignature } = props;
   const strokes = useRef(0);
   const [refusals, setRefusals] = useState(0);
   const { id: mediaId, _local_custody: isHere, _local_preview_url: localUrl } = signatureMedia ?? {};
@@ -13,6 +14,8 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const isQueued = isHere && localUrl === undefined;
   const queuedUrl = useQueuedPhotoPreview(isQueued ? mediaId : undefined);
   const stored = isHere ? { isKept: true, imageUrl: localUrl ?? queuedUrl } : { mediaId };
+  // from an earlier visit, as the pad itself shows what is drawn on it
+  const unsavedUrl = useBlobObjectUrl(unsavedSignature);
   const isReading = useContext(MediaActivityContext).reading === 'running';
 
   function save(image: File) {
@@ -30,7 +33,7 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   return (
     <SignaturePad
       key={refusals}
-      {...stored}
+      {...(unsavedSignature ? { isKept: true, imageUrl: unsavedUrl } : stored)}
       disabled={disabled}
       isLoading={isReading}
       onSave={save}

@@ -8,7 +8,7 @@ import { fileLimits, fileQuestionCaption } from '../questionTexts';
 import { AddButton } from './AddButton';
 import { FileBlock, FileRow } from './FileBlock';
 import { acceptPickedFiles } from './pickedFiles';
-import { isBeingKept, useQuestionFiles } from './useQuestionFiles';
+import { failureReason, isBeingKept, useQuestionFiles } from './useQuestionFiles';
 
 export function AttachmentAnswer(props: RunnerQuestionCardProps) {
   const { question, required, disabled, onRetryFile } = props;
@@ -52,6 +52,7 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
               isPending
               uploading={file.status === 'uploading'}
               failed={file.status === 'error'}
+              reason={failureReason(file.errorMessage)}
               disabled={disabled || removal.isRunning || isBeingKept(file)}
               onRetry={() => onRetryFile(question, file)}
               onRemove={() => removal.ask(file.id)}

@@ -1,9 +1,11 @@
 import { useContext, useState } from 'react';
 import { errorText } from '../../../../client/errors';
+import { mediaSaveErrorText } from '../../../../form/fileChecks';
 import type { DraftFile } from '../../../../form/filling/answerDraft';
 import { draftFilesOf } from '../../../../form/filling/draftContent';
 import { removeEvidence } from '../../../../offline/evidence/evidenceQueue';
 import { newDraftFileId } from '../../media/draftFiles';
+import { isBareCode } from '../../saving/failureSentence';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { MediaActivityContext } from './mediaActivity';
 
@@ -23,6 +25,12 @@ const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de r
 /** That takes a moment. What is on its way to the server may take long, and can be removed. */
 export const isBeingKept = ({ status, localKey }: Pick<DraftFile, 'status' | 'localKey'>) =>
   status === 'uploading' && !localKey;
+
+/** Why a file could not be kept or sent; undefined where only a code tells it. */
+export function failureReason(errorMessage = ''): string | undefined {
+  const isSentence = errorMessage !== '' && !isBareCode(errorMessage);
+  return mediaSaveErrorText(errorMessage) ?? (isSentence ? errorMessage : undefined);
+}
 
 /** The photos of a question, or its files: those that are saved, those on their way, and how they come and go. */
 export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile['kind']) {

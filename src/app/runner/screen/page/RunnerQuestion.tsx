@@ -8,8 +8,9 @@ import { QuestionAnswer } from '../../question/QuestionAnswer';
 import { RunnerQuestionCard } from '../../question/RunnerQuestionCard';
 import { RunnerQuestionIllustration } from '../../question/RunnerQuestionIllustration';
 import type { QuestionMedia } from '../../state/questionMedia';
+import { signatureKey } from '../../state/runnerState';
 import { RivalAnswer } from '../notices/RivalAnswer';
-import { useDraft } from '../runnerContext';
+import { useDraft, useRunner, useRunnerState } from '../runnerContext';
 import type { WaitingCaptures } from '../waitingCaptures';
 import type { CardHandlers } from './useCardHandlers';
 
@@ -59,6 +60,10 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
 function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
   const { question, recoveredPendingMedia } = props;
   const draft = useDraft(question.id) ?? emptyAnswerDraft(question);
+  const { signatures } = useRunner().runner;
+  const unsavedSignature = useRunnerState(({ saves }) =>
+    saves.failures.has(signatureKey(question.id)) ? signatures.unsaved.get(question.id)?.image : undefined,
+  );
   const waiting = useMemo(
     () =>
       recoveredPendingMedia?.filter(
@@ -66,5 +71,5 @@ function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
       ),
     [recoveredPendingMedia, draft.files],
   );
-  return <QuestionAnswer {...props} recoveredPendingMedia={waiting} draft={draft} />;
+  return <QuestionAnswer {...props} {...{ draft, unsavedSignature }} recoveredPendingMedia={waiting} />;
 }

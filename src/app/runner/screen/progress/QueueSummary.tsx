@@ -9,7 +9,7 @@ import { useRunner, useRunnerState } from '../runnerContext';
 /** The photos and files that are still on their way, which the rest of the screen learns of from here. */
 export function QueueSummary() {
   const { runner } = useRunner();
-  const { executionId, evidence } = runner.world;
+  const { executionId } = runner.world;
   const { entries, refusal, error, online, isRead } = useExecutionEvidence(
     executionId,
     useRunnerState(({ execution }) => knownId(execution)),
@@ -18,7 +18,8 @@ export function QueueSummary() {
     if (isRead) void takeQueue(runner, entries);
   }, [runner, entries, isRead]);
 
-  const resting = entries.filter(({ isSending }) => !isSending);
+  // what was taken here goes out with the execution that was created here
+  const resting = entries.filter(({ isSending, awaitsExecution }) => !isSending && !awaitsExecution);
   const isStuck = resting.some(({ refused, attempts }) => refused || attempts > 0);
   if (error) {
     return (
@@ -28,13 +29,13 @@ export function QueueSummary() {
     );
   }
   if (entries.length === 0) return null;
-  const retryAll = () => resting.forEach(({ key }) => void evidence.retryEvidence(key));
+  const retryAll = () => resting.forEach((item) => void runner.media.retryQueued(item));
   return (
     <>
       <Typography variant="caption" role="status">
         {describeEvidenceQueue(entries, online)}
       </Typography>
-      {isStuck && !refusal?.isOver && (
+      {isStuck && online && !refusal?.isOver && (
         <Button size="small" onClick={retryAll}>
           Tentar novamente
         </Button>

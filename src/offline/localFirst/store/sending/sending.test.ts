@@ -228,7 +228,7 @@ test('no execution overtakes the first of the queue, whose place outlives its fa
     );
   await fail('VALIDATION_ERROR');
   expect(await store.countPendingWork(ANY_EXECUTION)).toBe(2);
-  expect(await store.countRefusedWork(ANY_EXECUTION)).toBe(1);
+  expect(await store.countRefusedWork(ANY_EXECUTION)).toBe(2);
   const request = await store.reserveDbFirst(id);
   expect(await headOf(id)).toMatchObject({ state: 'SINCRONIZANDO', error: null });
   await fail('LOCALFIRST_EXECUTION_CANCELLED');
@@ -237,7 +237,7 @@ test('no execution overtakes the first of the queue, whose place outlives its fa
   await expect(store.reserveDbFirst(later)).resolves.toMatchObject({ finish_requested: true });
 });
 
-test('what the server threw away stays in sight', async () => {
+test('what the server threw away stays in sight, and bars nothing', async () => {
   await fill('Iogurte');
   await finish();
   const planner = await phone.worker.server.signIn('thiago@sabia.example');
@@ -247,4 +247,6 @@ test('what the server threw away stays in sight', async () => {
   await phone.store.confirmDbFirst(id, receipt);
   expect(await headOf(id)).toMatchObject({ state: 'PROCESSADA_SERVIDOR', accepted_answered: 0 });
   expect(await activeIds()).toEqual([id]);
+  expect(await phone.store.countPendingWork(ANY_EXECUTION)).toBe(1);
+  expect(await phone.store.countRefusedWork(ANY_EXECUTION)).toBe(1);
 });

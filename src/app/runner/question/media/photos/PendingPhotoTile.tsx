@@ -1,10 +1,8 @@
 import { Box, Button, CircularProgress, Typography } from '@mui/material';
 import { getServerCatalogue } from '../../../../../boot/selectedServer';
-import { mediaSaveErrorText } from '../../../../../form/fileChecks';
 import type { DraftFile } from '../../../../../form/filling/answerDraft';
 import { useViewportVisibility } from '../../../../core/media/useViewportVisibility';
-import { isBareCode } from '../../../saving/failureSentence';
-import { isBeingKept } from '../useQuestionFiles';
+import { failureReason, isBeingKept } from '../useQuestionFiles';
 import { PhotoTile } from './PhotoTile';
 import { usePendingPhotoPreview } from './usePendingPhotoPreview';
 import { useQueuedPhotoPreview } from './useQueuedPhotoPreview';
@@ -58,7 +56,7 @@ function coverOf(
   return (
     <Box sx={{ ...COVER, p: 1, pt: 4 }}>
       <Typography variant="caption" component="p" role="alert">
-        {reasonOf(errorMessage)}
+        {failureReason(errorMessage) ?? NOT_KEPT}
       </Typography>
       {onRetry && (
         <Button size="small" color="inherit" disabled={disabled} onClick={onRetry}>
@@ -67,9 +65,4 @@ function coverOf(
       )}
     </Box>
   );
-}
-
-function reasonOf(errorMessage = ''): string {
-  const isSentence = errorMessage !== '' && !isBareCode(errorMessage);
-  return mediaSaveErrorText(errorMessage) ?? (isSentence ? errorMessage : NOT_KEPT);
 }
